@@ -1,0 +1,268 @@
+import type { BBox } from "../geometry/box";
+import type { Point } from "../geometry/vector";
+import type { OpeningKind } from "../interpretation/record";
+
+/**
+ * The building model: plain data, stored in the project file. Metres; x and y in the plan's model frame, z up,
+ * elevations counted from the floor of the ground storey (±0.00). Rings do not repeat their first point.
+ */
+export interface BimModel {
+  /** Lowest first. */
+  storeys: Storey[];
+  walls: Wall[];
+  openings: Opening[];
+  slabs: Slab[];
+  spaces: Space[];
+  columns: Column[];
+  furniture: Furniture[];
+  stairs: Stair[];
+  railings: Railing[];
+  roof: Roof | null;
+  // Imported models may lack these four; an absent list is an empty one.
+  beams?: Beam[];
+  casework?: Casework[];
+  siteElements?: SiteElement[];
+  levels?: ModelLevel[];
+  /** Only in 3D-plan mode: the model is cut at `wallHeight`. */
+  plan3d?: { wallHeight: number; ceiling?: true };
+  bbox: BBox;
+  bbox3: { min: Point3; max: Point3 };
+  warnings: string[];
+  stats: BimStats;
+  site?: BimSite | null;
+  imported?: ImportedMesh[];
+}
+
+export type Point3 = [number, number, number];
+
+export interface Storey {
+  index: number;
+  name: string;
+  elevation: number;
+  /** Floor to floor. */
+  height: number;
+}
+
+export interface Wall {
+  id: string;
+  /** Roof parapets carry the number of storeys. */
+  storey: number;
+  start: Point;
+  end: Point;
+  thickness: number;
+  height: number;
+  elevation: number;
+  isExterior: boolean;
+  isPartition: boolean;
+  /** How far the solid runs beyond the axis ends, to fill corners. */
+  startExt: number;
+  endExt: number;
+  openings: string[];
+  sourceIds: number[];
+  kind?: "fence" | "parapet";
+}
+
+export interface Opening {
+  id: string;
+  kind: OpeningKind;
+  wallId: string;
+  /** Along the wall axis, from its start to the near end of the opening. */
+  offset: number;
+  width: number;
+  /** Above the wall's base; 0 for doors. */
+  sill: number;
+  height: number;
+  /** Where the symbol was found; not necessarily on the wall. */
+  center: Point;
+  sourceIds: number[];
+  swing?: DoorSwing;
+  /** Imported models: the sill before the opening was turned into a door. */
+  sillBefore?: number;
+}
+
+export interface DoorSwing {
+  /** The end of the opening, by the wall's direction, that carries the hinge. */
+  hinge: "start" | "end";
+  /** "plus": the leaf opens to the left of the wall's direction. */
+  side: "plus" | "minus";
+  angleDeg: number;
+}
+
+export interface Slab {
+  id: string;
+  storey: number;
+  /** Outer ring (counter-clockwise) first, then holes. */
+  polygon: Point[][];
+  thickness: number;
+  /** The top surface. */
+  elevation: number;
+  kind: "floor" | "roof" | "balcony";
+}
+
+export interface Space {
+  id: string;
+  storey: number;
+  name: string;
+  /** Clear floor ring. */
+  polygon: Point[];
+  /** The same room on the wall axes. */
+  boundary: Point[];
+  area: number;
+  centroid: Point;
+  elevation: number;
+  height: number;
+}
+
+export interface Column {
+  id: string;
+  storey: number;
+  polygon: Point[];
+  elevation: number;
+  height: number;
+}
+
+export interface Furniture {
+  id: string;
+  storey: number;
+  name: string;
+  kind: string;
+  bbox: BBox;
+  /** Radians. */
+  rotation: number;
+  elevation: number;
+  height: number;
+  /** The exact box of a piece of a furnished plan: length and depth in metres, angle in radians. */
+  placed?: { center: Point; size: Point; angle: number };
+  /** "volume", "plain" or a library model; absent: automatic. */
+  look?: string;
+  label?: string;
+  part?: "sink" | "hob" | "plain";
+}
+
+export interface Stair {
+  id: string;
+  storey: number;
+  polygon: Point[];
+  steps: StairStep[];
+  /** Walking direction of the first flight. */
+  direction: Point;
+  totalRise: number;
+  riser: number;
+  tread: number;
+  width: number;
+  sourceIds: number[];
+}
+
+export interface StairStep {
+  polygon: Point[];
+  elevation: number;
+  height: number;
+}
+
+export interface Railing {
+  id: string;
+  storey: number;
+  path: Point[];
+  closed: boolean;
+  elevation: number;
+  height: number;
+}
+
+export interface Roof {
+  id: string;
+  type: "flat" | "gable" | "hip";
+  /** The outline grown by the overhang. */
+  footprint: Point[];
+  /** The eaves plane. */
+  elevation: number;
+  pitchDeg: number;
+  overhang: number;
+  /** Above `elevation`. */
+  ridgeHeight: number;
+  faces: Point3[][];
+  parts?: RoofPart[];
+}
+
+export interface RoofPart {
+  footprint: Point[];
+  ridgeHeight: number;
+}
+
+export interface Beam {
+  id: string;
+  storey: number;
+  start: Point;
+  end: Point;
+  width: number;
+  depth: number;
+  /** The top of the beam. */
+  elevation: number;
+}
+
+export interface Casework {
+  id: string;
+  storey: number;
+  kind: "kitchen" | "wardrobe";
+  polygon: Point[];
+  elevation: number;
+  height: number;
+}
+
+export interface SiteElement {
+  id: string;
+  storey: number;
+  kind: "pergola" | "chimney" | "skylight" | "pool" | "planter" | "paving";
+  polygon: Point[];
+  elevation: number;
+  /** A pool is dug down by it, everything else rises by it. */
+  height: number;
+}
+
+export interface ModelLevel {
+  value: number;
+  position: Point;
+  storey: number;
+  text: string;
+}
+
+/** Open record of numbers: the elevation fit, the site and the importers add keys of their own. */
+export type BimStats = Record<string, number>;
+
+/** What a survey adds to the model; in model metres. Rebuilt, never changed in place. */
+export interface BimSite {
+  terrain: Terrain | null;
+  boundary: Point[] | null;
+  roads: Point[][];
+  trees: { position: Point; radius: number }[];
+  neighbours: Point[][];
+}
+
+/** A height grid: node heights row by row from (minX, minY). */
+export interface Terrain {
+  minX: number;
+  minY: number;
+  cellSize: number;
+  cols: number;
+  rows: number;
+  heights: number[];
+  /** The ground before it was levelled for the building. */
+  natural?: number[];
+}
+
+/** A mesh of an imported model file. */
+export interface ImportedMesh {
+  id: string;
+  name: string;
+  ifcType: string;
+  storey: number;
+  /** Base64 of 32-bit floats: x, y, z per vertex. */
+  positions: string;
+  /** Base64 of 32-bit unsigned integers: three per triangle. */
+  indices: string;
+  materialSlot?: string;
+  baseColor?: string;
+  roughness?: number;
+  metalness?: number;
+  opacity?: number;
+  triangles: number;
+}

@@ -1,0 +1,155 @@
+import type { Interpretation } from "../interpretation/record";
+import type { Critique, Project } from "../project/project";
+import type { SceneSetup } from "../scene/setup";
+import type { FolderRead } from "./folder";
+import type { FetchStatus, LibraryCatalog, LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "./library";
+import type {
+  AccountStatus,
+  AiServiceSettings,
+  CreditsSummary,
+  DrawingFile,
+  Engine,
+  FileFilter,
+  HdriFile,
+  ModelFile,
+  Preferences,
+  PriceTable,
+  SnapshotMeta,
+  TermsStatus,
+  TestResult,
+  TextFile,
+  UsageTotals,
+} from "./records";
+
+/** What a request of a service that is still to be described carries and answers: plain data. */
+type Data = Record<string, unknown>;
+
+export interface FileRequests {
+  "dxf:open"(): DrawingFile | null;
+  "dxf:readPath"(path: string): DrawingFile;
+  "dwg:converter"(): string | null;
+  "model:open"(): ModelFile | null;
+  "files:openText"(title: string, extensions: string[]): TextFile | null;
+  "folder:pick"(mode: "files" | "folder"): string[];
+  "folder:read"(paths: string[]): FolderRead;
+  "project:save"(project: Project, suggestedName: string): string | null;
+  /** As stored: migrate it before use. */
+  "project:open"(): unknown;
+  "project:exportText"(text: string, defaultName: string, filters?: FileFilter[]): string | null;
+  "project:exportBinary"(base64: string, defaultName: string, filters?: FileFilter[]): string | null;
+  "project:exportObj"(obj: string, mtl: string, defaultName: string): string | null;
+}
+
+export interface SnapshotRequests {
+  "snap:autosave"(project: Project): { at: string; size: number };
+  "snap:autosaveInfo"(): SnapshotMeta | null;
+  "snap:readAutosave"(): unknown;
+  "snap:clearAutosave"(): void;
+  "snap:add"(project: Project, label: string, stage?: string): SnapshotMeta;
+  "snap:list"(projectId: string): SnapshotMeta[];
+  "snap:read"(file: string): unknown;
+  "snap:remove"(file: string): void;
+  "snap:clear"(projectId: string): void;
+}
+
+export interface ApplicationRequests {
+  "terms:status"(): TermsStatus;
+  "terms:accept"(): TermsStatus;
+  "prefs:get"(): Preferences;
+  /** An empty or absent value removes the key; answers the whole map. */
+  "prefs:set"(patch: Record<string, string | null | undefined>): Preferences;
+  "prefs:pickFile"(title: string, extensions: string[]): string | null;
+  "usage:get"(): UsageTotals;
+  "usage:reset"(): void;
+  "usage:setPricing"(table?: PriceTable): void;
+  "app:version"(): string;
+  "app:openExternal"(address: string): void;
+  "app:trelvixLink"(key: string, campaign: string, content?: string): string;
+}
+
+export interface AccountRequests {
+  "account:startLogin"(email: string): { sent: boolean; message: string };
+  "account:verifyLogin"(email: string, code: string): AccountStatus;
+  "account:logout"(): void;
+  "account:status"(): AccountStatus;
+  "account:setApiBase"(address: string): void;
+  "account:credits"(): CreditsSummary | null;
+  "account:buy"(pack?: string, campaign?: string): string;
+}
+
+export interface AiRequests {
+  "claude:getSettings"(): AiServiceSettings;
+  "claude:setModels"(model: string, interpretModel: string): void;
+  "claude:setEngine"(engine: Engine): void;
+  "claude:test"(): TestResult;
+  "claude:interpret"(request: Data): Interpretation;
+  "claude:artDirect"(request: Data): SceneSetup;
+  "claude:critique"(request: Data): Critique;
+  "claude:extractSheet"(request: Data): Data;
+  "claude:chat"(request: Data): Data;
+  "claude:imagePrompt"(request: Data): Data;
+  "claude:analyseSite"(request: Data): Data;
+  "claude:studyFolder"(request: Data): Data;
+  "claude:tracePlan"(request: Data): Data;
+  "claude:mapSheets"(request: Data): Data;
+  "claude:readSite"(request: Data): Data;
+  "claude:reviewWalls"(request: Data): Data;
+  "claude:nameFurniture"(request: Data): Data;
+  "claude:checkPlan"(request: Data): Data;
+  "claude:furnishRooms"(request: Data): Data;
+  "claude:fitElevations"(request: Data): Data;
+  "image:getSettings"(): Data;
+  "image:setSettings"(patch: Data): Data;
+  "image:test"(backend?: string): TestResult;
+  "image:generate"(request: Data): { image: string; info: string };
+  "site:fetchSatellite"(place: { lat: number; lon: number; zoom: number }): {
+    dataUrl: string;
+    width: number;
+    height: number;
+    scale: number;
+  };
+  "site:satelliteAvailable"(): { ok: boolean; message: string };
+  "refs:pickImages"(options?: {
+    title?: string;
+    multi?: boolean;
+    maxSide?: number;
+  }): { name: string; dataUrl: string }[];
+  "refs:fetchLink"(address: string): { title?: string; description: string; dataUrl?: string; finalUrl: string };
+}
+
+export interface LibraryRequests {
+  "textures:list"(): TextureSet[];
+  "textures:pickFolder"(): string | null;
+  "textures:getFolder"(): string;
+  "textures:load"(path: string, maxSide?: number): string;
+  "hdri:open"(): HdriFile | null;
+  "hdri:read"(path: string): HdriFile | null;
+  "library:catalog"(force?: boolean): LibraryCatalog;
+  "library:install"(key: string, resolution?: string): TextureSet;
+  "library:installed"(): Record<string, string>;
+  "library:bundled"(): LibrarySummary;
+  "library:pickFolder"(): string | null;
+  "library:setFolder"(path: string | null): string;
+  "library:fetchAll"(options?: Data): FetchStatus;
+  "library:fetchCancel"(): FetchStatus;
+  "library:fetchStatus"(): FetchStatus;
+  "library:diskFree"(): { folder: string | null; free: number | null; total: number | null };
+  "library:hdris"(): LibraryHdri[];
+  "library:models"(): LibraryModel[];
+  /** Base64 GLB. */
+  "library:model"(id: string): string;
+}
+
+/**
+ * THE table of what the page can ask of the host: channel name → arguments and result.
+ * Host, bridge and page are all checked against it.
+ */
+export interface Requests
+  extends FileRequests,
+    SnapshotRequests,
+    ApplicationRequests,
+    AccountRequests,
+    AiRequests,
+    LibraryRequests {}
+
+export type RequestChannel = keyof Requests;

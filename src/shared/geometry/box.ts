@@ -1,0 +1,37 @@
+import type { Point } from "./vector";
+
+/** Axis-aligned extent. An empty extent is null, and whatever takes one accepts null. */
+export interface BBox {
+  minX: number;
+  minY: number;
+  maxX: number;
+  maxY: number;
+}
+
+export function bboxOfPoints(points: readonly Point[]): BBox | null {
+  if (points.length === 0) return null;
+  let [minX, minY] = points[0];
+  let maxX = minX;
+  let maxY = minY;
+  for (const [x, y] of points) {
+    if (x < minX) minX = x;
+    if (x > maxX) maxX = x;
+    if (y < minY) minY = y;
+    if (y > maxY) maxY = y;
+  }
+  return { minX, minY, maxX, maxY };
+}
+
+export function bboxUnion(a: BBox | null, b: BBox | null): BBox | null {
+  if (!a) return b;
+  if (!b) return a;
+  return {
+    minX: Math.min(a.minX, b.minX),
+    minY: Math.min(a.minY, b.minY),
+    maxX: Math.max(a.maxX, b.maxX),
+    maxY: Math.max(a.maxY, b.maxY),
+  };
+}
+
+export const bboxCenter = (b: BBox): Point => [(b.minX + b.maxX) / 2, (b.minY + b.maxY) / 2];
+export const bboxSize = (b: BBox): Point => [b.maxX - b.minX, b.maxY - b.minY];

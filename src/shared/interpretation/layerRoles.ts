@@ -1,0 +1,73 @@
+/** What a drawing layer can hold, in the order that every list of roles keeps. */
+export const LAYER_ROLES = [
+  "wall",
+  "wall_partition",
+  "door",
+  "window",
+  "column",
+  "stair",
+  "slab_edge",
+  "furniture",
+  "fixture",
+  "text",
+  "dimension",
+  "hatch",
+  "axis",
+  "site",
+  "roof",
+  "balcony",
+  "railing",
+  "beam",
+  "parapet",
+  "pergola",
+  "chimney",
+  "kitchen",
+  "wardrobe",
+  "skylight",
+  "pool",
+  "planter",
+  "paving",
+  "fence",
+  "level",
+  "ignore",
+] as const;
+
+export type LayerRole = (typeof LAYER_ROLES)[number];
+
+/** The part before " (" is the short label. */
+export const LAYER_ROLE_LABELS: Readonly<Record<LayerRole, string>> = {
+  wall: "Τοίχοι (φέροντες / εξωτερικοί)",
+  wall_partition: "Χωρίσματα (εσωτερικοί τοίχοι)",
+  door: "Πόρτες",
+  window: "Παράθυρα",
+  column: "Υποστυλώματα",
+  stair: "Κλίμακες",
+  slab_edge: "Περίγραμμα πλάκας",
+  furniture: "Έπιπλα",
+  fixture: "Είδη υγιεινής / εξοπλισμός",
+  text: "Κείμενα / ετικέτες",
+  dimension: "Διαστάσεις",
+  hatch: "Διαγραμμίσεις",
+  axis: "Άξονες / κάνναβος",
+  site: "Οικόπεδο / περιβάλλων χώρος",
+  roof: "Στέγη",
+  balcony: "Μπαλκόνια / εξώστες",
+  railing: "Κιγκλιδώματα",
+  beam: "Δοκοί (διακεκομμένες κάτω από την πλάκα)",
+  parapet: "Στηθαία (συμπαγή, μπαλκόνια/δώμα)",
+  pergola: "Πέργκολες / σκίαστρα",
+  chimney: "Καμινάδες / απαγωγές",
+  kitchen: "Πάγκοι κουζίνας",
+  wardrobe: "Ντουλάπες (εντοιχισμένες)",
+  skylight: "Φεγγίτες οροφής",
+  pool: "Πισίνα",
+  planter: "Ζαρντινιέρες / παρτέρια",
+  paving: "Πλακόστρωση αυλής",
+  fence: "Περίφραξη / μαντρότοιχος",
+  level: "Υψομετρικές ενδείξεις (±0.00)",
+  ignore: "Αγνόηση",
+};
+
+/** "other" gives a block no meaning of its own: its contents count by the roles of their layers. */
+export const BLOCK_ROLES = ["door", "window", "furniture", "fixture", "column", "tree", "other"] as const;
+export type BlockRole = (typeof BLOCK_ROLES)[number];

@@ -1,0 +1,14 @@
+/** What the host and the page both offer beyond the language itself. Nothing else may be used here. */
+declare function structuredClone<T>(value: T): T;
+declare function atob(base64: string): string;
+declare function btoa(binary: string): string;
+
+declare class TextDecoder {
+  constructor(label?: string, options?: { fatal?: boolean; ignoreBOM?: boolean });
+  decode(bytes?: Uint8Array | ArrayBuffer): string;
+}
+declare class TextEncoder {
+  encode(text: string): Uint8Array<ArrayBuffer>;
+}
+declare const performance: { now(): number };
+declare const crypto: { randomUUID?(): string };

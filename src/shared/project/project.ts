@@ -1,0 +1,196 @@
+import type { Annotation } from "../bim/annotation";
+import type { BimModel } from "../bim/model";
+import type { BuildParams } from "../bim/params";
+import type { ScheduleItem } from "../bim/schedule";
+import type { DxfModel } from "../dxf/model";
+import type { Point } from "../geometry/vector";
+import type { Interpretation, UnitGuess } from "../interpretation/record";
+import type { SceneSetup } from "../scene/setup";
+import type { SurroundingsSheet } from "../scene/surroundings";
+import type { StageId } from "./stages";
+
+/** The whole state of one project, as it is written to its file. Never changed in place. */
+export interface Project {
+  version: number;
+  id: string;
+  /** "dxf" for drawings, folders and 3D plans; else the kind of the imported model. */
+  source: "dxf" | "ifc" | "mesh";
+  site: ProjectSite | null;
+  name: string;
+  createdAt: string;
+  /** Time of the last undoable change. */
+  updatedAt: string;
+  /** Left over from version 1; always null. */
+  dxf: null;
+  interpretation: null;
+  /** The first is the ground floor. */
+  floors: Floor[];
+  /** "" when there is none. */
+  activeFloorId: string;
+  params: BuildParams | null;
+  bim: BimModel | null;
+  scene: SceneSetup | null;
+  /** Newest first. */
+  renders: RenderRecord[];
+  aiImages: AiImage[];
+  references: PromptReference[];
+  annotations: Annotation[];
+  ai: AiSettings;
+  stageStamps: Partial<Record<StageId, string>>;
+  /** Oldest first. */
+  chat: ChatMessage[];
+  /** Present exactly when `params.plan3d` is. */
+  plan3d?: Plan3DData;
+  fit?: ElevationFit;
+  folder?: FolderRecord;
+  schedule?: ScheduleItem[];
+}
+
+export interface Floor {
+  id: string;
+  name: string;
+  dxf: DxfModel;
+  dxfText?: string;
+  interpretation: Interpretation;
+  /** Metres, over the ground floor. */
+  offset: Point;
+  rotationDeg: number;
+}
+
+/** The attached survey. */
+export interface ProjectSite {
+  name: string;
+  dxf: DxfModel;
+  dxfText?: string;
+  interpretation: SiteInterpretation;
+  /** Survey metres. */
+  anchor: Point;
+  rotationDeg: number;
+  groundLevel: number | null;
+  /** Metres around the building that are levelled. */
+  flattenMargin: number;
+  terrainMethod?: string;
+}
+
+export interface SiteInterpretation {
+  layers: { name: string; role: string }[];
+  units: UnitGuess;
+}
+
+export interface RenderRecord {
+  /** "R" and the time in base 36. */
+  id: string;
+  cameraId: string;
+  createdAt: string;
+  /** 1 for fast captures. */
+  samples: number;
+  width: number;
+  height: number;
+  /** PNG. */
+  dataUrl: string;
+  critique?: Critique;
+}
+
+export interface Critique {
+  /** Out of 10. */
+  score: number;
+  summary: string;
+  issues: { severity: string; description: string }[];
+  adjustments?: Partial<SceneSetup>;
+}
+
+export interface AiImage {
+  id: string;
+  sourceRenderId?: string;
+  cameraId: string;
+  createdAt: string;
+  backend: string;
+  prompt: string;
+  negativePrompt: string;
+  settings: Record<string, unknown>;
+  width: number;
+  height: number;
+  dataUrl: string;
+  notes?: string;
+  room?: string;
+  critique?: Critique;
+  /** Not to be used as a reference for later images. */
+  excluded?: boolean;
+  comments?: ImageComment[];
+  [more: string]: unknown;
+}
+
+export interface ImageComment {
+  id: string;
+  x: number;
+  y: number;
+  text: string;
+}
+
+export interface PromptReference {
+  id: string;
+  [more: string]: unknown;
+}
+
+/** Settings of the AI image stage. A boolean that is absent counts as on. */
+export interface AiSettings {
+  styleSheet: string;
+  seed: number;
+  lockSeed?: boolean;
+  negative: string;
+  autoSheets?: boolean;
+  useConsistency?: boolean;
+  surroundings?: SurroundingsSheet;
+  rooms?: Record<string, RoomSheet>;
+  facades?: FacadeSheets;
+  viewBriefs?: Record<string, string>;
+  site?: unknown;
+  sheetPlaceholders?: boolean;
+  autoFix?: boolean;
+}
+
+/** What accepted AI images established for a room. */
+export interface RoomSheet {
+  room: string;
+  fromImageIds: string[];
+  materials?: string;
+  palette?: string;
+  lighting?: string;
+  items: SheetItem[];
+}
+
+export interface SheetItem {
+  name: string;
+  placement: string;
+  material?: string;
+  /** The room edge that it stands against, as a compass point. */
+  wall?: string;
+  /** 0 to 1 from the left end of that wall, seen from inside. */
+  along?: number;
+  offset?: number;
+  depth?: number;
+}
+
+/** Facade ("N", "E", "S", "W") → description. */
+export type FacadeSheets = Record<string, string>;
+
+export interface ChatMessage {
+  role: "user" | "assistant" | "system";
+  text: string;
+  stage: StageId;
+  at: string;
+  toolCalls?: unknown[];
+}
+
+export interface Plan3DData {
+  wallHeight: number;
+  ceiling?: boolean;
+  sheets: { id: string; title: string; [more: string]: unknown }[];
+  [more: string]: unknown;
+}
+
+/** Heights and openings read from elevation drawings; laid over the model at every rebuild. */
+export type ElevationFit = Record<string, unknown>;
+
+/** What the reading of a project folder found. */
+export type FolderRecord = Record<string, unknown>;

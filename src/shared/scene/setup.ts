@@ -1,0 +1,78 @@
+import type { Camera } from "./camera";
+import type { MaterialDef, MaterialSlot } from "./material";
+
+/** How the building model is shown and rendered. Stored in the project file. */
+export interface SceneSetup {
+  materials: Record<MaterialSlot, MaterialDef>;
+  /** Floor material of single rooms, by the room's name. */
+  spaceFloorOverrides: Record<string, MaterialDef>;
+  sun: SunSetup;
+  exposure: number;
+  toneMapping: ToneMapping;
+  cameras: Camera[];
+  activeCameraId: string;
+  /** Free brief, in the user's words. */
+  style: string;
+  context: ContextSetup;
+  interiorLights: { enabled: boolean; intensity: number; colorTemperature: number };
+  /** Look of the walls' cut faces in a 3D plan. */
+  plan3d?: { cut: "dark" | "light" | "wall"; backdrop?: string };
+  furnitureVolumes: boolean;
+  notes: string;
+  environment?: EnvironmentSetup;
+  presetId?: string;
+  night?: boolean;
+  /** Only what the user changed; the shown defaults depend on the preset. */
+  detail?: Partial<DetailSettings>;
+  realtime?: { quality?: "fast" | "quality" | "ultra" };
+  /** False: no library models. */
+  furnitureModels?: boolean;
+}
+
+export type ToneMapping = "ACES" | "AgX" | "Neutral" | "Reinhard";
+
+export interface SunSetup {
+  /** "2026-06-21T15:30", the machine's local time. */
+  dateTime: string;
+  /** Clockwise from true north. */
+  azimuthDeg: number;
+  elevationDeg: number;
+  intensity: number;
+  skyIntensity: number;
+  turbidity: number;
+}
+
+export interface ContextSetup {
+  ground: boolean;
+  /** Side in metres. */
+  groundSize: number;
+  trees: boolean;
+  skyline: boolean;
+  /** 0 to 3. */
+  people?: number;
+  car?: boolean;
+  planters?: boolean;
+}
+
+/** A sky image in place of the analytic sky. */
+export interface EnvironmentSetup {
+  hdriPath: string | null;
+  hdriName?: string;
+  intensity: number;
+  rotationDeg: number;
+  /** The sun follows the image's brightest spot. */
+  sunFromHdri: boolean;
+}
+
+/** How much facade and room detail is shown. */
+export interface DetailSettings {
+  level: "rich" | "basic";
+  shutters: "none" | "hinged" | "rolling";
+  shutterColor: string;
+  baseboards: boolean;
+  gutters: boolean;
+  cornice: boolean;
+  /** Metres that windows sit behind the facade. */
+  reveal: number;
+  glazingBars: boolean;
+}
