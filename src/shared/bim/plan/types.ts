@@ -1,0 +1,132 @@
+import type { Point } from "../../geometry/vector";
+import type { BlockRole, LayerRole } from "../../interpretation/layerRoles";
+import type { FurniturePiece, OpeningKind } from "../../interpretation/record";
+
+/**
+ * One floor's drawing, sorted by what its layers and blocks mean. Everything is in model metres, angles in radians.
+ * Nothing is decided yet: walls are still face lines, openings and stairs are clusters of linework.
+ */
+export interface PlanCollection {
+  wallSegments: PlanSegment[];
+  partitionSegments: PlanSegment[];
+  wallArcs: WallArc[];
+  openings: OpeningCluster[];
+  columnPolys: PlanPolygon[];
+  furniture: FurnitureCluster[];
+  /** Furniture that was placed piece by piece; null when the floor has none of its own. */
+  furnitureItems: FurniturePiece[] | null;
+  /** Walls and openings that need no finding; null when they are to be read from the linework. */
+  plan: KnownPlan | null;
+  roomTexts: { name: string; position: Point }[];
+  allTexts: { text: string; position: Point }[];
+  stairs: StairCluster[];
+  balconyPolys: PlanPolygon[];
+  railingPaths: PlanPath[];
+  doorArcs: DoorArc[];
+  /** Lines on layers without a role: stairs and openings may hide among them. */
+  looseSegments: PlanSegment[];
+  looseArcs: DoorArc[];
+  beamSegments: PlanSegment[];
+  parapetPaths: PlanPath[];
+  fencePaths: PlanPath[];
+  kitchenPolys: PlanPolygon[];
+  wardrobePolys: PlanPolygon[];
+  pergolaPolys: PlanPolygon[];
+  chimneyPolys: PlanPolygon[];
+  skylightPolys: PlanPolygon[];
+  poolPolys: PlanPolygon[];
+  planterPolys: PlanPolygon[];
+  pavingPolys: PlanPolygon[];
+  levels: LevelMark[];
+  roles: Map<string, LayerRole>;
+  blockRoles: Map<string, BlockRole>;
+}
+
+/** One straight piece. */
+export interface PlanSegment {
+  a: Point;
+  b: Point;
+  /** Source entities; empty for pieces of an explicit plan. */
+  ids: number[];
+  /** "" for pieces of an explicit plan. */
+  layer: string;
+}
+
+/** An arc drawn on a wall layer, counter-clockwise from `a0` to `a1`. */
+export interface WallArc {
+  center: Point;
+  radius: number;
+  a0: number;
+  a1: number;
+  id: number;
+  partition: boolean;
+}
+
+/** The swing of a door leaf. */
+export interface DoorArc {
+  center: Point;
+  radius: number;
+  /** Below 0 for the arcs of an explicit plan. */
+  id: number;
+  /** The middle of the swing. */
+  mid: Point;
+}
+
+/** The geometry of one opening symbol. */
+export interface OpeningCluster {
+  kind: OpeningKind;
+  points: Point[];
+  /** Only radii that a door leaf could have. */
+  arcRadii: number[];
+  segLengths: number[];
+  sourceIds: number[];
+  /**
+   * The block's name, or where else the cluster comes from: "manual:" and the override's id, "plan",
+   * or "gap:" and the wall's index, a colon and the offset along it.
+   */
+  blockName?: string;
+}
+
+/** The linework of one stair. */
+export interface StairCluster {
+  segments: PlanSegment[];
+  points: Point[];
+  ids: number[];
+  /** Where one steps on; only known for explicit plans, as is `level`. */
+  foot?: Point;
+  /** Start and end as fractions of the storey's rise. */
+  level?: [number, number];
+}
+
+/** A ring that does not repeat its first point. */
+export interface PlanPolygon {
+  points: Point[];
+  ids: number[];
+}
+
+export interface PlanPath {
+  points: Point[];
+  closed: boolean;
+  ids: number[];
+}
+
+/** One placement of a furniture, fixture, column or tree block. */
+export interface FurnitureCluster {
+  /** The block's name. */
+  name: string;
+  points: Point[];
+  ids: number[];
+  role: BlockRole;
+}
+
+/** A written height such as "+3.00". */
+export interface LevelMark {
+  value: number;
+  position: Point;
+  text: string;
+}
+
+export interface KnownPlan {
+  walls: { start: Point; end: Point; thickness: number; exterior: boolean }[];
+  openings: { kind: OpeningKind; a: Point; b: Point }[];
+}
