@@ -1,0 +1,46 @@
+import type { Ring } from "../../geometry/polygon";
+import type { Point } from "../../geometry/vector";
+import type { PlacedOpening } from "../openings/placeOpenings";
+import type { PlanCollection } from "../plan/types";
+import type { ThicknessMode } from "../walls/thickness";
+import type { WallAxis } from "../walls/wallAxis";
+
+/** What one plan tells about its storey, in model metres. Shared between builds: never change it. */
+export interface PlanAnalysis {
+  id: string;
+  /** With the openings, door arcs and stairs that the analysis found on layers without a role. */
+  col: PlanCollection;
+  /** Everything below names a wall by its position in this list. */
+  axes: WallAxis[];
+  /** Pieces too short to be walls. */
+  piers: WallAxis[];
+  /** Walls on the building's outline. */
+  exteriorRefs: Set<number>;
+  /** The outline at the outer wall faces, for slabs and roof. */
+  slabRing: Ring | null;
+  /** One outline for each building, when the plan holds several. */
+  slabRings?: Ring[];
+  /** Present when the walls came from filled areas between face lines; the share of the linework they explain. */
+  regionWalls?: { coverage: number };
+  /** False: the outline bridges gaps, or is a convex hull. */
+  footprintClosed: boolean;
+  faceSpaces: FaceSpace[];
+  placed: PlacedOpening[];
+  /** Share of the wall lines that found their other face; slightly above 1 where lines serve twice. */
+  pairCoverage: number;
+  /** Most wall length first. */
+  thicknessModes: ThicknessMode[];
+  warnings: string[];
+}
+
+/** A closed room. */
+export interface FaceSpace {
+  name: string;
+  /** At the inner wall faces. */
+  polygon: Ring;
+  /** The same room on the wall axes. */
+  boundary: Ring;
+  /** Of the clear polygon, m². */
+  area: number;
+  centroid: Point;
+}

@@ -1,0 +1,134 @@
+import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../../geometry/box";
+import { lineSignedDist, projParam } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import type { OpeningKind } from "../../interpretation/record";
+import type { OpeningCluster } from "../plan/types";
+import { distToWall, wallLength } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+
+/** An opening on a wall; lengths are metres along the axis. */
+export interface PlacedOpening {
+  kind: OpeningKind;
+  /** Position in the list of walls. */
+  wallIndex: number;
+  /** From the wall's start to the near end of the opening. */
+  offset: number;
+  width: number;
+  /** The middle of the symbol, not moved onto the wall: the user's corrections find the opening by it. */
+  center: Point;
+  sourceIds: number[];
+}
+
+export const isManual = (cluster: OpeningCluster): boolean => cluster.blockName?.startsWith("manual:") ?? false;
+
+/** Puts every opening symbol on the nearest wall. Says in a warning how many found none. */
+export function placeOpenings(
+  clusters: readonly OpeningCluster[],
+  walls: readonly WallAxis[],
+  warnings: string[],
+): PlacedOpening[] {
+  const onWall = new Map<number, Candidate[]>();
+  let unplaced = 0;
+  for (const cluster of clusters) {
+    const box = bboxOfPoints(cluster.points);
+    if (!box) continue;
+    const opening = placeOpening(cluster, box, walls);
+    if (!opening) {
+      unplaced++;
+      continue;
+    }
+    const candidate = { opening, manual: isManual(cluster) };
+    const others = onWall.get(opening.wallIndex);
+    if (others) others.push(candidate);
+    else onWall.set(opening.wallIndex, [candidate]);
+  }
+  if (unplaced > 0) {
+    warnings.push(`${unplaced} ανοίγματα δεν αντιστοιχίστηκαν σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε).`);
+  }
+  return [...onWall.values()].flatMap(withoutOverlaps);
+}
+
+interface Candidate {
+  opening: PlacedOpening;
+  manual: boolean;
+}
+
+function placeOpening(cluster: OpeningCluster, box: BBox, walls: readonly WallAxis[]): PlacedOpening | null {
+  const center = bboxCenter(box);
+  const wallIndex = nearestWall(center, Math.max(...bboxSize(box)), walls);
+  if (wallIndex < 0) return null;
+  const wall = walls[wallIndex];
+  const extent = extentOnWall(cluster.points, wall);
+  if (!extent) return null;
+
+  const length = wallLength(wall);
+  let width = openingWidth(cluster, extent[1] - extent[0]);
+  let offset = Math.max(0.02, (extent[0] + extent[1]) / 2 - width / 2);
+  if (offset + width > length - 0.02) offset = Math.max(0.02, length - 0.02 - width);
+  // An opening may not fill the whole wall.
+  if (width > length - 0.04) {
+    width = Math.max(0.4, length - 0.04);
+    offset = 0.02;
+  }
+  return { kind: cluster.kind, wallIndex, offset, width, center, sourceIds: cluster.sourceIds };
+}
+
+/** The larger the symbol, the farther from its wall its middle may lie: a door's swing pulls it away. */
+function nearestWall(center: Point, symbolSize: number, walls: readonly WallAxis[]): number {
+  const reach = Math.max(0.25, Math.min(1.2, 0.6 * symbolSize));
+  let nearest = -1;
+  let best = Number.POSITIVE_INFINITY;
+  walls.forEach((wall, index) => {
+    const distance = distToWall(center, wall);
+    if (distance < best && distance <= wall.thickness / 2 + reach) {
+      best = distance;
+      nearest = index;
+    }
+  });
+  return nearest;
+}
+
+function extentOnWall(points: readonly Point[], wall: WallAxis): [number, number] | null {
+  let from = Number.POSITIVE_INFINITY;
+  let to = Number.NEGATIVE_INFINITY;
+  for (const point of points) {
+    if (Math.abs(lineSignedDist(wall.start, wall.end, point)) > wall.thickness / 2 + 1.5) continue;
+    const position = projParam(wall.start, wall.end, point);
+    from = Math.min(from, position);
+    to = Math.max(to, position);
+  }
+  return from <= to ? [from, to] : null;
+}
+
+function openingWidth(cluster: OpeningCluster, extent: number): number {
+  const isGiven = isManual(cluster) || cluster.blockName?.startsWith("gap:");
+  const width = isGiven && cluster.segLengths.length > 0 ? cluster.segLengths[0] : symbolWidth(cluster, extent);
+  return Math.min(cluster.kind === "door" ? 3 : 6, Math.max(0.5, width));
+}
+
+/** A door's leaf tells its width better than its symbol, whose frame and handle stick out. */
+function symbolWidth({ kind, arcRadii }: OpeningCluster, extent: number): number {
+  if (kind !== "door" || arcRadii.length === 0) return extent;
+  const leaf = Math.max(...arcRadii);
+  const width = arcRadii.length >= 2 ? Math.min(2 * leaf, extent + 0.05) : leaf;
+  return width > 0.5 && width < extent + 0.3 ? width : extent;
+}
+
+/** Of two openings in one place the wider stays, but what the user placed always wins over what was read. */
+function withoutOverlaps(candidates: readonly Candidate[]): PlacedOpening[] {
+  const manual = candidates.filter((candidate) => candidate.manual);
+  const sorted = candidates
+    .filter((candidate) => candidate.manual || !manual.some((other) => overlap(candidate.opening, other.opening)))
+    .map((candidate) => candidate.opening)
+    .sort((a, b) => a.offset - b.offset);
+  const kept: PlacedOpening[] = [];
+  for (const opening of sorted) {
+    const last = kept.at(-1);
+    if (!last || !overlap(last, opening)) kept.push(opening);
+    else if (opening.width > last.width) kept[kept.length - 1] = opening;
+  }
+  return kept;
+}
+
+const overlap = (a: PlacedOpening, b: PlacedOpening): boolean =>
+  a.offset < b.offset + b.width - 0.01 && b.offset < a.offset + a.width - 0.01;
