@@ -79,6 +79,26 @@ export interface PlanInput {
   rotationDeg?: number;
 }
 
+/** What the builder reads of a project's floor. */
+export interface PlanFloor {
+  id: string;
+  name: string;
+  dxf: DxfModel;
+  interpretation: Interpretation;
+  offset: Point;
+  rotationDeg: number;
+}
+
+export const plansFromFloors = (floors: readonly PlanFloor[]): PlanInput[] =>
+  floors.map(({ id, name, dxf, interpretation, offset, rotationDeg }) => ({
+    id,
+    name,
+    dxf,
+    interp: interpretation,
+    offset,
+    rotationDeg,
+  }));
+
 export const MAX_STOREYS = 30;
 
 /** The plan that serves each storey: the one chosen for it, else the plan at its position, the last one upwards. */

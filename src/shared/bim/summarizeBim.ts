@@ -1,0 +1,51 @@
+import { groundStoreyIndex } from "./groundStorey";
+import type { BimModel, Roof, Space } from "./model";
+import type { BuildParams } from "./params";
+
+/** The building in a few English lines, for the AI. */
+export function summarizeBim(bim: BimModel, params?: BuildParams): string {
+  const lines = [extents(bim), contents(bim), roofLine(bim), ...roomLines(bim)];
+  if (params) {
+    const { lat, lon, name } = params.location;
+    lines.push(`North: ${params.northAngleDeg}° from +Y (CW). Location: ${name} (${lat}, ${lon}).`);
+  }
+  if (bim.warnings.length > 0) lines.push(`Warnings: ${bim.warnings.join(" | ")}`);
+  return lines.join("\n");
+}
+
+const oneDecimal = (value: number): string => value.toFixed(1);
+
+function extents({ bbox, bbox3 }: BimModel): string {
+  const [minX, maxX, minY, maxY] = [bbox.minX, bbox.maxX, bbox.minY, bbox.maxY].map(oneDecimal);
+  const size = `${oneDecimal(bbox.maxX - bbox.minX)} × ${oneDecimal(bbox.maxY - bbox.minY)} m`;
+  const top = oneDecimal(bbox3.max[2]);
+  return `Building footprint ≈ ${size}, bbox x ${minX}…${maxX}, y ${minY}…${maxY}, height to top ${top} m (z up).`;
+}
+
+function contents(bim: BimModel): string {
+  const { storeys, stats } = bim;
+  const ground = groundStoreyIndex(bim);
+  const exterior = bim.walls.filter((wall) => wall.storey === ground && wall.isExterior).length;
+  return (
+    `Storeys: ${storeys.length} × ${storeys[0]?.height ?? 3} m (${stats.plans ?? 1} distinct plans). ` +
+    `Walls: ${stats.walls} (exterior ${exterior} on ground floor). ` +
+    `Doors ${stats.doors}, windows ${stats.windows}, columns ${stats.columns}, ` +
+    `stairs ${stats.stairs ?? 0}, balconies ${stats.balconies ?? 0}.`
+  );
+}
+
+function roofLine({ roof, stats }: BimModel): string {
+  return `Roof: ${roof ? roofWords(roof) : "none"}. Footprint area ${stats.footprintArea} m², net room area ${stats.totalArea} m².`;
+}
+
+const roofWords = ({ type, pitchDeg }: Roof): string => (type === "flat" ? type : `${type} ${pitchDeg}°`);
+
+function roomLines({ storeys, spaces }: BimModel): string[] {
+  return storeys.flatMap(({ index, name }) => {
+    const rooms = spaces.filter((space) => space.storey === index);
+    return rooms.length > 0 ? `Rooms (${name}): ${rooms.map(roomWords).join("; ")}` : [];
+  });
+}
+
+const roomWords = ({ name, area, centroid: [x, y] }: Space): string =>
+  `${name} ${area} m² @(${oneDecimal(x)},${oneDecimal(y)})`;
