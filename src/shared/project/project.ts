@@ -6,6 +6,7 @@ import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { Interpretation, UnitGuess } from "../interpretation/record";
 import type { SceneSetup } from "../scene/setup";
+import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
 import type { StageId } from "./stages";
 
@@ -33,7 +34,8 @@ export interface Project {
   /** Newest first. */
   renders: RenderRecord[];
   aiImages: AiImage[];
-  references: PromptReference[];
+  /** Oldest first. */
+  references: ProjectReference[];
   annotations: Annotation[];
   ai: AiSettings;
   stageStamps: Partial<Record<StageId, string>>;
@@ -41,7 +43,7 @@ export interface Project {
   chat: ChatMessage[];
   /** Present exactly when `params.plan3d` is. */
   plan3d?: Plan3DData;
-  fit?: ElevationFit;
+  fit?: StoredFit;
   folder?: FolderRecord;
   schedule?: ScheduleItem[];
 }
@@ -73,7 +75,8 @@ export interface ProjectSite {
 }
 
 export interface SiteInterpretation {
-  layers: { name: string; role: string }[];
+  /** `confidence` runs from 0 to 1; 1 once the user has set the role. */
+  layers: { name: string; role: string; confidence?: number }[];
   units: UnitGuess;
 }
 
@@ -127,9 +130,20 @@ export interface ImageComment {
   text: string;
 }
 
-export interface PromptReference {
+/** A photograph or a product page that the AI images follow. */
+export interface ProjectReference {
   id: string;
-  [more: string]: unknown;
+  kind: "image" | "link";
+  label: string;
+  /** JPEG. */
+  dataUrl?: string;
+  url?: string;
+  title?: string;
+  description?: string;
+  /** What it applies to: "all", a material slot, a room's name or free text. */
+  target: string;
+  enabled: boolean;
+  createdAt: string;
 }
 
 /** Settings of the AI image stage. A boolean that is absent counts as on. */
@@ -149,37 +163,13 @@ export interface AiSettings {
   autoFix?: boolean;
 }
 
-/** What accepted AI images established for a room. */
-export interface RoomSheet {
-  room: string;
-  fromImageIds: string[];
-  materials?: string;
-  palette?: string;
-  lighting?: string;
-  items: SheetItem[];
-}
-
-export interface SheetItem {
-  name: string;
-  placement: string;
-  material?: string;
-  /** The room edge that it stands against, as a compass point. */
-  wall?: string;
-  /** 0 to 1 from the left end of that wall, seen from inside. */
-  along?: number;
-  offset?: number;
-  depth?: number;
-}
-
-/** Facade ("N", "E", "S", "W") → description. */
-export type FacadeSheets = Record<string, string>;
-
 export interface ChatMessage {
   role: "user" | "assistant" | "system";
   text: string;
   stage: StageId;
   at: string;
-  toolCalls?: unknown[];
+  /** What the assistant did: each tool with the line that told it. */
+  toolCalls?: { name: string; input: string }[];
 }
 
 export interface Plan3DData {
@@ -190,7 +180,7 @@ export interface Plan3DData {
 }
 
 /** Heights and openings read from elevation drawings; laid over the model at every rebuild. */
-export type ElevationFit = Record<string, unknown>;
+export type StoredFit = Record<string, unknown>;
 
 /** What the reading of a project folder found. */
 export type FolderRecord = Record<string, unknown>;

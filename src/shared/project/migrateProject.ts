@@ -1,0 +1,63 @@
+import { defaultParams } from "../bim/params";
+import type { Floor, Project } from "./project";
+import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
+
+type Fields = Record<string, unknown>;
+
+const LISTS = ["floors", "renders", "aiImages", "references", "annotations", "chat"];
+const RECORDS = ["site", "params", "bim", "scene", "ai", "stageStamps", "plan3d"];
+
+/**
+ * Any stored record, as this version writes it. Whatever it holds beyond the known fields stays.
+ * Throws when it is no project.
+ */
+export function migrateProject(stored: unknown): Project {
+  if (!isProjectLike(stored)) throw new Error("Το αρχείο δεν περιέχει έγκυρο έργο ή έχει καταστραφεί.");
+  const given = withoutNulls(stored) as Partial<Project>;
+  const project: Project = { ...emptyProject(), ...given };
+  if (!given.ai) project.ai = { styleSheet: "", seed: randomSeed(), lockSeed: true, negative: "" };
+  project.id ||= newProjectId();
+  project.params = given.params ? completeParams(given.params) : null;
+  if (project.floors.length === 0) adoptSingleDrawing(project, stored);
+  project.activeFloorId ||= project.floors[0]?.id ?? "";
+  project.dxf = null;
+  project.interpretation = null;
+  project.version = PROJECT_VERSION;
+  return project;
+}
+
+/** The first versions held one drawing, beside the project's other fields. */
+function adoptSingleDrawing(project: Project & { dxfText?: string }, stored: Fields): void {
+  if (!stored.dxf || !stored.interpretation) return;
+  const { dxf, dxfText, interpretation } = stored as unknown as Floor;
+  project.floors = [{ id: "f1", name: "Ισόγειο", dxf, dxfText, interpretation, offset: [0, 0], rotationDeg: 0 }];
+  project.activeFloorId = "f1";
+  delete project.dxfText;
+}
+
+function completeParams(stored: NonNullable<Project["params"]>): NonNullable<Project["params"]> {
+  const defaults = defaultParams();
+  return {
+    ...defaults,
+    ...stored,
+    balcony: { ...defaults.balcony, ...stored.balcony },
+    stairs: { ...defaults.stairs, ...stored.stairs },
+  };
+}
+
+const withoutNulls = (fields: Fields): Fields =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined));
+
+function isProjectLike(stored: unknown): stored is Fields {
+  if (!isRecord(stored)) return false;
+  const { floors } = stored;
+  return (
+    LISTS.every((field) => stored[field] == null || Array.isArray(stored[field])) &&
+    RECORDS.every((field) => stored[field] == null || isRecord(stored[field])) &&
+    (!Array.isArray(floors) ||
+      floors.every((floor) => isRecord(floor) && isRecord(floor.dxf) && isRecord(floor.interpretation)))
+  );
+}
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
