@@ -1,0 +1,20 @@
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+
+/** For small files that are read and written in one step; everything else goes through `writeAtomic`. */
+export function writeAtomicSync(path: string, text: string): void {
+  const draft = `${path}.tmp`;
+  try {
+    const file = openSync(draft, "w");
+    try {
+      writeFileSync(file, text);
+      // A rename can reach the disk before the content does: after a power cut the file would be empty.
+      fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    renameSync(draft, path);
+  } catch (error) {
+    rmSync(draft, { force: true });
+    throw error;
+  }
+}
