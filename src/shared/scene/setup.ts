@@ -29,6 +29,22 @@ export interface SceneSetup {
   furnitureModels?: boolean;
 }
 
+/**
+ * What an edit, the assistant or a preset changes of a setup. Slots and cameras are laid over those that exist, a
+ * room's floor is replaced whole, and `environment: null` brings the analytic sky back.
+ */
+export interface ScenePatch extends Partial<Omit<SceneSetup, MergedField>> {
+  materials?: Partial<Record<MaterialSlot, Partial<MaterialDef>>>;
+  sun?: Partial<SunSetup>;
+  cameras?: (Partial<Camera> & Pick<Camera, "id">)[];
+  context?: Partial<ContextSetup>;
+  interiorLights?: Partial<SceneSetup["interiorLights"]>;
+  plan3d?: Partial<NonNullable<SceneSetup["plan3d"]>>;
+  environment?: Partial<EnvironmentSetup> | null;
+}
+
+type MergedField = "materials" | "sun" | "cameras" | "context" | "interiorLights" | "plan3d" | "environment";
+
 export type ToneMapping = "ACES" | "AgX" | "Neutral" | "Reinhard";
 
 export interface SunSetup {
