@@ -1,0 +1,59 @@
+import type { AiSettings, Project } from "../../../shared/project/project";
+import type { ResultActions } from "../state";
+import type { StoreTools } from "../tools";
+
+const MAX_IMAGES = 24;
+const MAX_MESSAGES = 200;
+
+const SETTINGS_OF_OLD_PROJECTS: AiSettings = { styleSheet: "", seed: 1, lockSeed: true, negative: "" };
+
+type ListField = "renders" | "aiImages" | "references";
+type Item<Field extends ListField> = Project[Field][number];
+
+/** The records are made elsewhere; here they are ordered, bounded, patched and dropped. */
+export function resultActions({ get, commit, amend, markFresh }: StoreTools): ResultActions {
+  const patchIn = <Field extends ListField>(field: Field, id: string, patch: Partial<Item<Field>>) => {
+    const { project } = get();
+    commit({ ...project, [field]: patched(project[field] as Item<Field>[], id, patch) });
+  };
+  const dropFrom = (field: ListField, id: string) => {
+    const { project } = get();
+    commit({ ...project, [field]: project[field].filter((item) => item.id !== id) });
+  };
+  const addResult = <Field extends "renders" | "aiImages">(field: Field, item: Item<Field>, stage: "render" | "ai") => {
+    const { project } = get();
+    commit({
+      ...project,
+      [field]: [item, ...project[field]].slice(0, MAX_IMAGES),
+      stageStamps: { ...project.stageStamps, [stage]: new Date().toISOString() },
+    });
+    markFresh(stage);
+  };
+
+  return {
+    addRender: (render) => addResult("renders", render, "render"),
+    attachCritique: (id, critique) => patchIn("renders", id, { critique }),
+    removeRender: (id) => dropFrom("renders", id),
+
+    addAiImage: (image) => addResult("aiImages", image, "ai"),
+    attachAiCritique: (id, critique) => patchIn("aiImages", id, { critique }),
+    setAiImageExcluded: (id, excluded) => patchIn("aiImages", id, { excluded }),
+    removeAiImage: (id) => dropFrom("aiImages", id),
+    setImageComments: (id, comments) => amend({ aiImages: patched(get().project.aiImages, id, { comments }) }),
+
+    addReferences(references) {
+      const { project } = get();
+      commit({ ...project, references: [...project.references, ...references] });
+    },
+    updateReference: (id, patch) => patchIn("references", id, patch),
+    removeReference: (id) => dropFrom("references", id),
+
+    setSchedule: (schedule) => commit({ ...get().project, schedule }),
+    setAi: (patch) => amend({ ai: { ...(get().project.ai ?? SETTINGS_OF_OLD_PROJECTS), ...patch } }),
+    pushChat: (message) => amend({ chat: [...get().project.chat, message].slice(-MAX_MESSAGES) }),
+    clearChat: () => amend({ chat: [] }),
+  };
+}
+
+const patched = <T extends { id: string }>(items: readonly T[], id: string, patch: Partial<T>): T[] =>
+  items.map((item) => (item.id === id ? { ...item, ...patch } : item));

@@ -1,0 +1,48 @@
+import { migrateProject } from "../../../shared/project/migrateProject";
+import type { Project } from "../../../shared/project/project";
+import { emptyProject } from "../../../shared/project/projectRecord";
+import type { StageId } from "../../../shared/project/stages";
+import { redo, undo } from "../history";
+import type { SessionActions, StoreState } from "../state";
+import type { StoreTools } from "../tools";
+
+export function sessionActions({ get, set, commit, amend, showUi, markFresh }: StoreTools): SessionActions {
+  const open = (project: Project, stage: StageId) =>
+    set(
+      ({ ui, gesture }): Partial<StoreState> => ({
+        project,
+        history: [],
+        future: [],
+        gesture: gesture && { recorded: false },
+        ui: { ...ui, stage, stale: {}, error: null },
+      }),
+    );
+
+  return {
+    setStage: (stage) => showUi({ stage }),
+    setBusy: (busy) => showUi({ busy }),
+    setError: (error) => showUi({ error }),
+    toast: (toast) => showUi({ toast }),
+    openSettings: (settingsOpen) => showUi({ settingsOpen }),
+    openHelp: (helpOpen) => showUi({ helpOpen }),
+    openTerms: (termsOpen) => showUi({ termsOpen }),
+    openGuide: (guideOpen) => showUi({ guideOpen }),
+    openHistory: (historyOpen) => showUi({ historyOpen }),
+
+    newProject: () => open(emptyProject(), "import"),
+    loadProject(stored) {
+      const project = migrateProject(stored);
+      open(project, project.bim ? "bim" : project.floors.length > 0 ? "interpret" : "import");
+    },
+    setProjectName: (name) => commit({ ...get().project, name }),
+    completeStage(stage) {
+      amend({ stageStamps: { ...get().project.stageStamps, [stage]: new Date().toISOString() } });
+      markFresh(stage);
+    },
+
+    undo: () => set(undo),
+    redo: () => set(redo),
+    beginGesture: () => set({ gesture: { recorded: false } }),
+    endGesture: () => set({ gesture: null }),
+  };
+}

@@ -1,0 +1,4 @@
+interface ImportMeta {
+  /** Absent outside the bundler. */
+  readonly env?: { readonly DEV: boolean };
+}

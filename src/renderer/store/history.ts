@@ -1,0 +1,57 @@
+import type { Project } from "../../shared/project/project";
+import { STAGE_ORDER, type StageId, stageIndex } from "../../shared/project/stages";
+import type { Timeline, UiState } from "./state";
+
+export const MAX_HISTORY = 60;
+
+type Changing = Timeline & { ui: UiState };
+
+/** The one way in which an undoable change reaches the store. Stages after `staleFrom` are marked stale. */
+export function commit(state: Changing, next: Project, staleFrom?: StageId): Partial<Changing> {
+  const joins = state.gesture?.recorded;
+  return {
+    project: { ...pairPlan3D(next), updatedAt: new Date().toISOString() },
+    history: joins ? state.history : [...state.history, state.project].slice(-MAX_HISTORY),
+    future: [],
+    gesture: state.gesture && { recorded: true },
+    ...(staleFrom && { ui: { ...state.ui, stale: { ...state.ui.stale, ...staleAfter(staleFrom) } } }),
+  };
+}
+
+export function undo(state: Timeline): Partial<Timeline> {
+  const project = state.history.at(-1);
+  if (!project) return {};
+  return {
+    project,
+    history: state.history.slice(0, -1),
+    future: [state.project, ...state.future].slice(0, MAX_HISTORY),
+    gesture: state.gesture && { recorded: false },
+  };
+}
+
+export function redo(state: Timeline): Partial<Timeline> {
+  const [project, ...future] = state.future;
+  if (!project) return {};
+  return {
+    project,
+    history: [...state.history, state.project].slice(-MAX_HISTORY),
+    future,
+    gesture: state.gesture && { recorded: false },
+  };
+}
+
+const staleAfter = (stage: StageId): UiState["stale"] =>
+  Object.fromEntries(STAGE_ORDER.slice(stageIndex(stage) + 1).map((later) => [later, true]));
+
+/** A 3D plan and its parameters live and go together: whoever drops one has dropped the other. */
+function pairPlan3D(project: Project): Project {
+  if (project.plan3d && !project.params?.plan3d) {
+    const { plan3d: _, ...rest } = project;
+    return rest;
+  }
+  if (!project.plan3d && project.params?.plan3d) {
+    const { plan3d: _, ...params } = project.params;
+    return { ...project, params };
+  }
+  return project;
+}

@@ -1,0 +1,197 @@
+import type { Annotation, EstablishedLook } from "../../shared/bim/annotation";
+import type { BimModel } from "../../shared/bim/model";
+import type { BuildParams, RoofParams } from "../../shared/bim/params";
+import type { ScheduleItem } from "../../shared/bim/schedule";
+import type { DxfModel } from "../../shared/dxf/model";
+import type { Point } from "../../shared/geometry/vector";
+import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
+import type {
+  AiImage,
+  AiSettings,
+  ChatMessage,
+  Critique,
+  Floor,
+  FolderRecord,
+  ImageComment,
+  Plan3DData,
+  Project,
+  ProjectReference,
+  ProjectSite,
+  RenderRecord,
+  SiteInterpretation,
+  StoredFit,
+} from "../../shared/project/project";
+import type { StageId } from "../../shared/project/stages";
+import type { Camera } from "../../shared/scene/camera";
+import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
+import type { SurroundingItem } from "../../shared/scene/surroundings";
+
+/** The open project with the steps back and forward from it. */
+export interface Timeline {
+  project: Project;
+  /** Oldest first. */
+  history: readonly Project[];
+  /** The next one to redo first. */
+  future: readonly Project[];
+  /** While a drag or a visit to a field lasts: whether it has its step in the history. */
+  gesture: { recorded: boolean } | null;
+}
+
+export interface UiState {
+  stage: StageId;
+  /** What a running operation is doing, in Greek. */
+  busy: string | null;
+  error: string | null;
+  toast: string | null;
+  settingsOpen: boolean;
+  helpOpen: boolean;
+  guideOpen: boolean;
+  historyOpen: boolean;
+  termsOpen?: boolean;
+  /** Stages whose results are older than something before them. */
+  stale: Partial<Record<StageId, boolean>>;
+}
+
+export interface StoreState
+  extends Timeline,
+    SessionActions,
+    FloorActions,
+    ModelActions,
+    LoaderActions,
+    SiteActions,
+    SceneActions,
+    AnnotationActions,
+    ResultActions {
+  ui: UiState;
+}
+
+export interface SessionActions {
+  setStage(stage: StageId): void;
+  setBusy(text: string | null): void;
+  setError(text: string | null): void;
+  toast(text: string | null): void;
+  openSettings(open: boolean): void;
+  openHelp(open: boolean): void;
+  openTerms(open: boolean): void;
+  openGuide(open: boolean): void;
+  openHistory(open: boolean): void;
+  newProject(): void;
+  /** Takes a record of any version; throws a Greek sentence, and changes nothing, when it is no project. */
+  loadProject(stored: unknown): void;
+  setProjectName(name: string): void;
+  completeStage(stage: StageId): void;
+  undo(): void;
+  redo(): void;
+  /** Everything that is committed until the gesture ends is one step back. */
+  beginGesture(): void;
+  endGesture(): void;
+}
+
+export interface FloorActions {
+  /** Throws what the reader throws. */
+  loadDxf(text: string, fileName: string, mode?: "replace" | "add"): void;
+  setActiveFloor(id: string): void;
+  updateFloor(id: string, patch: Partial<Floor>): void;
+  removeFloor(id: string): void;
+  // The next three change the active floor.
+  setInterpretation(interpretation: Interpretation): void;
+  updateInterpretation(change: (current: Interpretation) => Interpretation): void;
+  updateOverrides(change: (current: InterpretationOverrides) => InterpretationOverrides): void;
+  /** Moves the floor over the ground floor; answers what it did. */
+  autoAlignFloor(id: string): string;
+}
+
+export interface ModelActions {
+  setParams(params: BuildParams): void;
+  /** Nested records are merged; a key given as undefined is removed. */
+  updateParams(patch: ParamsPatch): void;
+  setFit(fit: StoredFit | null): void;
+  /** Null when nothing was built; a failure is in the error line. */
+  rebuildBim(): BimModel | null;
+  /** Storeys and rooms of an imported model, read anew from its geometry; answers what it found. */
+  rederiveImported(): string[];
+  /** Imported models only. */
+  setOpeningKind(id: string, kind: OpeningKind): OpeningKind | null;
+  /** Answers the room's old name. */
+  renameSpaceAt(point: Point, name: string, storey?: number): string | null;
+}
+
+export type ParamsPatch = Partial<Omit<BuildParams, "roof" | "location" | "balcony" | "stairs">> & {
+  roof?: Partial<RoofParams>;
+  location?: Partial<BuildParams["location"]>;
+  balcony?: Partial<BuildParams["balcony"]>;
+  stairs?: Partial<BuildParams["stairs"]>;
+};
+
+export interface LoaderActions {
+  loadFolderProject(reading: FolderReading): void;
+  setFolderRecord(record: FolderRecord): void;
+  loadPlan3D(reading: Plan3DReading): void;
+  updatePlan3D(data: Plan3DData, floors?: Floor[]): void;
+  setPlan3DFloor(id: string): void;
+  loadModel(bim: BimModel, source: Exclude<Project["source"], "dxf">, patch: ParamsPatch, fileName: string): void;
+}
+
+export interface FolderReading {
+  name: string;
+  floors: Floor[];
+  params: ParamsPatch;
+  record: FolderRecord;
+  surroundings?: { neighbourhood?: string; items?: SurroundingItem[] } | null;
+}
+
+export interface Plan3DReading {
+  name: string;
+  floors: Floor[];
+  activeFloorId: string;
+  data: Plan3DData;
+}
+
+export interface SiteActions {
+  /** Throws what the reader throws. */
+  loadSite(text: string, fileName: string): void;
+  loadSiteModel(dxf: DxfModel, fileName: string, interpretation: SiteInterpretation): void;
+  updateSite(patch: Partial<ProjectSite>): void;
+  updateSiteInterpretation(change: (current: SiteInterpretation) => SiteInterpretation): void;
+  /** Answers where the building stands now. */
+  autoAnchorSite(): string;
+  removeSite(): void;
+}
+
+export interface SceneActions {
+  /** Makes the setup on first use; null without a model. */
+  ensureScene(): SceneSetup | null;
+  setScene(setup: SceneSetup): void;
+  patchScene(patch: ScenePatch): void;
+  /** Answers a line for each camera whose type was wrong. */
+  normalizeSceneCameras(): string[];
+  setCameraSemantics(id: string, patch: Partial<Pick<Camera, "type" | "room" | "typeLocked">>): void;
+}
+
+export interface AnnotationActions {
+  addAnnotation(storey: number, position: Point, text: string): Annotation | null;
+  addObject(storey: number, position: Point, kind: string, text: string): Annotation | null;
+  updateAnnotation(id: string, patch: Partial<Annotation>): void;
+  removeAnnotation(id: string): void;
+  /** Those that a room's sheet had placed make room for the new ones. */
+  replaceSheetAnnotations(room: string, annotations: Annotation[]): void;
+  setAnnotationEstablished(id: string, look: EstablishedLook | null): void;
+}
+
+export interface ResultActions {
+  addRender(render: RenderRecord): void;
+  attachCritique(id: string, critique: Critique): void;
+  removeRender(id: string): void;
+  addAiImage(image: AiImage): void;
+  attachAiCritique(id: string, critique: Critique): void;
+  setAiImageExcluded(id: string, excluded: boolean): void;
+  removeAiImage(id: string): void;
+  setImageComments(id: string, comments: ImageComment[]): void;
+  addReferences(references: ProjectReference[]): void;
+  updateReference(id: string, patch: Partial<ProjectReference>): void;
+  removeReference(id: string): void;
+  setSchedule(schedule: ScheduleItem[]): void;
+  setAi(patch: Partial<AiSettings>): void;
+  pushChat(message: ChatMessage): void;
+  clearChat(): void;
+}
