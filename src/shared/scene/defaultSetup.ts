@@ -1,0 +1,63 @@
+import type { BimModel } from "../bim/model";
+import type { BuildParams } from "../bim/params";
+import { bboxSize } from "../geometry/box";
+import { defaultCameras } from "./defaultCameras";
+import { DEFAULT_MATERIALS } from "./defaultMaterials";
+import type { MaterialDef, MaterialSlot } from "./material";
+import type { SceneSetup } from "./setup";
+import { recomputeSun } from "./sun";
+
+const SUMMER_AFTERNOON = "2026-06-21T15:30";
+
+/** How a model is shown before anybody dresses it. */
+export function defaultSceneSetup(bim: BimModel, params: Pick<BuildParams, "location">, style = ""): SceneSetup {
+  const cameras = defaultCameras(bim);
+  const common = {
+    materials: structuredClone(DEFAULT_MATERIALS) as Record<MaterialSlot, MaterialDef>,
+    spaceFloorOverrides: {},
+    exposure: 1,
+    toneMapping: "ACES",
+    cameras,
+    activeCameraId: cameras[0]?.id ?? "",
+    style,
+    furnitureVolumes: true,
+    notes: "",
+  } as const;
+
+  if (bim.plan3d) {
+    return {
+      ...common,
+      // Soft light from the front left, the same for every plan wherever it is built.
+      sun: {
+        dateTime: SUMMER_AFTERNOON,
+        azimuthDeg: 215,
+        elevationDeg: 52,
+        intensity: 3,
+        skyIntensity: 1.25,
+        turbidity: 2.5,
+      },
+      context: { ground: false, groundSize: groundSizeFor(bim), trees: false, skyline: false },
+      interiorLights: { enabled: false, intensity: 0.6, colorTemperature: 3200 },
+      plan3d: { cut: "dark" },
+    };
+  }
+
+  const setup: SceneSetup = {
+    ...common,
+    sun: {
+      dateTime: SUMMER_AFTERNOON,
+      azimuthDeg: 0,
+      elevationDeg: 0,
+      intensity: 3.5,
+      skyIntensity: 1,
+      turbidity: 3,
+    },
+    context: { ground: !!bim.site?.terrain, groundSize: groundSizeFor(bim), trees: false, skyline: false },
+    interiorLights: { enabled: true, intensity: 0.6, colorTemperature: 3200 },
+  };
+  return recomputeSun(setup, params);
+}
+
+/** Side of the ground around a model, metres. */
+export const groundSizeFor = (bim: BimModel): number =>
+  bim.plan3d ? 60 : Math.max(60, 4 * Math.hypot(...bboxSize(bim.bbox)));

@@ -1,0 +1,81 @@
+import type { BimModel, Space, Storey } from "../bim/model";
+import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
+import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
+import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector";
+import type { Camera } from "./camera";
+import { type RoomFunction, roomFunctionOf } from "./roomFunctions";
+
+/** One view of every room worth a picture, lowest storey first. */
+export function interiorCameras(bim: BimModel): Camera[] {
+  const cameras: Camera[] = [];
+  const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
+  for (const storey of upwards) {
+    for (const space of roomsWorthAView(bim, storey)) {
+      const floor = space.polygon.length >= 3 ? space.polygon : space.boundary;
+      if (floor.length < 3) continue;
+      const suffix = bim.storeys.length > 1 ? ` (${storey.name})` : "";
+      cameras.push({
+        id: `int-${cameras.length}`,
+        name: `Εσωτερική: ${space.name}${suffix}`,
+        type: "interior",
+        ...viewAlong(floor, space.elevation),
+        fov: 70,
+        room: space.name,
+      });
+    }
+  }
+  return cameras;
+}
+
+const PASSED_BY: ReadonlySet<RoomFunction> = new Set(["stair", "corridor", "utility", "closet", "storage", "veranda"]);
+
+function roomsWorthAView(bim: BimModel, storey: Storey): Space[] {
+  const spaces = bim.spaces.filter((space) => space.storey === storey.index);
+  const rooms = spaces.filter((space) => space.area >= 2.5 && !PASSED_BY.has(roomFunctionOf(space.name)));
+  return rooms.length > 0 ? rooms : spaces;
+}
+
+/** Stands at one end of the room and looks along its longer side. */
+function viewAlong(floor: Ring, elevation: number): Pick<Camera, "position" | "target"> {
+  const [width, depth] = bboxSize(bboxOfPoints(floor) as BBox);
+  const along: Point = width >= depth ? [1, 0] : [0, 1];
+  const half = Math.max(width, depth) / 2;
+  const middle = insidePoint(floor);
+  const eye = stepInside(add(middle, mul(along, 0.6 - half)), middle, floor);
+  const end = add(middle, mul(along, half));
+  return {
+    position: [eye[0], eye[1], elevation + 1.55],
+    target: [end[0], end[1], elevation + 1.3],
+  };
+}
+
+/** The first point on the way from p to a point inside that has come into the room. */
+function stepInside(p: Point, inside: Point, floor: Ring): Point {
+  for (let k = 0; k <= 8; k++) {
+    const step = add(p, mul(sub(inside, p), k / 8));
+    if (pointInPolygon(step, floor)) return step;
+  }
+  return inside;
+}
+
+/** The centroid, or for a room that bends round it a point off the middle of the longest side. */
+export function insidePoint(floor: Ring, inset = 0.7): Point {
+  const centroid = polygonCentroid(floor);
+  if (floor.length < 3 || pointInPolygon(centroid, floor)) return centroid;
+  const [a, b] = longestSide(floor);
+  const middle = mul(add(a, b), 0.5);
+  const inwards = mul(perp(norm(sub(b, a))), inset);
+  const left = add(middle, inwards);
+  if (pointInPolygon(left, floor)) return left;
+  const right = sub(middle, inwards);
+  return pointInPolygon(right, floor) ? right : centroid;
+}
+
+function longestSide(ring: Ring): [Point, Point] {
+  let longest: [Point, Point] = [ring[0], ring[1]];
+  for (let i = 1; i < ring.length; i++) {
+    const side: [Point, Point] = [ring[i], ring[(i + 1) % ring.length]];
+    if (dist(...side) > dist(...longest)) longest = side;
+  }
+  return longest;
+}

@@ -1,0 +1,141 @@
+/** What a room is for, told by its name: typed by the user or read from a drawing, in Greek or English. */
+export type RoomFunction = keyof typeof ROOM_FUNCTION_EN;
+
+export function roomFunctionOf(name: string | undefined): RoomFunction {
+  // Names from some systems carry their accents as separate characters.
+  const text = (name ?? "").normalize("NFC");
+  const bathOfBedroom = BATH.test(text) && !BEDROOM_WORD.test(text);
+  for (const [roomFunction, pattern] of ROOM_RX) {
+    if (bathOfBedroom && BEDROOM_OWNERS.has(roomFunction)) continue;
+    if (pattern.test(text)) return roomFunction;
+  }
+  return "other";
+}
+
+/** What an image of the room must show, and must not. */
+export const roomFunctionHint = (roomFunction: RoomFunction): string => HINTS[roomFunction];
+
+// «WC ΞΕΝΩΝ» and "Master bathroom" name whose bath it is, not a bedroom.
+const BEDROOM_OWNERS: ReadonlySet<RoomFunction> = new Set(["master-bedroom", "kids-bedroom", "guest-bedroom"]);
+const BEDROOM_WORD = /υπνοδ|υ\/δ|δωμ|bedroom|bed/i;
+
+/**
+ * Tried in this order. Labels traced from drawings are capitals without accents; the flag i without u folds
+ * Greek letters too, and \b knows ASCII words only.
+ */
+export const ROOM_RX: readonly (readonly [RoomFunction, RegExp])[] = [
+  [
+    "living-kitchen",
+    /(καθιστ|σαλ[οό]ν|living|lounge).{0,14}?(κουζ|kitchen)|(κουζ|kitchen).{0,14}?(καθιστ|σαλ[οό]ν|living|lounge)|open[- ]?plan|ενια[ίι]ος/i,
+  ],
+  ["master-bedroom", /master|κ[υύ]ρι[οω][^a-zα-ω]{0,3}(υπνοδ|υ\/δ|δωμ)|γονικ|συζυγ/i],
+  ["kids-bedroom", /παιδικ|kids?\b|children|nursery|βρεφ/i],
+  ["guest-bedroom", /ξεν[ωώ]ν|guest/i],
+  ["bedroom", /υπνοδωμ|υ\/δ|(?:^|[^α-ωa-z])υπν|bedroom|\bbed\b|κρεβατοκ|δωμ[αά]τιο/i],
+  ["dining", /τραπεζαρ|dining|εστιατ/i],
+  ["kitchen", /κουζ[ιί]ν|kitchen|μαγειρ/i],
+  ["living", /σαλ[οό]ν|καθιστ|living|lounge|(?:^|[^α-ωa-z])σ[αά]λα(?![α-ωa-z])|family room/i],
+  ["wc", /\bwc\b|w\.c\.?|τουαλ|toilet|lavatory|powder/i],
+  ["bathroom", /μπ[αά]νι|λουτρ|\bbath|shower|ντουζ|ensuite|en-suite/i],
+  ["office", /γραφε[ιί]|office|study|μελ[εέ]τ|εργασ/i],
+  ["laundry", /πλυντ|laundry|πλυσταρ|σιδερ/i],
+  ["closet", /ντουλ[αά]π|closet|wardrobe|dressing|βεστι|walk-in|ιματιοθ/i],
+  ["storage", /αποθ[ηή]κ|storage|store\b|pantry|κελ[αά]ρι|απoθ/i],
+  ["garage", /γκαρ[αά]ζ|garage|στ[αά]θμευσ|parking|carport/i],
+  ["stair", /κλιμακ|σκ[αά]λ|stair/i],
+  ["hall", /(?:^|[^α-ωa-z])χ[ωο]λ(?![α-ωa-z])|\bhall\b|ε[ιί]σοδ|entrance|entry|lobby|foyer|προθ[αά]λαμ/i],
+  ["corridor", /δι[αά]δρ|corridor|hallway|passage|ανοιχτ[όο]ς δι/i],
+  [
+    "veranda",
+    /βερ[αά]ντ|εξ[ωώ]στ|μπαλκ|terrace|balcon|veranda|porch|α[ιί]θρι|patio|στο[αά]|π[εέ]ργκολ|pergol|ταρ[αά]τσ/i,
+  ],
+  ["utility", /λεβητ|boiler|μηχανοστ|plant room|τεχνικ|utility|η\/μ/i],
+  ["basement", /υπ[οό]γει|basement|cellar/i],
+];
+
+const BATH = new RegExp(
+  ROOM_RX.filter(([fn]) => fn === "wc" || fn === "bathroom")
+    .map(([, rx]) => rx.source)
+    .join("|"),
+  "i",
+);
+
+export const ROOM_FUNCTION_EN = {
+  living: "living room",
+  kitchen: "kitchen",
+  "living-kitchen": "open-plan living room with kitchen",
+  dining: "dining room",
+  bedroom: "bedroom",
+  "master-bedroom": "master bedroom",
+  "kids-bedroom": "children's bedroom",
+  "guest-bedroom": "guest bedroom",
+  bathroom: "bathroom",
+  wc: "WC / toilet",
+  hall: "entrance hall",
+  corridor: "corridor",
+  office: "home office / study",
+  storage: "storage room",
+  laundry: "laundry room",
+  garage: "garage",
+  stair: "staircase",
+  veranda: "veranda / covered terrace",
+  utility: "utility / plant room",
+  basement: "basement",
+  closet: "walk-in closet",
+  other: "room (function not stated by its name)",
+} as const;
+
+export const ROOM_FUNCTION_GR: Readonly<Record<RoomFunction, string>> = {
+  living: "σαλόνι / καθιστικό",
+  kitchen: "κουζίνα",
+  "living-kitchen": "ενιαίο καθιστικό–κουζίνα",
+  dining: "τραπεζαρία",
+  bedroom: "υπνοδωμάτιο",
+  "master-bedroom": "κύριο υπνοδωμάτιο",
+  "kids-bedroom": "παιδικό δωμάτιο",
+  "guest-bedroom": "ξενώνας",
+  bathroom: "μπάνιο",
+  wc: "WC",
+  hall: "είσοδος / χωλ",
+  corridor: "διάδρομος",
+  office: "γραφείο",
+  storage: "αποθήκη",
+  laundry: "πλυντήριο",
+  garage: "γκαράζ",
+  stair: "κλιμακοστάσιο",
+  veranda: "βεράντα / εξώστης",
+  utility: "λεβητοστάσιο / Η-Μ",
+  basement: "υπόγειο",
+  closet: "βεστιάριο",
+  other: "χώρος",
+};
+
+const BEDROOM =
+  "a bed is the main piece (double bed unless the notes say otherwise), with bedside tables, a wardrobe or closet, soft textiles — never a sofa set, dining table or kitchen";
+const STORAGE = "shelving / wardrobes — no living furniture";
+
+const HINTS: Readonly<Record<RoomFunction, string>> = {
+  living: "sofa, coffee table, armchairs, TV or bookshelf, rug — never a bed",
+  kitchen: "kitchen cabinets, worktop, hob/hood, sink, fridge, possibly a small table — never a bed or sofa",
+  "living-kitchen":
+    "one continuous space: a kitchen run with counter and appliances on one side and a sofa/dining area on the other — never two rooms",
+  dining: "dining table with chairs, sideboard, pendant light",
+  bedroom: BEDROOM,
+  "master-bedroom": BEDROOM,
+  "kids-bedroom": "a single or bunk bed, desk, playful but tasteful décor — never an adult living room",
+  "guest-bedroom": BEDROOM,
+  bathroom: "bathroom fixtures (basin, WC, shower or bath), tiles, mirror — never furniture of a living room",
+  wc: "a small toilet: WC, basin, mirror, tiles",
+  hall: "entrance: console or bench, coat hooks, mirror, the front door",
+  corridor: "a circulation space: doors to rooms, artwork, lighting, a runner rug — no large furniture",
+  office: "desk, office chair, shelves/bookcase",
+  storage: STORAGE,
+  laundry: "washing machine, dryer, sink, shelving",
+  garage: "a garage: concrete/paved floor, a car, storage shelving",
+  stair: "the staircase itself with its railing",
+  veranda: "outdoor furniture, railing/pergola, the view beyond",
+  utility: "technical equipment (boiler, meters), bare finishes",
+  basement: "basement: few or no windows, storage or secondary use",
+  closet: STORAGE,
+  other: "furnish according to the name and the user notes",
+};

@@ -1,0 +1,51 @@
+import type { BimModel, Slab, Space } from "../bim/model";
+import { pointInPolygon, type Ring } from "../geometry/polygon";
+import { distPointSeg } from "../geometry/segment";
+import type { Point } from "../geometry/vector";
+
+/** Index of the storey that a height lies on: the highest floor at or below it, else the lowest one. */
+export function storeyAt(bim: Pick<BimModel, "storeys">, z: number): number {
+  const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
+  // A floor is met from 5 cm below it: a camera set on the floor has rounded heights.
+  const below = upwards.filter((storey) => storey.elevation - 0.05 <= z);
+  return (below.at(-1) ?? upwards[0])?.index ?? 0;
+}
+
+/** A room's outline, on the axes of its walls where they are known. */
+export const roomPolygon = (space: Pick<Space, "boundary" | "polygon">): Ring =>
+  space.boundary?.length >= 3 ? space.boundary : space.polygon;
+
+export const spaceAround = (spaces: readonly Space[], p: Point): Space | undefined =>
+  spaces.find((space) => pointInPolygon(p, roomPolygon(space)));
+
+/** 0 inside; an empty outline is infinitely far. */
+export function distToPolygon(p: Point, ring: Ring): number {
+  if (ring.length >= 3 && pointInPolygon(p, ring)) return 0;
+  let nearest = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < ring.length; i++) {
+    nearest = Math.min(nearest, distPointSeg(p, ring[i], ring[(i + 1) % ring.length]));
+  }
+  return nearest;
+}
+
+/** The nearest room, no farther than max metres; of equally near ones the first. */
+export function nearestSpace(spaces: readonly Space[], p: Point, max: number): Space | null {
+  let nearest: Space | null = null;
+  let best = Number.POSITIVE_INFINITY;
+  for (const space of spaces) {
+    const distance = distToPolygon(p, roomPolygon(space));
+    if (distance <= max && distance < best) {
+      nearest = space;
+      best = distance;
+    }
+  }
+  return nearest;
+}
+
+/** Whether a slab's outline holds the point; its holes count as part of it. */
+export function slabCovers(slab: Slab, p: Point): boolean {
+  // Some imported models store the bare outline in place of a list of rings.
+  const [first] = slab.polygon as (Ring | Point)[];
+  const outline = (typeof first?.[0] === "number" ? slab.polygon : first) as Ring | undefined;
+  return !!outline && outline.length >= 3 && pointInPolygon(p, outline);
+}
