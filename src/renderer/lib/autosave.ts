@@ -1,0 +1,149 @@
+import { create } from "zustand";
+import type { Project } from "../../shared/project/project";
+import { type StageId, stageIndex } from "../../shared/project/stages";
+import { useStore } from "../store/store";
+
+interface AutosaveStatus {
+  /** As the host tells it. */
+  lastAt: string | null;
+  lastSize: number;
+  /** A change waits for its autosave, or the write is under way. */
+  pending: boolean;
+  error: string | null;
+  /** Since the page started. */
+  snapshotsTaken: number;
+}
+
+export const useAutosave = create<AutosaveStatus>()(() => ({
+  lastAt: null,
+  lastSize: 0,
+  pending: false,
+  error: null,
+  snapshotsTaken: 0,
+}));
+
+export const DEBOUNCE_MS = 6000;
+
+/** Stage names for the version history. */
+export const STAGE_LABEL: Readonly<Record<StageId, string>> = {
+  import: "Εισαγωγή",
+  plan3d: "3D κάτοψη",
+  interpret: "Ερμηνεία",
+  params: "Παράμετροι",
+  bim: "BIM",
+  scene: "Σκηνή",
+  render: "Render",
+  ai: "AI εικόνες",
+  export: "Εξαγωγές",
+};
+
+let started = false;
+let timer: ReturnType<typeof setTimeout> | null = null;
+/** Records that wait for the disk, at most one a project. */
+let queue: Project[] = [];
+let writing: Promise<void> | null = null;
+/** `updatedAt` of the project at its last snapshot. */
+let lastSnapshot = "";
+
+/** Saves a while after every change, and keeps a snapshot whenever the user goes on to a later stage. */
+export function startAutosave(): () => void {
+  if (started) return () => {};
+  started = true;
+  let { project, ui } = useStore.getState();
+
+  const unsubscribe = useStore.subscribe((state) => {
+    if (state.project !== project) {
+      const left = project;
+      project = state.project;
+      if (left.id !== project.id) onProjectSwitch(left);
+      schedule();
+    }
+    if (state.ui.stage !== ui.stage) {
+      const left = ui.stage;
+      if (stageIndex(state.ui.stage) > stageIndex(left)) {
+        takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[left]}»`, left).catch(() => {});
+      }
+    }
+    ui = state.ui;
+  });
+  window.addEventListener("beforeunload", holdWindow);
+
+  return () => {
+    unsubscribe();
+    window.removeEventListener("beforeunload", holdWindow);
+    started = false;
+  };
+}
+
+/** Writes at once; resolves when everything that waited is on disk or has failed. */
+export function autosaveNow(): Promise<void> {
+  stopTimer();
+  return enqueue(useStore.getState().project);
+}
+
+/** Answers whether one was written: an unchanged project needs none unless it is forced, an empty one never. */
+export async function takeSnapshot(label: string, stage: StageId, force = false): Promise<boolean> {
+  const { project } = useStore.getState();
+  if (!force && project.updatedAt === lastSnapshot) return false;
+  if (!hasModelOrPlans(project) || !snapshots()) return false;
+  await snapshots()?.add(project, label, stage);
+  if (useStore.getState().project.id === project.id) lastSnapshot = project.updatedAt;
+  useAutosave.setState(({ snapshotsTaken }) => ({ snapshotsTaken: snapshotsTaken + 1 }));
+  return true;
+}
+
+/** What the timer still held of the project that was left must not go with it. */
+function onProjectSwitch(left: Project): void {
+  lastSnapshot = "";
+  if (!timer) return;
+  stopTimer();
+  enqueue(left);
+}
+
+function schedule(): void {
+  stopTimer();
+  timer = setTimeout(autosaveNow, DEBOUNCE_MS);
+  useAutosave.setState({ pending: true });
+}
+
+function stopTimer(): void {
+  if (timer) clearTimeout(timer);
+  timer = null;
+}
+
+function enqueue(project: Project): Promise<void> {
+  if (snapshots() && (hasModelOrPlans(project) || project.renders.length > 0)) {
+    queue = [...queue.filter(({ id }) => id !== project.id), project];
+    writing ??= writeQueue().finally(() => {
+      writing = null;
+      settle();
+    });
+  }
+  settle();
+  return writing ?? Promise.resolve();
+}
+
+/** One write at a time: a project may take seconds, and what changes meanwhile is written after it. */
+async function writeQueue(): Promise<void> {
+  for (let project = queue.shift(); project; project = queue.shift()) {
+    try {
+      const { at, size } = await window.tirva.snapshots.autosave(project);
+      useAutosave.setState({ lastAt: at, lastSize: size, error: null });
+    } catch (error) {
+      useAutosave.setState({ error: error instanceof Error ? error.message : String(error) });
+    }
+  }
+}
+
+const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });
+
+/** Closing waits for what isn't on disk yet. */
+function holdWindow(event: BeforeUnloadEvent): void {
+  if (timer) autosaveNow();
+  if (writing) event.preventDefault();
+}
+
+const hasModelOrPlans = ({ floors, bim, site }: Project): boolean => floors.length > 0 || bim !== null || site !== null;
+
+/** Absent where no host stands behind the page. */
+const snapshots = () => window.tirva?.snapshots;
