@@ -41,7 +41,8 @@ export interface FileRequests {
 }
 
 export interface SnapshotRequests {
-  "snap:autosave"(project: Project): { at: string; size: number };
+  /** The record, or its JSON text: the page makes a large project's text in pieces, and it is written as it is. */
+  "snap:autosave"(project: Project | string): { at: string; size: number };
   "snap:autosaveInfo"(): SnapshotMeta | null;
   "snap:readAutosave"(): unknown;
   "snap:clearAutosave"(): void;
