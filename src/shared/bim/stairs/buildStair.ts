@@ -1,0 +1,216 @@
+import { convexHull } from "../../geometry/hull";
+import { ccw as fixCcw } from "../../geometry/polygon";
+import { segAngle } from "../../geometry/segment";
+import { add, dist, dot, mul, type Point, round } from "../../geometry/vector";
+import type { Stair, StairStep } from "../model";
+import type { StairCluster } from "../plan/types";
+import { extractFamily, type StairFamily, sideBySideFamilies } from "./treadFamily";
+
+export { fixCcw };
+
+export interface StairOptions {
+  /** From this storey's floor to the next one's. */
+  rise: number;
+  riserMax: number;
+  /** Climb the other way. */
+  flip: boolean;
+  /** Where one steps on. */
+  foot?: Point;
+  /** The part of the rise that this flight climbs, as fractions. */
+  level?: [number, number];
+}
+
+/** One flight: `width` wide along `d`, climbing along `u` from the tread line at `origin`. */
+export interface StairRun {
+  origin: Point;
+  d: Point;
+  u: Point;
+  runLen: number;
+  width: number;
+  nTread: number;
+}
+
+/** The stair drawn by a cluster of linework, or null when there are no treads in it. */
+export function buildStair(
+  cluster: StairCluster,
+  id: string,
+  storey: number,
+  elevation: number,
+  opts: StairOptions,
+  warnings: string[],
+): Stair | null {
+  const base = { id, storey, totalRise: opts.rise, sourceIds: cluster.ids };
+  const turning = opts.level ? null : sideBySideFamilies(cluster.segments);
+  if (turning) return { ...base, ...twoFlights(turning, cluster, id, elevation, opts, warnings) };
+  const first = extractFamily(cluster.segments);
+  if (!first) return null;
+  const second = secondFamily(cluster, first);
+  return second
+    ? { ...base, ...twoFlights([first, second], null, id, elevation, opts, warnings) }
+    : { ...base, ...oneFlight(first, id, elevation, opts, warnings) };
+}
+
+type Flights = Pick<Stair, "polygon" | "steps" | "direction" | "riser" | "tread" | "width">;
+
+/** The other flight of an L; a few lines, or lines of quite another length, are none. */
+function secondFamily(cluster: StairCluster, first: StairFamily): StairFamily | null {
+  const treadAngle = segAngle({ a: [0, 0], b: first.d });
+  const second = extractFamily(cluster.segments, first.used, treadAngle);
+  if (!second || second.nTread < 4) return null;
+  return second.width <= 2.5 * first.width && second.width >= 0.4 * first.width ? second : null;
+}
+
+function oneFlight(
+  family: StairFamily,
+  id: string,
+  elevation: number,
+  { rise, riserMax, flip, foot, level: [from, to] = [0, 1] }: StairOptions,
+  warnings: string[],
+): Flights {
+  const run = runFromFamily(family, startsAtMin(family, foot) !== flip);
+  const climb = rise * (to - from);
+  const risers = risersFor(family.nTread, climb, riserMax, id, warnings);
+  const depth = stepDepth(run, risers);
+  return {
+    polygon: stretch(run, 0, run.runLen + depth / 2),
+    steps: stepsForRun(run, elevation, rise * from, climb, risers),
+    direction: run.u,
+    riser: round(climb / risers, 3),
+    tread: round(depth, 3),
+    width: round(run.width, 2),
+  };
+}
+
+function startsAtMin({ u, tMin, tMax }: StairFamily, foot: Point | undefined): boolean {
+  if (!foot) return true;
+  const position = dot(foot, u);
+  return Math.abs(position - tMin) <= Math.abs(position - tMax);
+}
+
+/** `turning`: the linework of a stair whose flights lie side by side; null for an L. */
+function twoFlights(
+  [first, second]: [StairFamily, StairFamily],
+  turning: StairCluster | null,
+  id: string,
+  elevation: number,
+  { rise, riserMax, flip }: StairOptions,
+  warnings: string[],
+): Flights {
+  const [a, b] = connectedRuns(first, second, flip);
+  // The landing counts as a riser, half to each flight.
+  const riseA = (rise * (a.nTread + 0.5)) / (a.nTread + b.nTread + 1);
+  const riseB = rise - riseA;
+  const risersA = risersFor(a.nTread, riseA, riserMax, `${id}A`, warnings);
+  const risersB = risersFor(b.nTread, riseB, riserMax, `${id}B`, warnings);
+  const steps = [...stepsForRun(a, elevation, 0, riseA, risersA), ...stepsForRun(b, elevation, riseA, riseB, risersB)];
+  const landing = turning ? turningLanding(a, b, turning) : cornerLanding(a, b);
+  if (landing.length >= 3) steps.push({ polygon: landing, elevation, height: riseA });
+  return {
+    polygon: convexHull(steps.flatMap((step) => step.polygon)),
+    steps,
+    direction: a.u,
+    riser: round(rise / (risersA + risersB), 3),
+    tread: round((stepDepth(a, risersA) + stepDepth(b, risersB)) / 2, 3),
+    width: round((a.width + b.width) / 2, 2),
+  };
+}
+
+/** The two flights, each climbing such that the second begins where the first ends. */
+function connectedRuns(first: StairFamily, second: StairFamily, flip: boolean): [StairRun, StairRun] {
+  let nearest = Number.POSITIVE_INFINITY;
+  let ascending = [true, true];
+  for (const [up1, up2] of [
+    [true, true],
+    [true, false],
+    [false, true],
+    [false, false],
+  ]) {
+    const gap = dist(runEnd(runFromFamily(first, up1)), runFromFamily(second, up2).origin);
+    // Rounding noise must not choose between equal gaps.
+    if (gap >= nearest - 1e-9) continue;
+    nearest = gap;
+    ascending = [up1, up2];
+  }
+  const [up1, up2] = ascending;
+  return flip
+    ? [runFromFamily(second, !up2), runFromFamily(first, !up1)]
+    : [runFromFamily(first, up1), runFromFamily(second, up2)];
+}
+
+/** Between the end of one flight and the start of the next. */
+function cornerLanding(a: StairRun, b: StairRun): Point[] {
+  const end = runEnd(a);
+  return convexHull([end, add(end, mul(a.d, a.width)), add(b.origin, mul(b.d, b.width)), b.origin]);
+}
+
+/** Shallower linework beyond the last treads is a wall or a nosing, not the edge of a landing. */
+const MIN_LANDING = 0.5;
+
+/** Over the width of both flights, from the tread line where the stair turns to where its linework ends. */
+function turningLanding(a: StairRun, b: StairRun, { points }: StairCluster): Point[] {
+  const across = [a, b].flatMap(({ origin, d, width }) => [dot(origin, a.d), dot(origin, a.d) + dot(d, a.d) * width]);
+  const from = Math.min(...across);
+  const to = Math.max(...across);
+  // Where the flights end at different lines, the landing reaches back to the nearer one and leaves no hole.
+  const turn = Math.min(dot(runEnd(a), a.u), dot(b.origin, a.u));
+  const beyond = points
+    .filter((p) => dot(p, a.d) > from - 0.2 && dot(p, a.d) < to + 0.2)
+    .map((p) => dot(p, a.u) - turn);
+  const drawn = beyond.reduce((deepest, depth) => Math.max(deepest, depth), 0);
+  const depth = drawn >= MIN_LANDING ? drawn : a.width;
+  const corner = add(mul(a.d, from), mul(a.u, turn));
+  return stretch({ origin: corner, d: a.d, u: a.u, width: to - from }, 0, depth);
+}
+
+export function runFromFamily(family: StairFamily, ascendTowardsMax: boolean): StairRun {
+  const { d, u, tMin, tMax, wMin, runLen, width, nTread } = family;
+  return {
+    origin: add(mul(d, wMin), mul(u, ascendTowardsMax ? tMin : tMax)),
+    d,
+    u: ascendTowardsMax ? u : mul(u, -1),
+    runLen,
+    width,
+    nTread,
+  };
+}
+
+export const runEnd = ({ origin, u, runLen }: StairRun): Point => add(origin, mul(u, runLen));
+
+/** One solid block a step, each from the storey's floor up. */
+export function stepsForRun(
+  run: StairRun,
+  elevation: number,
+  startHeight: number,
+  rise: number,
+  risers: number,
+): StairStep[] {
+  const depth = stepDepth(run, risers);
+  return Array.from({ length: risers }, (_, k) => ({
+    polygon: stretch(run, k * depth, (k + 1) * depth),
+    elevation,
+    height: startHeight + ((k + 1) * rise) / risers,
+  }));
+}
+
+const stepDepth = (run: StairRun, risers: number): number => run.runLen / Math.max(1, risers - 1);
+
+/** The part of a flight between two distances from its origin. */
+function stretch({ origin, d, u, width }: Omit<StairRun, "runLen" | "nTread">, from: number, to: number): Point[] {
+  const near = add(origin, mul(u, from));
+  const far = add(origin, mul(u, to));
+  const side = mul(d, width);
+  return fixCcw([near, add(near, side), add(far, side), far]);
+}
+
+/** Keeps 15 risers of 0.18 m for a rise of 2.70 m. */
+const ROUNDING = 1e-9;
+
+/** As many risers as treads, or more where they would be too high. */
+export function risersFor(nTread: number, rise: number, riserMax: number, id: string, warnings: string[]): number {
+  if (!(riserMax > 0) || rise / nTread <= riserMax + ROUNDING) return nTread;
+  const risers = Math.ceil(rise / riserMax - ROUNDING);
+  warnings.push(
+    `Κλίμακα ${id}: ${nTread} πατήματα δεν αρκούν για ύψος ${rise.toFixed(2)} m — υπολογίστηκαν ${risers} ρίχτια.`,
+  );
+  return risers;
+}

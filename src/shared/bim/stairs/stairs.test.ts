@@ -1,0 +1,112 @@
+import { describe, expect, it } from "vitest";
+import { bboxOfPoints } from "../../geometry/box";
+import { polygonArea } from "../../geometry/polygon";
+import { type Point, rotate } from "../../geometry/vector";
+import type { StairCluster } from "../plan/types";
+import { buildStair, type StairOptions } from "./buildStair";
+
+/** Tread lines along x from `x0` to `x1`, one above the other from `y0` on. */
+const flight = (count: number, x0 = 0, x1 = 1, y0 = 0, spacing = 0.28): [Point, Point][] =>
+  Array.from({ length: count }, (_, k) => [
+    [x0, y0 + k * spacing],
+    [x1, y0 + k * spacing],
+  ]);
+
+const turned = (lines: [Point, Point][]): [Point, Point][] =>
+  lines.map(([a, b]) => [rotate(a, Math.PI / 2), rotate(b, Math.PI / 2)]);
+
+const clusterOf = (lines: [Point, Point][], parts: Partial<StairCluster> = {}): StairCluster => ({
+  segments: lines.map(([a, b]) => ({ a, b, ids: [], layer: "" })),
+  points: lines.flat(),
+  ids: [7],
+  ...parts,
+});
+
+function build(lines: [Point, Point][], options: Partial<StairOptions> = {}, parts?: Partial<StairCluster>) {
+  const warnings: string[] = [];
+  const opts = { rise: 3, riserMax: 0.18, flip: false, ...options };
+  return { stair: buildStair(clusterOf(lines, parts), "ST0-0", 0, 0, opts, warnings), warnings };
+}
+
+describe("one flight", () => {
+  it("takes a riser for each tread line", () => {
+    const { stair, warnings } = build(flight(18));
+    expect(stair).toMatchObject({ riser: 0.167, tread: 0.28, width: 1, totalRise: 3, sourceIds: [7] });
+    expect(stair?.steps).toHaveLength(18);
+    expect(stair?.steps[17].height).toBeCloseTo(3, 9);
+    expect(stair?.polygon.every((p) => p.every(Number.isFinite))).toBe(true);
+    expect(warnings).toEqual([]);
+  });
+
+  it("adds risers, with a warning, where they would be too high", () => {
+    const { stair, warnings } = build(flight(12));
+    expect(stair?.steps).toHaveLength(17);
+    expect(stair?.tread).toBeCloseTo((11 * 0.28) / 16, 2);
+    expect(warnings).toEqual(["Κλίμακα ST0-0: 12 πατήματα δεν αρκούν για ύψος 3.00 m — υπολογίστηκαν 17 ρίχτια."]);
+  });
+
+  it.each([
+    [15, 2.7],
+    [18, 3.24],
+  ])("keeps %d risers of exactly the largest height for a rise of %d", (count, rise) => {
+    const { stair, warnings } = build(flight(count), { rise });
+    expect(stair?.steps).toHaveLength(count);
+    expect(warnings).toEqual([]);
+  });
+
+  it.each([
+    ["two lines", flight(2)],
+    ["hatching", flight(12, 0, 1, 0, 0.1)],
+    ["shelves", flight(6, 0, 1, 0, 0.6)],
+  ])("finds no stair in %s", (_, lines) => {
+    expect(build(lines).stair).toBeNull();
+  });
+
+  it("counts a nosing beside its tread once", () => {
+    expect(build([...flight(18), ...flight(18, 0, 1, 0.05)]).stair?.steps).toHaveLength(18);
+  });
+
+  it("climbs away from the foot, or the other way when flipped", () => {
+    const foot: Point = [0.5, 5];
+    const ways = [{}, { flip: true }, { foot }, { foot, flip: true }].map(
+      (o) => build(flight(18), o).stair?.direction[1],
+    );
+    expect(ways).toEqual([1, -1, -1, 1]);
+  });
+
+  it("climbs its part of the rise, also when two flights lie side by side", () => {
+    const upper = build([...flight(9), ...flight(9, 1.1, 2.1)], { level: [0.5, 1] }).stair;
+    expect(upper?.steps[0].height).toBeCloseTo(1.5 + 1.5 / 9, 9);
+  });
+});
+
+describe("two flights", () => {
+  it("join at a corner with a landing", () => {
+    const second = turned(flight(9, 2.3, 3.3, -3.3));
+    const { stair, warnings } = build([...flight(9), ...second]);
+    expect(warnings).toEqual([]);
+    expect(stair?.steps).toHaveLength(19);
+    expect(stair?.steps[18].height).toBeCloseTo(1.5, 9);
+  });
+
+  it.each([
+    ["where its edge is drawn", 1.4, 1.4],
+    ["one flight wide where it isn't", 0, 1],
+  ])("turn back over a landing %s", (_, drawn, depth) => {
+    const lines = [...flight(9), ...flight(9, 1.1, 2.1)];
+    const corner: Point = [2.1, 8 * 0.28 + drawn];
+    const { stair, warnings } = build(lines, {}, { points: [...lines.flat(), corner] });
+    expect(warnings).toEqual([]);
+    expect(stair).toMatchObject({ riser: 0.167, tread: 0.28, width: 1 });
+    expect(stair?.steps).toHaveLength(19);
+    const landing = stair?.steps[18];
+    expect(landing?.height).toBeCloseTo(1.5, 9);
+    expect(polygonArea(landing?.polygon ?? [])).toBeCloseTo(2.1 * depth, 9);
+    // The second flight comes back to where the first one began.
+    expect(bboxOfPoints(stair?.steps[17].polygon ?? [])?.maxY).toBeCloseTo(0, 9);
+  });
+
+  it("need four treads each", () => {
+    expect(build([...flight(18), ...turned(flight(3, 2, 3, -4))]).stair?.steps).toHaveLength(18);
+  });
+});
