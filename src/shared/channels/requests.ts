@@ -1,5 +1,6 @@
 import type { Interpretation } from "../interpretation/record";
 import type { Critique, Project } from "../project/project";
+import type { ProjectSummary } from "../project/snapshot";
 import type { SceneSetup } from "../scene/setup";
 import type { FolderRead } from "./folder";
 import type { FetchStatus, LibraryCatalog, LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "./library";
@@ -41,12 +42,13 @@ export interface FileRequests {
 }
 
 export interface SnapshotRequests {
-  /** The record, or its JSON text: the page makes a large project's text in pieces, and it is written as it is. */
-  "snap:autosave"(project: Project | string): { at: string; size: number };
+  // The record, or its JSON text with a summary: the page makes a large project's text in pieces, and it is written
+  // as it is.
+  "snap:autosave"(project: Project | string, summary?: ProjectSummary): { at: string; size: number };
   "snap:autosaveInfo"(): SnapshotMeta | null;
   "snap:readAutosave"(): unknown;
   "snap:clearAutosave"(): void;
-  "snap:add"(project: Project, label: string, stage?: string): SnapshotMeta;
+  "snap:add"(project: Project | string, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
   "snap:list"(projectId: string): SnapshotMeta[];
   "snap:read"(file: string): unknown;
   "snap:remove"(file: string): void;

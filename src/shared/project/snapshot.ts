@@ -1,3 +1,5 @@
+import type { Project } from "./project";
+
 /** Describes an autosaved or kept copy of a project without opening it. */
 export interface SnapshotMeta {
   file: string;
@@ -11,3 +13,19 @@ export interface SnapshotMeta {
   size: number;
   counts: { floors: number; walls: number; renders: number; aiImages: number; annotations: number };
 }
+
+/** What the host tells of a copy; it comes with the text of a project, so that nobody has to read it again. */
+export type ProjectSummary = Pick<SnapshotMeta, "projectId" | "name" | "counts"> & { updatedAt: string };
+
+export const summaryOf = (project: Project): ProjectSummary => ({
+  projectId: project.id ?? "",
+  name: project.name,
+  updatedAt: project.updatedAt,
+  counts: {
+    floors: project.floors.length,
+    walls: project.bim?.walls.length ?? 0,
+    renders: project.renders.length,
+    aiImages: project.aiImages.length,
+    annotations: project.annotations.length,
+  },
+});
