@@ -1,21 +1,6 @@
 import type { Camera } from "./camera";
 import type { MaterialDef, MaterialSlot } from "./material";
-import type { ContextSetup, DetailSettings, EnvironmentSetup, SceneSetup, SunSetup } from "./setup";
-
-/** Any part of a setup, as a screen, the chat or the art direction changes it. */
-export interface ScenePatch extends Partial<Omit<SceneSetup, PartlyGiven>> {
-  materials?: Partial<Record<MaterialSlot, Partial<MaterialDef>>>;
-  sun?: Partial<SunSetup>;
-  /** Matched by id; a new id is a new camera, and none is ever removed. */
-  cameras?: Partial<Camera>[];
-  context?: Partial<ContextSetup>;
-  interiorLights?: Partial<SceneSetup["interiorLights"]>;
-  /** Null takes the sky image away. */
-  environment?: Partial<EnvironmentSetup> | null;
-  detail?: Partial<DetailSettings>;
-  plan3d?: Partial<NonNullable<SceneSetup["plan3d"]>>;
-}
-type PartlyGiven = "materials" | "sun" | "cameras" | "context" | "interiorLights" | "environment" | "detail" | "plan3d";
+import type { ScenePatch, SceneSetup } from "./setup";
 
 /**
  * A new setup with the patch laid over the base. Patches come from outside too: what a rule doesn't name is ignored,
