@@ -1,7 +1,7 @@
-import { distPointSeg, segAngle } from "../../geometry/segment";
+import { distPointSeg, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, sub } from "../../geometry/vector";
 
-/** What the wall passes ask of an axis. */
+/** What the wall passes ask of a wall, whatever else it carries. */
 export interface Axis {
   start: Point;
   end: Point;
@@ -14,12 +14,30 @@ export const wallAngle = (wall: Readonly<Axis>): number => segAngle({ a: wall.st
 export const wallMiddle = (wall: Readonly<Axis>): Point => midpoint(wall.start, wall.end);
 export const distToWall = (p: Point, wall: Readonly<Axis>): number => distPointSeg(p, wall.start, wall.end);
 
+/** How far the ends of another wall lie from this wall's line, positive on its left. */
+export const offsetsFrom = ({ start, end }: Readonly<Axis>, other: Readonly<Axis>): [number, number] => [
+  lineSignedDist(start, end, other.start),
+  lineSignedDist(start, end, other.end),
+];
+
+/** Where another wall lies along this one, in metres from its start, the smaller position first. */
+export function stretchOn({ start, end }: Readonly<Axis>, other: Readonly<Axis>): [from: number, to: number] {
+  const a = projParam(start, end, other.start);
+  const b = projParam(start, end, other.end);
+  return a <= b ? [a, b] : [b, a];
+}
+
+/** Whether two roughly parallel walls were drawn the same way. */
+export const runAlike = (a: Readonly<Axis>, b: Readonly<Axis>): boolean =>
+  projParam(a.start, a.end, b.start) < projParam(a.start, a.end, b.end);
+
 export const midpoint = (a: Readonly<Point>, b: Readonly<Point>): Point => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
-/** The point `t` metres from `origin` along a unit direction. */
+
+/** The point `t` metres from `origin` in a unit direction. */
 export const along = (origin: Readonly<Point>, direction: Readonly<Point>, t: number): Point => [
   origin[0] + direction[0] * t,
   origin[1] + direction[1] * t,
 ];
 
-/** Entity ids of both lists, each once, in order of first appearance. */
+/** The ids of both lists, each once, in order of first appearance. */
 export const unionIds = (a: readonly number[], b: readonly number[]): number[] => [...new Set([...a, ...b])];

@@ -1,0 +1,68 @@
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { cross, dist, dot, norm, type Point, sub } from "../../geometry/vector";
+import type { OpeningCluster } from "../plan/types";
+
+/** Metres along a line. */
+export type Interval = [from: number, to: number];
+
+/** The stretch of a line, `length` metres from `from` on, along which a symbol's points lie within `band` of it. */
+export function symbolStretch(
+  points: readonly Point[],
+  from: Point,
+  direction: Point,
+  length: number,
+  band: number,
+): Interval | null {
+  let first = Number.POSITIVE_INFINITY;
+  let last = Number.NEGATIVE_INFINITY;
+  let count = 0;
+  for (const point of points) {
+    const offset = sub(point, from);
+    if (Math.abs(cross(direction, offset)) >= band) continue;
+    const position = dot(offset, direction);
+    first = Math.min(first, position);
+    last = Math.max(last, position);
+    count++;
+  }
+  const start = Math.max(0, first);
+  const end = Math.min(length, last);
+  return count >= 2 && end > start ? [start, end] : null;
+}
+
+/** A test whether opening symbols cover most of the stretch between two points. */
+export function symbolCover(symbols: readonly OpeningCluster[]): (from: Point, to: Point) => boolean {
+  const boxed = symbols.flatMap(({ points }) => {
+    const box = bboxOfPoints(points);
+    return box ? [{ points, box }] : [];
+  });
+  return (from, to) => {
+    const length = dist(from, to);
+    if (length < 1e-6) return false;
+    const direction = norm(sub(to, from));
+    const stretches = boxed
+      .filter(({ box }) => isNear(box, from, to))
+      .map(({ points }) => symbolStretch(points, from, direction, length, BAND))
+      .filter((stretch) => stretch !== null);
+    return unionLength(stretches) >= 0.6 * length;
+  };
+}
+
+/** Metres from a wall's line to the lines of its openings. */
+const BAND = 0.45;
+
+const isNear = (box: BBox, a: Point, b: Point): boolean =>
+  box.minX <= Math.max(a[0], b[0]) + BAND &&
+  box.maxX >= Math.min(a[0], b[0]) - BAND &&
+  box.minY <= Math.max(a[1], b[1]) + BAND &&
+  box.maxY >= Math.min(a[1], b[1]) - BAND;
+
+/** Length that the intervals cover together. */
+export function unionLength(intervals: readonly Interval[]): number {
+  let covered = 0;
+  let reached = Number.NEGATIVE_INFINITY;
+  for (const [from, to] of [...intervals].sort((a, b) => a[0] - b[0])) {
+    covered += Math.max(0, to - Math.max(from, reached));
+    reached = Math.max(reached, to);
+  }
+  return covered;
+}

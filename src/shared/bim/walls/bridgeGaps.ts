@@ -1,0 +1,190 @@
+import { angleDiff } from "../../geometry/segment";
+import { cross, dist, type Point, sub } from "../../geometry/vector";
+import {
+  along,
+  distToWall,
+  offsetsFrom,
+  runAlike,
+  stretchOn,
+  unionIds,
+  wallAngle,
+  wallDirection,
+  wallLength,
+} from "./measures";
+import { mergeRepeatedly } from "./repeatedMerge";
+import type { WallAxis } from "./wallAxis";
+
+/** A stretch of a wall where its lines are interrupted: most likely a door or a window. */
+export interface WallGap {
+  /** Position in the list of walls. */
+  wallIndex: number;
+  /** Metres from the wall's start, when the gap was found: later passes may move the start. */
+  offset: number;
+  width: number;
+  center: Point;
+}
+
+export interface BridgeTolerances {
+  /** Metres. */
+  thickness: number;
+  /** Metres from one wall's line to the other's. */
+  axis: number;
+  /**
+   * Lets less equal walls meet where opening symbols cover the gap, and leaves niches, bays and lone stubs open where
+   * none do.
+   */
+  recessGuard?: boolean;
+}
+
+/** Whether opening symbols of the drawing cover the stretch between two points. */
+export type CoveredTest = (from: Point, to: Point) => boolean;
+
+/** A wall with the gaps bridged in it so far. */
+interface BridgedWall extends WallAxis {
+  gaps: Stretch[];
+}
+
+/** Metres from the wall's start. */
+type Stretch = [from: number, to: number];
+
+interface Bridge {
+  /** The wall at the gap's near side, turned to run towards the gap. */
+  wall: BridgedWall;
+  /** The same wall as it stands in the list. */
+  listed: BridgedWall;
+  next: BridgedWall;
+  gap: Stretch;
+  /** The gap's ends on the wall's line. */
+  from: Point;
+  to: Point;
+  covered: boolean;
+}
+
+/**
+ * Joins walls of one line that stop and start again: a door or a window drawn as an interruption. Gaps narrower than
+ * `minGap` or wider than `maxGap` stay open, except that symbols may cover wider ones up to `wideMax`.
+ */
+export function bridgeGaps(
+  walls: readonly WallAxis[],
+  minGap = 0.45,
+  maxGap = 3,
+  isCovered?: CoveredTest,
+  wideMax = 7,
+  tol: BridgeTolerances = { thickness: 0.03, axis: 0.03 },
+): { walls: WallAxis[]; gaps: WallGap[] } {
+  const guarded = Boolean(tol.recessGuard && isCovered);
+  const line = guarded ? { thickness: 0.12, angle: 0.035, axis: 0.1 } : { ...tol, angle: 0.02 };
+  const isInLine = (a: WallAxis, b: WallAxis): boolean =>
+    Math.abs(a.thickness - b.thickness) <= line.thickness &&
+    angleDiff(wallAngle(a), wallAngle(b)) <= line.angle &&
+    widestOffset(a, b) <= line.axis;
+
+  const match = (listed: BridgedWall, next: BridgedWall): Bridge | null => {
+    if (!isInLine(listed, next)) return null;
+    // Two walls that both start at the gap lie behind each other.
+    const startsAtGap = stretchOn(listed, next)[1] <= 0 && !runAlike(listed, next);
+    const wall = startsAtGap ? turned(listed) : listed;
+    const length = wallLength(wall);
+    const nextStart = stretchOn(wall, next)[0];
+    const width = nextStart - length;
+    if (nextStart < length || width < minGap || width > Math.max(maxGap, wideMax)) return null;
+
+    const direction = wallDirection(wall);
+    const to = along(wall.start, direction, nextStart);
+    const covered = width <= wideMax && Boolean(isCovered?.(wall.end, to));
+    const isUnequal = Math.abs(wall.thickness - next.thickness) > tol.thickness || widestOffset(wall, next) > tol.axis;
+    if (!covered && (width > maxGap || isUnequal)) return null;
+    const shorter = Math.min(length, wallLength(next));
+    if (width > 3 && shorter < 0.8 && !(guarded && covered && shorter >= 0.4)) return null;
+    return { wall, listed, next, gap: [length, nextStart], from: wall.end, to, covered };
+  };
+
+  const isFree = (bridge: Bridge, all: readonly BridgedWall[]): boolean => {
+    const others = all.filter((wall) => wall !== bridge.listed && wall !== bridge.next);
+    // A pier of the same wall stands in the gap: there are two gaps, not one.
+    if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
+    if (!guarded || bridge.covered) return true;
+    return !isLone(bridge.wall, others) && !isLone(bridge.next, others) && !isRecess(bridge, others);
+  };
+
+  const bridged = mergeRepeatedly(
+    walls.map((wall): BridgedWall => ({ ...wall, gaps: [] })),
+    { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge },
+  );
+  return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
+}
+
+const widestOffset = (a: WallAxis, b: WallAxis): number => Math.max(...offsetsFrom(a, b).map(Math.abs));
+
+function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {
+  const [from, to] = stretchOn(wall, other);
+  return from < gap[1] - 0.01 && to > gap[0] + 0.01;
+}
+
+/** A short piece that touches nothing: a post or a leftover, not the end of a wall. */
+const isLone = (wall: WallAxis, others: readonly WallAxis[]): boolean =>
+  wallLength(wall) < 0.6 &&
+  !others.some((other) => {
+    const reach = (other.thickness + wall.thickness) / 2 + 0.05;
+    return distToWall(wall.start, other) <= reach || distToWall(wall.end, other) <= reach;
+  });
+
+/** The walls at both ends of the gap turn back to one side: a niche or the sides of a bay. */
+function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean {
+  const side = turnAt(from, wall, others);
+  return side !== 0 && side === turnAt(to, wall, others);
+}
+
+/** To which side of the wall's line a crossing wall leaves that ends at this point: 1 left, -1 right, 0 none does. */
+function turnAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number {
+  const direction = wallDirection(wall);
+  for (const other of others) {
+    if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 3) continue;
+    const reach = (other.thickness + wall.thickness) / 2 + 0.06;
+    for (const [near, far] of [
+      [other.start, other.end],
+      [other.end, other.start],
+    ]) {
+      const side = cross(direction, sub(far, point));
+      if (dist(near, point) <= reach && Math.abs(side) > 0.2) return Math.sign(side);
+    }
+  }
+  return 0;
+}
+
+const turned = (wall: BridgedWall): BridgedWall => ({
+  ...wall,
+  start: wall.end,
+  end: wall.start,
+  startExt: wall.endExt,
+  endExt: wall.startExt,
+  gaps: mirrored(wall.gaps, wallLength(wall)),
+});
+
+/** The same places along a line that runs the other way, `origin` being where the old line began on it. */
+const mirrored = (gaps: readonly Stretch[], origin: number): Stretch[] =>
+  gaps.map(([from, to]): Stretch => [origin - to, origin - from]).reverse();
+
+function merge({ wall, next, gap }: Bridge): BridgedWall {
+  const alike = runAlike(wall, next);
+  const [from, to] = stretchOn(wall, next);
+  const nextGaps = alike
+    ? next.gaps.map(([start, end]): Stretch => [from + start, from + end])
+    : mirrored(next.gaps, to);
+  return {
+    ...wall,
+    end: along(wall.start, wallDirection(wall), to),
+    endExt: alike ? next.endExt : next.startExt,
+    ids: unionIds(wall.ids, next.ids),
+    partition: wall.partition && next.partition,
+    gaps: [...wall.gaps, gap, ...nextGaps],
+  };
+}
+
+const toWallGaps = (wall: BridgedWall, wallIndex: number): WallGap[] =>
+  wall.gaps.map(([from, to]) => ({
+    wallIndex,
+    offset: from,
+    width: to - from,
+    center: along(wall.start, wallDirection(wall), (from + to) / 2),
+  }));

@@ -1,0 +1,66 @@
+import { type BBox, bboxOfPoints, bboxSize } from "../../geometry/box";
+import { pointInPolygon, type Ring } from "../../geometry/polygon";
+import { angleDiff, distPointSeg, lineIntersect, projParam } from "../../geometry/segment";
+import { dot, type Point, sub } from "../../geometry/vector";
+import { isFreeEnd, outwardAt, type WallEnd } from "./freeEnds";
+import { wallAngle, wallLength } from "./measures";
+import type { WallAxis } from "./wallAxis";
+
+interface Column {
+  ring: Ring;
+  box: BBox;
+  /** Its larger side. */
+  size: number;
+}
+
+/** Larger ones are no columns, but pieces of wall. */
+const MAX_SIZE = 1.2;
+/** Metres around a column within which a wall's end is at it. */
+const MARGIN = 0.15;
+
+/** Runs a free wall end at a column through the column, to the first wall axis within reach. */
+export function columnJoins(input: readonly WallAxis[], rings: readonly Ring[]): WallAxis[] {
+  const walls = input.map((wall) => ({ ...wall }));
+  const columns = rings.flatMap((ring): Column[] => {
+    const box = bboxOfPoints(ring);
+    const size = box ? Math.max(...bboxSize(box)) : 0;
+    return box && size <= MAX_SIZE ? [{ ring, box, size }] : [];
+  });
+  for (const wall of walls) {
+    for (const end of ["start", "end"] as const) {
+      const column = columns.find((candidate) => isAtColumn(wall[end], candidate));
+      if (!column || !isFreeEnd(wall, end, walls)) continue;
+      wall[end] = nextAxis(wall, end, walls, column.size + 0.2) ?? wall[end];
+    }
+  }
+  return walls;
+}
+
+function isAtColumn(p: Point, { ring, box }: Column): boolean {
+  const isNear =
+    p[0] >= box.minX - MARGIN && p[0] <= box.maxX + MARGIN && p[1] >= box.minY - MARGIN && p[1] <= box.maxY + MARGIN;
+  return (
+    isNear &&
+    (pointInPolygon(p, ring) || ring.some((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) <= MARGIN))
+  );
+}
+
+/** Where the wall, run on, first meets another wall's axis. */
+function nextAxis(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[], reach: number): Point | null {
+  const outward = outwardAt(wall, end);
+  const angle = wallAngle(wall);
+  let nearest = reach;
+  let meeting: Point | null = null;
+  for (const other of walls) {
+    if (other === wall || angleDiff(angle, wallAngle(other)) < Math.PI / 6) continue;
+    const point = lineIntersect(wall.start, wall.end, other.start, other.end);
+    if (!point) continue;
+    const ahead = dot(sub(point, wall[end]), outward);
+    if (ahead <= 0.01 || ahead > nearest || (meeting && ahead === nearest)) continue;
+    const position = projParam(other.start, other.end, point);
+    if (position < -other.thickness / 2 || position > wallLength(other) + other.thickness / 2) continue;
+    nearest = ahead;
+    meeting = point;
+  }
+  return meeting;
+}

@@ -1,0 +1,84 @@
+import { angleDiff, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
+import { dist } from "../../geometry/vector";
+import type { PlanSegment } from "../plan/types";
+import { BoxIndex } from "./boxIndex";
+import { along, wallDirection } from "./measures";
+
+/** Radians. The ends of a very short piece may lie on a line that it does not follow. */
+const ANGLE_TOL = Math.PI / 180;
+
+/** A piece on the line of another, from and to in metres along it. */
+interface Link {
+  piece: number;
+  from: number;
+  to: number;
+}
+
+/**
+ * Joins pieces of one line that continue or overlap each other, with the ids of them all. Both ends of a piece lie
+ * within `offsetTol` metres of the longest one's line; no gap is wider than `gapTol`, which must stay well below the
+ * width of a door. Every other segment comes back as it is.
+ */
+export function mergeCollinearSegments(
+  segments: readonly PlanSegment[],
+  offsetTol = 0.005,
+  gapTol = 0.02,
+): PlanSegment[] {
+  const index = new BoxIndex(segments, Math.max(offsetTol, gapTol));
+  const lengths = segments.map(({ a, b }) => dist(a, b));
+  const angles = segments.map(segAngle);
+  const taken = new Uint8Array(segments.length);
+
+  const follow = (line: number): Link[] => {
+    const { a, b } = segments[line];
+    taken[line] = 1;
+    const chain: Link[] = [{ piece: line, from: 0, to: lengths[line] }];
+    // The chain grows while it is walked.
+    for (const link of chain) {
+      for (const piece of index.near(link.piece)) {
+        if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
+        const other = segments[piece];
+        const offset = Math.max(Math.abs(lineSignedDist(a, b, other.a)), Math.abs(lineSignedDist(a, b, other.b)));
+        if (offset > offsetTol) continue;
+        const start = projParam(a, b, other.a);
+        const end = projParam(a, b, other.b);
+        const from = Math.min(start, end);
+        const to = Math.max(start, end);
+        if (from > link.to + gapTol || to < link.from - gapTol) continue;
+        taken[piece] = 1;
+        chain.push({ piece, from, to });
+      }
+    }
+    return chain;
+  };
+
+  // The longest piece knows the line's direction best. A joined segment takes the place of its first piece.
+  const longestFirst = segments.map((_, i) => i).sort((i, j) => lengths[j] - lengths[i]);
+  const result = new Array<PlanSegment | null>(segments.length).fill(null);
+  for (const line of longestFirst) {
+    if (taken[line]) continue;
+    const chain = follow(line);
+    const pieces = chain.map((link) => link.piece).sort((i, j) => i - j);
+    result[pieces[0]] = chain.length === 1 ? segments[line] : join(segments, line, chain, pieces);
+  }
+  return result.filter((segment) => segment !== null);
+}
+
+function join(segments: readonly PlanSegment[], line: number, chain: Link[], pieces: number[]): PlanSegment {
+  const { a, b, layer } = segments[line];
+  const direction = wallDirection({ start: a, end: b });
+  return {
+    a: along(
+      a,
+      direction,
+      chain.reduce((from, link) => Math.min(from, link.from), 0),
+    ),
+    b: along(
+      a,
+      direction,
+      chain.reduce((to, link) => Math.max(to, link.to), 0),
+    ),
+    ids: [...new Set(pieces.flatMap((piece) => segments[piece].ids))],
+    layer,
+  };
+}

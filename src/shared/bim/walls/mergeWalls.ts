@@ -1,0 +1,32 @@
+import { angleDiff } from "../../geometry/segment";
+import { along, offsetsFrom, stretchOn, unionIds, wallAngle, wallDirection, wallLength } from "./measures";
+import { mergeRepeatedly } from "./repeatedMerge";
+import type { WallAxis } from "./wallAxis";
+
+/** Joins equally thick walls of one line that overlap or lie at most `gapTol` apart. */
+export const mergeWalls = (walls: readonly WallAxis[], gapTol = 0.06, thickTol = 0.015): WallAxis[] =>
+  mergeRepeatedly(walls, {
+    reach: gapTol + OFFSET_TOL,
+    maxMerges: 100,
+    onlyLater: true,
+    match(a: WallAxis, b: WallAxis) {
+      if (Math.abs(a.thickness - b.thickness) > thickTol || angleDiff(wallAngle(a), wallAngle(b)) > 0.02) return null;
+      const [startOffset, endOffset] = offsetsFrom(a, b);
+      if (Math.abs(startOffset) > OFFSET_TOL || Math.abs(endOffset) > OFFSET_TOL) return null;
+      const [from, to] = stretchOn(a, b);
+      return from <= wallLength(a) + gapTol && to >= -gapTol ? { a, b, from, to } : null;
+    },
+    merge({ a, b, from, to }) {
+      const direction = wallDirection(a);
+      return {
+        ...a,
+        start: along(a.start, direction, Math.min(0, from)),
+        end: along(a.start, direction, Math.max(wallLength(a), to)),
+        ids: unionIds(a.ids, b.ids),
+        partition: a.partition && b.partition,
+      };
+    },
+  });
+
+/** Metres between a wall's ends and the line of the wall it continues. */
+const OFFSET_TOL = 0.02;
