@@ -1,7 +1,9 @@
 import { create } from "zustand";
 import type { Project } from "../../shared/project/project";
+import { summaryOf } from "../../shared/project/snapshot";
 import { type StageId, stageIndex } from "../../shared/project/stages";
 import { useStore } from "../store/store";
+import { jsonInPieces } from "./jsonInPieces";
 
 interface AutosaveStatus {
   /** As the host tells it. */
@@ -86,8 +88,13 @@ export async function takeSnapshot(label: string, stage: StageId, force = false)
   const { project } = useStore.getState();
   if (!force && project.updatedAt === lastSnapshot) return false;
   if (!hasModelOrPlans(project) || !snapshots()) return false;
-  await snapshots()?.add(project, label, stage);
-  if (useStore.getState().project.id === project.id) lastSnapshot = project.updatedAt;
+  lastSnapshot = project.updatedAt;
+  try {
+    await window.tirva.snapshots.add(await jsonInPieces(project), label, stage, summaryOf(project));
+  } catch (error) {
+    lastSnapshot = "";
+    throw error;
+  }
   useAutosave.setState(({ snapshotsTaken }) => ({ snapshotsTaken: snapshotsTaken + 1 }));
   return true;
 }
@@ -125,22 +132,48 @@ function enqueue(project: Project): Promise<void> {
 
 /** One write at a time: a project may take seconds, and what changes meanwhile is written after it. */
 async function writeQueue(): Promise<void> {
-  for (let project = queue.shift(); project; project = queue.shift()) {
+  while (queue.length > 0) {
+    const project = queue[0];
     try {
-      const { at, size } = await window.tirva.snapshots.autosave(project);
+      const text = await jsonInPieces(project);
+      dequeue(project);
+      const { at, size } = await window.tirva.snapshots.autosave(text, summaryOf(project));
       useAutosave.setState({ lastAt: at, lastSize: size, error: null });
     } catch (error) {
-      useAutosave.setState({ error: error instanceof Error ? error.message : String(error) });
+      dequeue(project);
+      fail(error);
     }
   }
 }
+
+const dequeue = (project: Project): void => {
+  queue = queue.filter((waiting) => waiting !== project);
+};
+
+/** Said once in the window's error line: a user who doesn't open the history must know too. */
+function fail(error: unknown): void {
+  const message = saveFailure(error);
+  if (!useAutosave.getState().error) useStore.getState().setError(`Αυτόματη αποθήκευση: ${message}`);
+  useAutosave.setState({ error: message });
+}
+
+/** A text of more than half a billion characters can't be made. */
+const saveFailure = (error: unknown): string =>
+  error instanceof RangeError
+    ? "Το έργο είναι πολύ μεγάλο για να αποθηκευτεί. Διάγραψε renders ή εικόνες AI που δεν χρειάζεσαι."
+    : messageOf(error);
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });
 
 /** Closing waits for what isn't on disk yet. */
 function holdWindow(event: BeforeUnloadEvent): void {
   if (timer) autosaveNow();
-  if (writing) event.preventDefault();
+  if (!writing) return;
+  // The page may not get another turn: what still waits for its text goes as it is.
+  for (const project of queue) window.tirva.snapshots.autosave(project).catch(() => {});
+  event.preventDefault();
 }
 
 const hasModelOrPlans = ({ floors, bim, site }: Project): boolean => floors.length > 0 || bim !== null || site !== null;

@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Floor, RenderRecord } from "../../shared/project/project";
+
+/** Notes what reaches the disk; a write lasts until it is told to end. */
+class FakeHost {
+  written: { id: string; name: string }[] = [];
+  taken: { label: string; stage: string }[] = [];
+  failure: Error | null = null;
+  private ends: (() => void)[] = [];
+  slow = false;
+
+  readonly snapshots = {
+    autosave: async (text: string | object) => {
+      const { id, name } = typeof text === "string" ? JSON.parse(text) : text;
+      if (this.slow) await new Promise<void>((end) => this.ends.push(end));
+      if (this.failure) throw this.failure;
+      this.written.push({ id, name });
+      return { at: "2026-01-01T10:00:00.000Z", size: 7 };
+    },
+    add: async (_: string, label: string, stage: string) => {
+      if (this.failure) throw this.failure;
+      this.taken.push({ label, stage });
+    },
+  };
+
+  get writing() {
+    return this.ends.length;
+  }
+  finishWrite = async () => {
+    this.ends.shift()?.();
+    await vi.advanceTimersByTimeAsync(0);
+  };
+}
+
+let host: FakeHost;
+let page: EventTarget & { tirva?: FakeHost };
+
+async function openPage() {
+  vi.resetModules();
+  const { useStore } = await import("../store/store");
+  const { startAutosave, useAutosave, autosaveNow } = await import("./autosave");
+  const stop = startAutosave();
+  const names = () => host.written.map(({ name }) => name);
+  return {
+    store: () => useStore.getState(),
+    set: useStore.setState,
+    status: useAutosave.getState,
+    stop,
+    autosaveNow,
+    names,
+  };
+}
+
+const floor = { id: "f1", name: "Ισόγειο", dxf: {}, interpretation: {} } as Floor;
+const plans = (id: string, name = id) => ({ id, name, floors: [floor] });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  host = new FakeHost();
+  page = Object.assign(new EventTarget(), { tirva: host });
+  vi.stubGlobal("window", page);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test("changes less than six seconds apart are one write, six seconds after the last", async () => {
+  const { store, names, status } = await openPage();
+  store().loadProject(plans("a"));
+  for (let i = 0; i < 10; i++) {
+    await vi.advanceTimersByTimeAsync(2000);
+    store().setProjectName(`name ${i}`);
+  }
+  await vi.advanceTimersByTimeAsync(5999);
+  expect(names()).toEqual([]);
+  expect(status().pending).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(names()).toEqual(["name 9"]);
+  expect(status()).toMatchObject({ pending: false, lastSize: 7, error: null });
+});
+
+test("an empty project is never written, and the window closes over it", async () => {
+  const { store, names, status } = await openPage();
+  store().setProjectName("nothing in it");
+  const closing = new Event("beforeunload", { cancelable: true });
+  page.dispatchEvent(closing);
+  expect(closing.defaultPrevented).toBe(false);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(names()).toEqual([]);
+  expect(status()).toMatchObject({ pending: false, lastAt: null });
+});
+
+test("a project that is left for another before its save is saved first", async () => {
+  const { store, names } = await openPage();
+  store().loadProject(plans("old"));
+  store().setProjectName("old, changed");
+  store().loadProject(plans("new"));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(names()).toEqual(["old, changed"]);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(names()).toEqual(["old, changed", "new"]);
+});
+
+test("only one write runs; what changed meanwhile follows, and pending says so to the end", async () => {
+  const { store, names, status } = await openPage();
+  host.slow = true;
+  store().loadProject(plans("a", "first"));
+  await vi.advanceTimersByTimeAsync(6000);
+  store().setProjectName("second");
+  await vi.advanceTimersByTimeAsync(6000);
+  store().setProjectName("third");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(host.writing).toBe(1);
+  await host.finishWrite();
+  expect(status().pending).toBe(true);
+  await host.finishWrite();
+  expect(names()).toEqual(["first", "third"]);
+  expect(status().pending).toBe(false);
+});
+
+test("a window that closes in mid-save is held, and the newest state is sent at once", async () => {
+  const { store, names } = await openPage();
+  store().loadProject(plans("a"));
+  store().setProjectName("last words");
+  const closing = new Event("beforeunload", { cancelable: true });
+  page.dispatchEvent(closing);
+  await Promise.resolve();
+  expect(closing.defaultPrevented).toBe(true);
+  expect(names()[0]).toBe("last words");
+});
+
+test("a full disk is told once and the next change tries again", async () => {
+  const { store, names, status } = await openPage();
+  host.failure = new Error("ENOSPC");
+  store().loadProject(plans("a"));
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(status()).toMatchObject({ pending: false, error: "ENOSPC" });
+  expect(store().ui.error).toBe("Αυτόματη αποθήκευση: ENOSPC");
+  store().setError(null);
+  store().setProjectName("b");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(store().ui.error).toBeNull();
+  host.failure = null;
+  store().setProjectName("c");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(names()).toEqual(["c"]);
+  expect(status().error).toBeNull();
+});
+
+test("going on to a later stage keeps a snapshot when the project has changed since the last one", async () => {
+  const { store, status } = await openPage();
+  const go = async (stage: "bim" | "scene") => {
+    store().setStage(stage);
+    await vi.advanceTimersByTimeAsync(10);
+  };
+  store().loadProject(plans("a"));
+  await go("bim");
+  await go("scene");
+  await go("bim");
+  store().pushChat({ role: "user", text: "no step back, no snapshot", stage: "bim", at: "" });
+  await go("scene");
+  expect(host.taken).toEqual([{ label: "Μετά το στάδιο «Εισαγωγή»", stage: "import" }]);
+  store().setProjectName("changed");
+  await go("bim");
+  await go("scene");
+  expect(host.taken.slice(1)).toEqual([{ label: "Μετά το στάδιο «BIM»", stage: "bim" }]);
+  expect(status().snapshotsTaken).toBe(2);
+});
+
+test("renders alone are saved but make no snapshot", async () => {
+  const { store, names } = await openPage();
+  store().addRender({ id: "R1" } as RenderRecord);
+  store().setStage("export");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(names()).toHaveLength(1);
+  expect(host.taken).toEqual([]);
+});
+
+test("a second start does nothing, and neither does its stop", async () => {
+  const { store, names } = await openPage();
+  const { startAutosave } = await import("./autosave");
+  startAutosave()();
+  store().loadProject(plans("a"));
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(names()).toHaveLength(1);
+});
