@@ -14,8 +14,11 @@ export interface WallAxis {
   endExt: number;
 }
 
+/** What a wall of a plan and one of the building model have in common. */
+export type WallSolid = Omit<WallAxis, "ids" | "partition">;
+
 /** The four corners of a wall's solid, counter-clockwise from the start of its right face. */
-export function wallPolygon(wall: Readonly<WallAxis>): [Point, Point, Point, Point] {
+export function wallPolygon(wall: Readonly<WallSolid>): [Point, Point, Point, Point] {
   const direction = norm(sub(wall.end, wall.start));
   const toLeft = mul(perp(direction), wall.thickness / 2);
   const start = sub(wall.start, mul(direction, wall.startExt));
