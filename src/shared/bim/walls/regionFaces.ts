@@ -1,0 +1,151 @@
+import { bboxOfPoints } from "../../geometry/box";
+import type { Ring } from "../../geometry/polygon";
+import type { Segment } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import { type AxisLines, axisLines, isSame, snap, snapRing } from "../geometry/axisLines";
+import { dominantSegAngle, rot } from "../geometry/mainDirection";
+import { simplify, traceOutlines } from "../geometry/outlines";
+import { fitGrid, type GridFrame } from "../geometry/raster";
+import type { PlanSegment } from "../plan/types";
+import { SteppedLines } from "./steppedLines";
+import { touchesBody, wallBodies } from "./wallBodies";
+
+/** Wall faces that were read from areas instead of lines. */
+export interface RegionFaces {
+  /** Model metres, without source ids, on the layer "region". */
+  faces: PlanSegment[];
+  /** Share of the drawn length that lies in or beside a wall body. */
+  coverage: number;
+  /** Whether a model point lies in a wall body. */
+  inBody: (p: Readonly<Point>) => boolean;
+}
+
+export interface RegionOptions {
+  /** Metres; grows until the plan fits into `maxCells`. */
+  cell: number;
+  maxCells: number;
+  /** Half the thickness of the widest pocket between two lines that is still a wall. */
+  maxHalf: number;
+  /** What is thinner is no wall. */
+  minThick: number;
+}
+
+const DEFAULTS: RegionOptions = { cell: 0.02, maxCells: 14_000_000, maxHalf: 0.3, minThick: 0.07 };
+
+const NOTHING: RegionFaces = { faces: [], coverage: 0, inBody: () => false };
+
+/** Fewer cells than this are specks. */
+const MIN_BODY_CELLS = 50;
+
+/**
+ * Reads a plan's wall lines as areas: fills what they enclose closely, traces the filled bodies, and puts their
+ * outlines back onto the drawn lines. So faces come out clean however many pieces and stray lines they are drawn with.
+ */
+export function regionWallFaces(
+  segments: readonly Readonly<Segment>[],
+  options: Partial<RegionOptions> = {},
+): RegionFaces {
+  const { cell, maxCells, maxHalf, minThick } = { ...DEFAULTS, ...options };
+  const drawn = segments.filter((s) => dist(s.a, s.b) > 1e-4);
+  if (drawn.length < 4) return NOTHING;
+
+  // Work in a frame in which the walls run along the axes.
+  const angle = dominantSegAngle(drawn);
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  const toLocal = (p: Readonly<Point>) => rot(p, cos, -sin);
+  const local = drawn.map((s) => ({ a: toLocal(s.a), b: toLocal(s.b) }));
+  const box = bboxOfPoints(local.flatMap((s) => [s.a, s.b]));
+  if (!box) return NOTHING;
+  const frame = fitGrid(box, 0.5, cell, maxCells);
+  if (frame.width < 8 || frame.height < 8) return NOTHING;
+
+  const body = wallBodies(local, frame, maxHalf, minThick);
+  if (countSet(body) < MIN_BODY_CELLS) return NOTHING;
+  return {
+    faces: outlineFaces(body, frame, local).map(({ a, b }) => ({
+      a: rot(a, cos, sin),
+      b: rot(b, cos, sin),
+      ids: [],
+      layer: "region",
+    })),
+    coverage: coverageOf(local, body, frame),
+    inBody: bodyTest(body, frame, toLocal),
+  };
+}
+
+function countSet(grid: Uint8Array): number {
+  let count = 0;
+  for (let i = 0; i < grid.length; i++) count += grid[i];
+  return count;
+}
+
+function coverageOf(lines: readonly Segment[], body: Uint8Array, frame: GridFrame): number {
+  let covered = 0;
+  let total = 0;
+  for (const { a, b } of lines) {
+    const length = dist(a, b);
+    total += length;
+    const x = Math.round(((a[0] + b[0]) / 2 - frame.x0) / frame.cell);
+    const y = Math.round(((a[1] + b[1]) / 2 - frame.y0) / frame.cell);
+    if (touchesBody(body, frame, x, y)) covered += length;
+  }
+  return total > 0 ? covered / total : 0;
+}
+
+const bodyTest =
+  (body: Uint8Array, { x0, y0, cell, width, height }: GridFrame, toLocal: (p: Readonly<Point>) => Point) =>
+  (p: Readonly<Point>): boolean => {
+    const [px, py] = toLocal(p);
+    const x = Math.round((px - x0) / cell);
+    const y = Math.round((py - y0) / cell);
+    return x >= 0 && y >= 0 && x < width && y < height && body[y * width + x] === 1;
+  };
+
+function outlineFaces(body: Uint8Array, frame: GridFrame, drawn: readonly Segment[]): Segment[] {
+  const { x0, y0, cell, width, height } = frame;
+  const lines = axisLines(drawn);
+  const steps = new SteppedLines(drawn, cell);
+  const faces: Segment[] = [];
+  for (const outline of traceOutlines(body, width, height)) {
+    const corners = onDrawnCells(outline);
+    const closed = simplify([...corners, corners[0]], 1.2);
+    closed.pop();
+    const ring = closed.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
+    if (ring.length > 1) faces.push(...ringFaces(snapRing(ring, lines, SNAP_CELLS * cell), lines, steps, cell));
+  }
+  return faces;
+}
+
+const SNAP_CELLS = 1.6;
+
+/**
+ * A drawn point fills the cell whose lower left corner is nearest to it. So the left and lower outlines of a body run
+ * where its lines were drawn, and the right and upper ones a cell beyond: those move back.
+ */
+const onDrawnCells = (ring: Ring): Ring =>
+  ring.map(([x, y], i) => {
+    const [beforeX, beforeY] = ring[(i || ring.length) - 1];
+    const [afterX, afterY] = ring[(i + 1) % ring.length];
+    const onRightSide = y > beforeY || afterY > y;
+    const onUpperSide = x < beforeX || afterX < x;
+    return [onRightSide ? x - 1 : x, onUpperSide ? y - 1 : y];
+  });
+
+function ringFaces(ring: Ring, lines: AxisLines, steps: SteppedLines, cell: number): Segment[] {
+  const tolerance = SNAP_CELLS * cell;
+  return ring.flatMap((a, i): Segment[] => {
+    const b = ring[(i + 1) % ring.length];
+    if (dist(a, b) < 2.5 * cell) return [];
+    if (isSame(a[1], b[1])) {
+      const y = snap(lines.y, a[1], tolerance);
+      return [{ a: [a[0], y], b: [b[0], y] }];
+    }
+    if (isSame(a[0], b[0])) {
+      const x = snap(lines.x, a[0], tolerance);
+      return [{ a: [x, a[1]], b: [x, b[1]] }];
+    }
+    const pieces = steps.under(a, b);
+    return pieces.length ? pieces : [{ a, b }];
+  });
+}
