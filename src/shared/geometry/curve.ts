@@ -3,9 +3,19 @@ import type { Point } from "./vector";
 const TURN = 2 * Math.PI;
 
 /**
- * A circular arc as n spans (n + 1 points, both ends included), counter-clockwise from the start angle
- * to the end angle. Equal angles mean a full circle.
+ * The angle that an arc covers counter-clockwise from start to end: above 0 and at most a full turn, which is also
+ * what equal angles mean.
  */
+export function sweepAngle(start: number, end: number): number {
+  const turns = (end - start) / TURN;
+  const whole = Math.round(turns);
+  // Rounding may leave a full circle a little short of its turn or past it.
+  if (turns === 0 || (whole !== 0 && Math.abs(turns - whole) < 1e-9)) return TURN;
+  const sweep = (end - start) % TURN;
+  return sweep > 0 ? sweep : sweep + TURN;
+}
+
+/** A circular arc as n spans (n + 1 points, both ends included), counter-clockwise from start to end angle. */
 export function arcPoints(
   center: Readonly<Point>,
   radius: number,
@@ -14,13 +24,14 @@ export function arcPoints(
   n: number,
 ): Point[] {
   const spans = Math.max(1, Math.ceil(n) || 1);
-  let sweep = (endAngle - startAngle) % TURN;
-  if (!(sweep > 0)) sweep += TURN;
+  const sweep = sweepAngle(startAngle, endAngle);
   const points: Point[] = [];
   for (let i = 0; i <= spans; i++) {
     const angle = startAngle + (sweep * i) / spans;
     points.push([center[0] + radius * Math.cos(angle), center[1] + radius * Math.sin(angle)]);
   }
+  // A circle ends on its first point, without the rounding of another turn.
+  if (sweep === TURN) points[spans] = [points[0][0], points[0][1]];
   return points;
 }
 

@@ -1,0 +1,290 @@
+import { sweepAngle } from "../geometry/curve";
+import { dist, type Point, rotate } from "../geometry/vector";
+import type { DxfRecords } from "./groups";
+import { readHatchLoops } from "./hatch";
+import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
+import type { DxfEntity, PolylineEntity } from "./model";
+import { readMultiline } from "./multiline";
+import { decodeDxfText } from "./textCodes";
+
+/** What the reading of one entity leaves to the next. */
+export interface EntityContext {
+  /** Every entity takes one, dropped ones too: saved projects point at these numbers. */
+  nextId: number;
+  /** The block definition being read. */
+  blockName?: string;
+}
+
+/** What entities of all kinds carry. */
+export type Common = Pick<DxfEntity, "id" | "layer" | "colorIndex" | "block">;
+
+type Read = (record: DxfRecords, common: Common) => DxfEntity | null;
+
+/**
+ * Reads the current record, and with it the vertices or attributes that belong to it, and adds what the drawing model
+ * keeps of it to `kept`.
+ */
+export function readEntity(record: DxfRecords, context: EntityContext, kept: DxfEntity[]): void {
+  const common: Common = { id: context.nextId++, layer: record.string(8)?.trim() ?? "0" };
+  if (record.has(62)) common.colorIndex = record.whole(62);
+  if (context.blockName !== undefined) common.block = context.blockName;
+  const inPaperSpace = record.whole(67) === 1;
+  if (record.type === "MLINE") {
+    if (!inPaperSpace)
+      for (const line of readMultiline(record)) kept.push({ ...common, id: context.nextId++, ...line });
+    return;
+  }
+  const mirrored = isMirrored(record);
+  const read = READERS.get(record.type) ?? readOther;
+  const entity = read(record, common);
+  if (entity && !inPaperSpace) kept.push(mirrored ? turnOver(entity) : entity);
+}
+
+const READERS: ReadonlyMap<string, Read> = new Map<string, Read>([
+  ["LINE", readLine],
+  ["LWPOLYLINE", readLightPolyline],
+  ["POLYLINE", readPolyline],
+  ["ARC", readArc],
+  ["CIRCLE", readCircle],
+  ["ELLIPSE", readEllipse],
+  ["SPLINE", readSpline],
+  ["SOLID", readFace],
+  ["TRACE", readFace],
+  ["3DFACE", readFace],
+  ["INSERT", readInsert],
+  ["TEXT", readText],
+  ["ATTDEF", readText],
+  ["MTEXT", readParagraphs],
+  ["HATCH", readHatch],
+  ["POINT", readPoint],
+  ["DIMENSION", readDimension],
+  ["ATTRIB", () => null],
+  ["SEQEND", () => null],
+  ["VERTEX", () => null],
+  ["VIEWPORT", () => null],
+]);
+
+function readOther(record: DxfRecords, common: Common): DxfEntity {
+  return { ...common, kind: "other", rawType: record.type };
+}
+
+function readLine(record: DxfRecords, common: Common): DxfEntity {
+  const line: DxfEntity = { ...common, kind: "line", a: pointAt(record, 10), b: pointAt(record, 11) };
+  if (record.has(30) || record.has(31)) {
+    line.az = record.number(30);
+    line.bz = record.number(31);
+  }
+  return line;
+}
+
+function readLightPolyline(record: DxfRecords, common: Common): DxfEntity {
+  const xs = record.numbers(10);
+  const ys = record.numbers(20);
+  const count = Math.min(xs.length, ys.length);
+  const line = polylineOf(common, pairUp(xs.slice(0, count), ys), isClosed(record));
+  if (record.has(42)) setBulges(line, bulgesByVertex(record, count));
+  if (record.has(43)) line.width = record.number(43);
+  if (record.has(38)) line.elevation = record.number(38);
+  return line;
+}
+
+/** A bulge belongs to the vertex whose x it follows; vertices without one are straight. */
+function bulgesByVertex(record: DxfRecords, count: number): number[] {
+  const bulges = new Array<number>(count).fill(0);
+  let vertex = -1;
+  for (let i = 0; i < record.length; i++) {
+    const code = record.codeAt(i);
+    if (code === 10) vertex++;
+    else if (code === 42 && vertex >= 0 && vertex < count) bulges[vertex] = record.numberAt(i);
+  }
+  return bulges;
+}
+
+const MESH = 16 | 64;
+const NO_CURVE_POINT = 16 | 128;
+
+/** The older form of polyline, whose vertices are records of their own. */
+function readPolyline(record: DxfRecords, common: Common): DxfEntity | null {
+  const line = polylineOf(common, [], isClosed(record));
+  const isMesh = (record.whole(70) & MESH) !== 0;
+  if (record.has(40)) line.width = record.number(40);
+  if (record.has(30)) line.elevation = record.number(30);
+  const bulges: number[] = [];
+  const zs: number[] = [];
+  while (record.upcoming === "VERTEX") {
+    record.next();
+    if (record.lastNumber(70) & NO_CURVE_POINT) continue;
+    line.points.push([record.lastNumber(10), record.lastNumber(20)]);
+    bulges.push(record.lastNumber(42));
+    zs.push(record.lastNumber(30));
+  }
+  if (record.upcoming === "SEQEND") record.next();
+  if (isMesh || line.points.length < 2) return null;
+  setBulges(line, bulges);
+  setHeights(line, zs);
+  return line;
+}
+
+function setBulges(line: PolylineEntity, bulges: number[]): void {
+  if (bulges.some((bulge) => bulge !== 0)) line.bulges = bulges;
+}
+
+/** Heights of a three-dimensional polyline; one that lies flat only has an elevation. */
+function setHeights(line: PolylineEntity, zs: number[]): void {
+  if (zs.every((z) => z === 0)) return;
+  let lowest = zs[0];
+  let highest = zs[0];
+  let sum = 0;
+  for (const z of zs) {
+    lowest = Math.min(lowest, z);
+    highest = Math.max(highest, z);
+    sum += z;
+  }
+  line.elevation = sum / zs.length;
+  if (highest - lowest > 1e-6) line.zs = zs;
+}
+
+function readArc(record: DxfRecords, common: Common): DxfEntity {
+  return {
+    ...common,
+    kind: "arc",
+    center: pointAt(record, 10),
+    radius: record.number(40),
+    startAngle: angleAt(record, 50),
+    endAngle: angleAt(record, 51),
+  };
+}
+
+function readCircle(record: DxfRecords, common: Common): DxfEntity {
+  return { ...common, kind: "circle", center: pointAt(record, 10), radius: record.number(40) };
+}
+
+/** Chords of a full ellipse. */
+const ELLIPSE_CHORDS = 48;
+
+function readEllipse(record: DxfRecords, common: Common): DxfEntity {
+  const center = pointAt(record, 10);
+  const major = pointAt(record, 11);
+  const a = Math.hypot(major[0], major[1]);
+  const b = a * record.number(40, 1) * (isSeenFromBelow(record) ? -1 : 1);
+  const turn = Math.atan2(major[1], major[0]);
+  const start = record.number(41);
+  const sweep = sweepAngle(start, record.number(42, 2 * Math.PI));
+  const closed = Math.abs(sweep - 2 * Math.PI) < 1e-6;
+  const chords = closed ? ELLIPSE_CHORDS : Math.max(8, Math.ceil((sweep / (2 * Math.PI)) * ELLIPSE_CHORDS));
+  const points: Point[] = [];
+  for (let k = 0; k <= chords; k++) {
+    const t = start + (sweep * k) / chords;
+    const [x, y] = rotate([a * Math.cos(t), b * Math.sin(t)], turn);
+    points.push([center[0] + x, center[1] + y]);
+  }
+  if (closed) points.pop();
+  return polylineOf(common, points, closed);
+}
+
+/** Through its fit points, or along its control points where it has none; the curve itself is not evaluated. */
+function readSpline(record: DxfRecords, common: Common): DxfEntity | null {
+  const fitted = pairUp(record.numbers(11), record.numbers(21));
+  const points = fitted.length >= 2 ? fitted : pairUp(record.numbers(10), record.numbers(20));
+  return points.length < 2 ? null : polylineOf(common, points, isClosed(record));
+}
+
+/** Filled triangles and quadrilaterals. */
+function readFace(record: DxfRecords, common: Common): DxfEntity | null {
+  const corners = [10, 11, 12, 13].filter((code) => record.has(code)).map((code) => pointAt(record, code));
+  // Solids and traces store their corners crosswise: the last two change places.
+  if (corners.length === 4 && record.type !== "3DFACE") corners.push(...corners.splice(2, 2).reverse());
+  const distinct: Point[] = [];
+  for (const corner of corners) if (!distinct.some((p) => dist(p, corner) <= 1e-9)) distinct.push(corner);
+  return distinct.length < 3 ? null : polylineOf(common, distinct, true);
+}
+
+function readInsert(record: DxfRecords, common: Common): DxfEntity {
+  const insert: DxfEntity = {
+    ...common,
+    kind: "insert",
+    name: record.string(2)?.trim() ?? "",
+    position: pointAt(record, 10),
+    rotation: angleAt(record, 50),
+    scale: [record.number(41) || 1, record.number(42) || 1],
+  };
+  if (record.whole(66) === 1) {
+    while (record.upcoming === "ATTRIB") record.next();
+    if (record.upcoming === "SEQEND") record.next();
+  }
+  return insert;
+}
+
+const TEXT_HEIGHT = 0.2;
+
+function readText(record: DxfRecords, common: Common): DxfEntity | null {
+  const text = decodeDxfText(record.string(1) ?? "");
+  if (!text) return null;
+  const vertical = record.type === "ATTDEF" ? 74 : 73;
+  const isAligned = record.has(11) && (record.whole(72) !== 0 || record.whole(vertical) !== 0);
+  const entity: DxfEntity = {
+    ...common,
+    kind: "text",
+    text,
+    position: pointAt(record, isAligned ? 11 : 10),
+    height: record.number(40, TEXT_HEIGHT),
+    rotation: angleAt(record, 50),
+  };
+  const z = record.number(30);
+  if (z !== 0) entity.z = z;
+  return entity;
+}
+
+/** MTEXT: its text is cut into pieces, of which the last has another code. */
+function readParagraphs(record: DxfRecords, common: Common): DxfEntity | null {
+  const pieces = record.strings(3);
+  const text = decodeDxfText(pieces.join("") + (record.string(1) ?? ""), true);
+  if (!text) return null;
+  const [x, y] = pointAt(record, 11);
+  return {
+    ...common,
+    kind: "text",
+    text,
+    position: pointAt(record, 10),
+    height: record.number(40, TEXT_HEIGHT),
+    rotation: record.has(50) ? angleAt(record, 50) : Math.atan2(y, x),
+  };
+}
+
+function readHatch(record: DxfRecords, common: Common): DxfEntity | null {
+  const loops = readHatchLoops(record);
+  return loops.length === 0 ? null : { ...common, kind: "hatch", loops, pattern: record.string(2)?.trim() ?? "" };
+}
+
+function readPoint(record: DxfRecords, common: Common): DxfEntity {
+  const point: DxfEntity = { ...common, kind: "point", rawType: "POINT", position: pointAt(record, 10) };
+  if (record.has(30)) point.z = record.number(30);
+  return point;
+}
+
+function readDimension(record: DxfRecords, common: Common): DxfEntity {
+  const dimension: DxfEntity = {
+    ...common,
+    kind: "dimension",
+    dimType: record.whole(70) & 7,
+    p1: pointAt(record, 13),
+    p2: pointAt(record, 14),
+    line: pointAt(record, 10),
+    angle: angleAt(record, 50),
+  };
+  if (record.has(42)) dimension.measurement = record.number(42);
+  const text = decodeDxfText(record.string(1) ?? "", true);
+  // "<>" stands for the measured length.
+  if (text && text !== "<>") dimension.textOverride = text;
+  return dimension;
+}
+
+function polylineOf(common: Common, points: Point[], closed: boolean): PolylineEntity {
+  return { ...common, kind: "polyline", points, closed };
+}
+
+const isClosed = (record: DxfRecords) => (record.whole(70) & 1) !== 0;
+/** The point whose x has that code; its y has the code ten higher. */
+const pointAt = (record: DxfRecords, code: number): Point => [record.number(code), record.number(code + 10)];
+const angleAt = (record: DxfRecords, code: number) => (record.number(code) * Math.PI) / 180;
+const pairUp = (xs: number[], ys: number[]): Point[] => xs.map((x, i) => [x, ys[i] ?? 0]);

@@ -1,0 +1,140 @@
+import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../geometry/box";
+import { dist, type Point } from "../geometry/vector";
+import { entityPoints, transformBlockCorners } from "./blocks";
+import { aciToHex } from "./colors";
+import { dimensionLength } from "./dimension";
+import { type Allowance, explode } from "./explode";
+import {
+  type BlockDef,
+  blockOf,
+  type DimensionRecord,
+  type DxfEntity,
+  type DxfModel,
+  type InsertEntity,
+  type LayerInfo,
+  type TextEntity,
+  type TextRecord,
+} from "./model";
+
+type Blocks = Readonly<Record<string, BlockDef>>;
+
+const SAMPLE_TEXTS = 12;
+/** Texts of blocks join the drawing's own up to this number in all. */
+const MOST_TEXTS = 5000;
+/** Copies that the insertions of one drawing may cost; only blocks that insert themselves come near it. */
+const MOST_COPIES = 5_000_000;
+
+/** Extent, texts and dimensions of a drawing, and the use of its layers, which it counts into `table`. */
+export function measureDrawing(
+  entities: readonly DxfEntity[],
+  blocks: Blocks,
+  table: Map<string, LayerInfo>,
+): Pick<DxfModel, "layers" | "bbox" | "texts" | "dimensions"> {
+  const texts: TextRecord[] = [];
+  const dimensions: DimensionRecord[] = [];
+  let bbox: BBox | null = null;
+  for (const entity of entities) {
+    if (entity.kind === "dimension") {
+      const length = dimensionLength(entity);
+      if (length > 0) dimensions.push(dimensionRecord(length, entity.layer, entity.textOverride));
+      continue;
+    }
+    bbox = bboxUnion(bbox, countEntity(table, entity, blocks));
+    if (entity.kind === "text") texts.push(textRecord(entity));
+  }
+  const inserts = entities.filter((entity) => entity.kind === "insert");
+  const side = bbox ? Math.max(...bboxSize(bbox)) : 0;
+  measureInserts(inserts, blocks, side, table, texts);
+  const layers = [...table.values()].sort((a, b) => b.total - a.total);
+  return { layers, bbox, texts, dimensions };
+}
+
+/**
+ * Adds the texts of all insertions, and counts the contents of the big ones on their layers: a block that makes up a
+ * good part of the drawing is the plan itself and not a symbol in it.
+ */
+function measureInserts(
+  inserts: readonly InsertEntity[],
+  blocks: Blocks,
+  side: number,
+  table: Map<string, LayerInfo>,
+  texts: TextRecord[],
+): void {
+  const allowance: Allowance = { copies: MOST_COPIES };
+  const lettering = textsOnly(blocks);
+  for (const insert of inserts) {
+    const isBig = isBigInsert(insert, blocks, side);
+    if (!isBig && texts.length >= MOST_TEXTS) continue;
+    for (const entity of explode(insert, isBig ? blocks : lettering, allowance)) {
+      if (entity.kind === "text" && texts.length < MOST_TEXTS) texts.push(textRecord(entity));
+      if (isBig) countEntity(table, entity, blocks);
+    }
+  }
+}
+
+function isBigInsert(insert: InsertEntity, blocks: Blocks, side: number): boolean {
+  const def = blockOf(blocks, insert.name);
+  if (!def || def.entities.length < 30) return false;
+  const box = bboxOfPoints(transformBlockCorners(insert, def));
+  return box !== null && Math.max(...bboxSize(box)) >= side / 4;
+}
+
+/**
+ * The blocks reduced to their texts and to the insertions that lead to some: a drawing may place thousands of chairs,
+ * and copying each of them would find nothing.
+ */
+function textsOnly(blocks: Blocks): Blocks {
+  const definitions = Object.entries(blocks);
+  const lettered = new Set<string>();
+  const leadsToText = (entity: DxfEntity) =>
+    entity.kind === "text" || (entity.kind === "insert" && lettered.has(entity.name));
+  let found = -1;
+  while (lettered.size > found) {
+    found = lettered.size;
+    for (const [name, def] of definitions)
+      if (!lettered.has(name) && def.entities.some(leadsToText)) lettered.add(name);
+  }
+  return Object.fromEntries(
+    definitions
+      .filter(([name]) => lettered.has(name))
+      .map(([name, def]) => [name, { ...def, entities: def.entities.filter(leadsToText) }]),
+  );
+}
+
+/** Counts an entity on its layer and returns its extent. */
+function countEntity(table: Map<string, LayerInfo>, entity: DxfEntity, blocks: Blocks): BBox | null {
+  let layer = table.get(entity.layer);
+  if (!layer) {
+    layer = layerInfo(entity.layer);
+    table.set(entity.layer, layer);
+  }
+  const points = entityPoints(entity, blocks);
+  const box = bboxOfPoints(points);
+  layer.counts[entity.kind] = (layer.counts[entity.kind] ?? 0) + 1;
+  layer.total++;
+  layer.bbox = bboxUnion(layer.bbox, box);
+  if (entity.kind === "line") layer.length += dist(entity.a, entity.b);
+  if (entity.kind === "polyline") layer.length += pathLength(points, entity.closed);
+  if (entity.kind === "text") addSample(layer.sampleTexts, entity.text);
+  return box;
+}
+
+function pathLength(points: readonly Point[], closed: boolean): number {
+  let length = 0;
+  for (let i = 1; i < points.length; i++) length += dist(points[i - 1], points[i]);
+  return closed && points.length > 2 ? length + dist(points[points.length - 1], points[0]) : length;
+}
+
+function addSample(samples: string[], text: string): void {
+  if (samples.length < SAMPLE_TEXTS && !samples.includes(text)) samples.push(text);
+}
+
+export function layerInfo(name: string, colorIndex = 7, frozen = false): LayerInfo {
+  const color = aciToHex(colorIndex);
+  return { name, colorIndex, color, frozen, counts: {}, total: 0, length: 0, bbox: null, sampleTexts: [] };
+}
+
+const textRecord = ({ text, position, layer, height }: TextEntity): TextRecord => ({ text, position, layer, height });
+
+const dimensionRecord = (length: number, layer: string, text?: string): DimensionRecord =>
+  text === undefined ? { length, layer } : { length, text, layer };

@@ -1,0 +1,35 @@
+/**
+ * One pattern finds all codes of a text from left to right, so that what an escaped backslash leaves behind is never
+ * read as a code again: "C:\\Plans" keeps its P. The arguments of a code end at ";"; their bounded length keeps a
+ * damaged text from being searched to its end for every one of its backslashes.
+ */
+const EVERY_TEXT = String.raw`\\U\+[\dA-Fa-f]{4}|\\M\+[\dA-Fa-f]{5}|%%[CDPUOcdpuo%]`;
+const PARAGRAPHS = String.raw`\\[P~\\{}LlOoKk]|[{}]|\\[FfHhWwQqCcTtAaS][^;]{0,500};|\\p(?:(?!\\P)[^;\n]){0,500};`;
+const TEXT_CODES = new RegExp(EVERY_TEXT, "g");
+const MTEXT_CODES = new RegExp(`${EVERY_TEXT}|${PARAGRAPHS}`, "g");
+
+/** Codes that stand for characters. The others set fonts, heights, colours or lines and leave nothing. */
+const CHARACTERS: ReadonlyMap<string, string> = new Map([
+  ["%%c", "Ø"],
+  ["%%d", "°"],
+  ["%%p", "±"],
+  ["%%%", "%"],
+  [String.raw`\P`, "\n"],
+  [String.raw`\~`, " "],
+  ["\\\\", "\\"],
+  [String.raw`\{`, "{"],
+  [String.raw`\}`, "}"],
+]);
+
+/** A drawing text as the reader of the drawing sees it. MTEXT has formatting codes of its own. */
+export const decodeDxfText = (raw: string, mtext = false): string =>
+  raw.replace(mtext ? MTEXT_CODES : TEXT_CODES, meaningOf).trim();
+
+function meaningOf(code: string): string {
+  if (code.startsWith(String.raw`\U+`)) return String.fromCharCode(Number.parseInt(code.slice(3), 16));
+  if (code.startsWith(String.raw`\S`)) return stacked(code.slice(2, -1));
+  return CHARACTERS.get(code.startsWith("%%") ? code.toLowerCase() : code) ?? "";
+}
+
+/** A fraction or tolerance, written "1^2", "1/2" or "1#2". */
+const stacked = (parts: string) => parts.replace(/[\^#]/, "/").replace(MTEXT_CODES, meaningOf);
