@@ -42,10 +42,11 @@ export function nearestSpace(spaces: readonly Space[], p: Point, max: number): S
   return nearest;
 }
 
-/** Whether a slab's outline holds the point; its holes count as part of it. */
-export function slabCovers(slab: Slab, p: Point): boolean {
+/** A slab's outer ring; its holes don't matter to what stands on it. */
+export function outlineOf(slab: Slab): Ring {
   // Some imported models store the bare outline in place of a list of rings.
   const [first] = slab.polygon as (Ring | Point)[];
-  const outline = (typeof first?.[0] === "number" ? slab.polygon : first) as Ring | undefined;
-  return !!outline && outline.length >= 3 && pointInPolygon(p, outline);
+  return (typeof first?.[0] === "number" ? slab.polygon : (first ?? [])) as Ring;
 }
+
+export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, outlineOf(slab));

@@ -10,10 +10,35 @@ export interface SurroundingsSheet {
 
 export interface SurroundingItem {
   dir: Compass;
-  kind: string;
+  kind: ContextKind;
   text: string;
   /** Metres. */
   distance?: number;
   height?: number;
   source: "user" | "survey" | "claude";
 }
+
+export type ContextKind = keyof typeof CONTEXT_KIND_GR;
+
+export const CONTEXT_KIND_GR = {
+  road: "δρόμος",
+  neighbour: "γειτονικό κτίριο",
+  garden: "κήπος / αυλή",
+  trees: "δέντρα / βλάστηση",
+  open: "ανοιχτός ορίζοντας / αγρός",
+  sea: "θάλασσα",
+  mountain: "βουνό / λόφος",
+  fence: "όριο / μαντρότοιχος",
+  parking: "στάθμευση",
+  pool: "πισίνα",
+  "slope-up": "ανηφόρα",
+  "slope-down": "κατηφόρα / θέα",
+  other: "άλλο",
+} as const;
+
+export const emptySurroundings = (): SurroundingsSheet => ({
+  neighbourhood: "",
+  items: [],
+  locked: false,
+  source: "user",
+});

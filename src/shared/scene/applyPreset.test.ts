@@ -1,0 +1,31 @@
+import { expect, it } from "vitest";
+import { applyPreset } from "./applyPreset";
+import { defaultSceneSetup } from "./defaultSetup";
+import { house, params } from "./fixtures/house";
+import { STYLE_PRESETS } from "./stylePresets";
+
+const preset = (id: string) => STYLE_PRESETS.find((one) => one.id === id)!;
+const setup = defaultSceneSetup(house(), params);
+
+it("dresses what the preset gives and leaves the rest", () => {
+  const minimal = applyPreset(setup, preset("minimal"));
+  const cycladic = applyPreset(minimal, preset("cycladic"));
+  expect(cycladic).toMatchObject({
+    presetId: "cycladic",
+    exposure: 1.05,
+    style: preset("cycladic").brief,
+    context: { ground: false, trees: false, planters: true, car: true },
+    sun: { dateTime: "2026-07-15T13:00", turbidity: 2, intensity: 3.5 },
+    materials: { frames: { name: "Ξύλο μπλε", metalness: 0.6 }, columns: minimal.materials.columns },
+  });
+  expect(applyPreset(cycladic, preset("cycladic"))).toEqual(cycladic);
+});
+
+it("takes the scanned texture off a slot that it colours, not its place in the catalogue", () => {
+  const scanned = { ...setup.materials.floor, library: "ambientcg:Wood01", textureSet: "Wood01" };
+  const textured = { ...setup, materials: { ...setup.materials, floor: scanned, ceiling: scanned } };
+  const { floor, ceiling } = applyPreset(textured, preset("neoclassical")).materials;
+  expect(floor).toMatchObject({ name: "Μάρμαρο με ένθετα", library: "ambientcg:Wood01" });
+  expect(floor).not.toHaveProperty("textureSet");
+  expect(ceiling).toBe(scanned);
+});

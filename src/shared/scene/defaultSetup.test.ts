@@ -1,0 +1,35 @@
+import { expect, it } from "vitest";
+import type { BimModel } from "../bim/model";
+import { DEFAULT_MATERIALS } from "./defaultMaterials";
+import { defaultSceneSetup } from "./defaultSetup";
+import { house, params, site, terrain } from "./fixtures/house";
+
+const sized = (width: number, depth: number): BimModel => ({
+  ...house(),
+  bbox: { minX: 0, minY: 0, maxX: width, maxY: depth },
+});
+
+it("starts with the first outside view and its own copy of the materials", () => {
+  const setup = defaultSceneSetup(house(), params, "νησιώτικο");
+  expect(setup).toMatchObject({ activeCameraId: "ext-0", style: "νησιώτικο", materials: DEFAULT_MATERIALS });
+  setup.materials.glass.opacity = 1;
+  expect(defaultSceneSetup(house(), params).materials.glass.opacity).toBe(0.25);
+});
+
+it("lays ground wide enough for the house, and shows it where there is terrain", () => {
+  expect(defaultSceneSetup(sized(10, 10), params).context).toMatchObject({ ground: false, groundSize: 60 });
+  expect(defaultSceneSetup(sized(30, 40), params).context.groundSize).toBe(200);
+  expect(defaultSceneSetup({ ...house(), site: site() }, params).context.ground).toBe(false);
+  expect(defaultSceneSetup({ ...house(), site: terrain(() => 0) }, params).context.ground).toBe(true);
+});
+
+it("lights a 3D plan the same way wherever it is built", () => {
+  const setup = defaultSceneSetup({ ...house(), plan3d: { wallHeight: 1.1 } }, params);
+  expect(setup).toMatchObject({
+    activeCameraId: "plan-front",
+    sun: { azimuthDeg: 215, elevationDeg: 52, intensity: 3, skyIntensity: 1.25, turbidity: 2.5 },
+    context: { ground: false, groundSize: 60 },
+    interiorLights: { enabled: false },
+    plan3d: { cut: "dark" },
+  });
+});

@@ -1,0 +1,45 @@
+import { expect, it } from "vitest";
+import type { BimModel } from "../bim/model";
+import type { Camera } from "./camera";
+import { defaultSceneSetup } from "./defaultSetup";
+import { house, params, room } from "./fixtures/house";
+import { lowerCameras, refreshCameras } from "./refreshCameras";
+
+const own: Camera = {
+  id: "cam-lk3x",
+  name: "Δική μου",
+  type: "exterior",
+  position: [6, -12, 2],
+  target: [6, 4, 2],
+  fov: 40,
+};
+
+const ids = (cameras: readonly Camera[]) => cameras.map((camera) => camera.id);
+
+it("makes the rooms' cameras anew and keeps the user's and the moved outside views", () => {
+  const setup = defaultSceneSetup(house(), params);
+  const moved = { ...setup.cameras[0], fov: 33 };
+  const before = { ...setup, cameras: [moved, ...setup.cameras.slice(1), own], activeCameraId: "int-5" };
+  const smaller: BimModel = { ...house(), spaces: [room("S0-0", 0, "Στούντιο", "0 0, 12 0, 12 8, 0 8")] };
+
+  const after = refreshCameras(before, smaller);
+  expect(ids(after.cameras)).toEqual(["ext-0", "ext-1", "ext-2", "ext-3", "aerial", "cam-lk3x", "int-0"]);
+  expect(after.cameras[0]).toBe(moved);
+  expect(after.cameras.at(-1)?.room).toBe("Στούντιο");
+  expect(after.activeCameraId).toBe("ext-0");
+});
+
+it("makes all views of a 3D plan anew", () => {
+  const plan: BimModel = { ...house(), plan3d: { wallHeight: 1.1 } };
+  const setup = defaultSceneSetup(plan, params);
+  const before = { ...setup, cameras: [own, ...setup.cameras], activeCameraId: own.id };
+  const after = refreshCameras(before, plan);
+  expect(ids(after.cameras)).toEqual(["plan-front", "plan-left", "plan-right", "plan-top", own.id]);
+  expect(after.activeCameraId).toBe(own.id);
+});
+
+it("lowers cameras with their model", () => {
+  const setup = { ...defaultSceneSetup(house(), params), cameras: [own] };
+  expect(lowerCameras(setup, 0.5).cameras[0]).toMatchObject({ position: [6, -12, 1.5], target: [6, 4, 1.5] });
+  expect(lowerCameras(setup, 1e-9)).toBe(setup);
+});
