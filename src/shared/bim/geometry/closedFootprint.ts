@@ -1,0 +1,168 @@
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { ccw, type Ring } from "../../geometry/polygon";
+import { distPointSeg } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import type { WallAxis } from "../walls/wallAxis";
+import { traceOutlines } from "./outlines";
+import { type GridFrame, label } from "./raster";
+
+type WallLine = Readonly<Pick<WallAxis, "start" | "end" | "thickness">>;
+
+const MAX_CELLS = 4_000_000;
+/** Square metres. */
+const MIN_AREA = 4;
+
+/**
+ * The outline, along their outer faces, of walls that don't close into a loop; null when they enclose no building.
+ * Each wall is fattened by `closing` metres, which bridges gaps of up to twice as much, and what is then enclosed
+ * shrinks back from the outside. Courtyards stay filled.
+ */
+export function closedFootprint(walls: readonly WallLine[], closing = 1.6, cell = 0.1): Ring | null {
+  const long = walls.filter((wall) => dist(wall.start, wall.end) > 0.05);
+  if (long.length < 3) return null;
+  const frame = frameRound(long, closing + 1, cell);
+  const { x0, y0, width, height } = frame;
+  if (width * height > MAX_CELLS || width < 3 || height < 3) return null;
+
+  const inside = shrink(fatten(long, closing, frame), closing, frame);
+  const building = largestArea(inside, width, height);
+  if (!building || building.size * cell * cell < MIN_AREA) return null;
+  const [outline] = traceOutlines(building.cells, width, height);
+  const ring = simplify(
+    everyCorner(outline).map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]),
+    0.12,
+  );
+  return ring.length < 3 ? null : ccw(ring);
+}
+
+function frameRound(walls: readonly WallLine[], margin: number, cell: number): GridFrame {
+  const box = bboxOfPoints(walls.flatMap((wall) => [wall.start, wall.end])) as BBox;
+  return {
+    x0: box.minX - margin,
+    y0: box.minY - margin,
+    cell,
+    width: Math.ceil((box.maxX - box.minX + 2 * margin) / cell),
+    height: Math.ceil((box.maxY - box.minY + 2 * margin) / cell),
+  };
+}
+
+/** Sets the cells whose centres lie within half a wall's thickness and `closing` of its axis. */
+function fatten(walls: readonly WallLine[], closing: number, { x0, y0, cell, width, height }: GridFrame): Uint8Array {
+  const fat = new Uint8Array(width * height);
+  for (const { start, end, thickness } of walls) {
+    const reach = thickness / 2 + closing;
+    const firstColumn = Math.max(0, Math.floor((Math.min(start[0], end[0]) - reach - x0) / cell));
+    const lastColumn = Math.min(width - 1, Math.floor((Math.max(start[0], end[0]) + reach - x0) / cell));
+    const firstRow = Math.max(0, Math.floor((Math.min(start[1], end[1]) - reach - y0) / cell));
+    const lastRow = Math.min(height - 1, Math.floor((Math.max(start[1], end[1]) + reach - y0) / cell));
+    for (let row = firstRow; row <= lastRow; row++) {
+      for (let column = firstColumn; column <= lastColumn; column++) {
+        const centre: Point = [x0 + (column + 0.5) * cell, y0 + (row + 0.5) * cell];
+        if (distPointSeg(centre, start, end) <= reach) fat[row * width + column] = 1;
+      }
+    }
+  }
+  return fat;
+}
+
+/** What the fat walls enclose, themselves included, less a disk of `closing` round every cell on the outside's rim. */
+function shrink(fat: Uint8Array, closing: number, { cell, width, height }: GridFrame): Uint8Array {
+  const { labels } = label(fat, width, height, 0);
+  // The margin keeps the first cell free, so the first area is the outside.
+  const isOutside = (column: number, row: number) =>
+    column < 0 || row < 0 || column >= width || row >= height || labels[row * width + column] === 1;
+  const inside = Uint8Array.from(labels, (area) => (area === 1 ? 0 : 1));
+  const disk = diskRows(closing, cell);
+  for (let row = 0; row < height; row++) {
+    for (let column = 0; column < width; column++) {
+      if (labels[row * width + column] !== 1) continue;
+      const isInner =
+        isOutside(column - 1, row) &&
+        isOutside(column + 1, row) &&
+        isOutside(column, row - 1) &&
+        isOutside(column, row + 1);
+      if (isInner) continue;
+      for (const { offset, half } of disk) {
+        const start = (row + offset) * width;
+        if (start < 0 || start >= inside.length) continue;
+        inside.fill(0, start + Math.max(0, column - half), start + Math.min(width, column + half + 1));
+      }
+    }
+  }
+  return inside;
+}
+
+/** A disk as rows: `half` cells to either side of its middle. */
+function diskRows(radius: number, cell: number): { offset: number; half: number }[] {
+  const reach = Math.ceil(radius / cell);
+  const rows: { offset: number; half: number }[] = [];
+  for (let offset = -reach; offset <= reach; offset++) {
+    let half = reach;
+    while (half >= 0 && Math.hypot(offset, half) * cell > radius) half--;
+    if (half >= 0) rows.push({ offset, half });
+  }
+  return rows;
+}
+
+/** The first of the largest areas, alone on its grid. */
+function largestArea(grid: Uint8Array, width: number, height: number): { cells: Uint8Array; size: number } | null {
+  const { labels, count } = label(grid, width, height, 1);
+  if (count === 0) return null;
+  const sizes = new Int32Array(count + 1);
+  for (const area of labels) if (area > 0) sizes[area]++;
+  const largest = sizes.indexOf(sizes.reduce((a, b) => Math.max(a, b)));
+  return { cells: Uint8Array.from(labels, (area) => (area === largest ? 1 : 0)), size: sizes[largest] };
+}
+
+/** Also the corners that an outline passes straight on. */
+function everyCorner(outline: Ring): Ring {
+  return outline.flatMap(([x, y], i) => {
+    const [nextX, nextY] = outline[(i + 1) % outline.length];
+    const steps = Math.abs(nextX - x) + Math.abs(nextY - y);
+    return Array.from(
+      { length: steps },
+      (_, k): Point => [x + ((nextX - x) * k) / steps, y + ((nextY - y) * k) / steps],
+    );
+  });
+}
+
+/** Leaves out what lies within `tolerance` of the straight edges between the points that stay. */
+export function simplify(ring: Ring, tolerance: number): Ring {
+  if (ring.length < 5) return ring;
+  const [a, b] = farthestApart(ring);
+  const there = simplifyChain(ring.slice(a, b + 1), tolerance);
+  const back = simplifyChain([...ring.slice(b), ...ring.slice(0, a + 1)], tolerance);
+  return [...there.slice(0, -1), ...back.slice(0, -1)];
+}
+
+/** Good enough as anchors: of a long ring only some 64 points are compared with all later ones. */
+function farthestApart(ring: Ring): [number, number] {
+  let best: [number, number] = [0, 1];
+  let longest = -1;
+  const stride = Math.max(1, Math.floor(ring.length / 64));
+  for (let i = 0; i < ring.length; i += stride) {
+    for (let j = i + 1; j < ring.length; j++) {
+      const distance = dist(ring[i], ring[j]);
+      if (distance <= longest) continue;
+      longest = distance;
+      best = [i, j];
+    }
+  }
+  return best;
+}
+
+function simplifyChain(chain: Ring, tolerance: number): Ring {
+  const first = chain[0];
+  const last = chain[chain.length - 1];
+  let farthest = 0;
+  let largest = tolerance;
+  for (let i = 1; i < chain.length - 1; i++) {
+    const distance = distPointSeg(chain[i], first, last);
+    if (distance <= largest) continue;
+    largest = distance;
+    farthest = i;
+  }
+  if (farthest === 0) return [first, last];
+  const before = simplifyChain(chain.slice(0, farthest + 1), tolerance);
+  return [...before, ...simplifyChain(chain.slice(farthest), tolerance).slice(1)];
+}

@@ -1,0 +1,42 @@
+import { describe, expect, it } from "vitest";
+import { points } from "../../fixtures/points";
+import { polygonArea } from "../../geometry/polygon";
+import { rotate } from "../../geometry/vector";
+import { unionRings } from "./ringUnion";
+
+const WIDE = points("0 0, 8.013 0, 8.013 3.007, 0 3.007");
+const TALL = points("1.004 -2, 4 -2, 4 6.009, 1.004 6.009");
+
+describe("unionRings", () => {
+  it("joins two outlines on their exact edges", () => {
+    const [cross, ...others] = unionRings([WIDE, TALL]);
+    expect(others).toEqual([]);
+    expect(cross).toHaveLength(12);
+    const known = [...WIDE, ...TALL].flat();
+    for (const v of cross.flat()) expect(Math.min(...known.map((w) => Math.abs(w - v)))).toBeLessThan(1e-9);
+    expect(polygonArea(cross)).toBeCloseTo(8.013 * 3.007 + 2.996 * (8.009 - 3.007), 6);
+  });
+
+  it("works in the direction of the outlines", () => {
+    const [cross] = unionRings([WIDE, TALL].map((ring) => ring.map((p) => rotate(p, Math.PI / 6))));
+    expect(polygonArea(cross)).toBeCloseTo(8.013 * 3.007 + 2.996 * (8.009 - 3.007), 6);
+  });
+
+  it("keeps separate outlines apart, drops courtyards and scraps", () => {
+    const left = points("0 0, 6 0, 6 1, 1 1, 1 4, 6 4, 6 5, 0 5");
+    const right = points("5.5 0, 7 0, 7 5, 5.5 5");
+    const apart = points("10 0, 12 0, 12 2, 10 2");
+    const scrap = points("20 0, 20.5 0, 20.5 0.5, 20 0.5");
+    const areas = unionRings([left, right, apart, scrap]).map(polygonArea);
+    expect(areas).toHaveLength(2);
+    expect(areas[0]).toBeCloseTo(35, 6);
+    expect(areas[1]).toBeCloseTo(4, 6);
+  });
+
+  it("copies a ring that stands alone", () => {
+    const rings = [WIDE, points("0 0, 1 1")];
+    const result = unionRings(rings);
+    expect(result).toEqual([WIDE]);
+    expect(result[0]).not.toBe(WIDE);
+  });
+});

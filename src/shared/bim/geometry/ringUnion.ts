@@ -1,0 +1,79 @@
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { polygonArea, type Ring } from "../../geometry/polygon";
+import type { Segment } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import { axisLines, snapRing } from "./axisLines";
+import { dominantSegAngle, rot } from "./mainDirection";
+import { simplify, traceOutlines } from "./outlines";
+import { fitGrid, type GridFrame } from "./raster";
+
+/** Square metres; smaller pieces of a union are scraps. */
+const MIN_AREA = 0.5;
+const MAX_CELLS = 8_000_000;
+
+/**
+ * The outlines that several rings cover together, counter-clockwise and without their holes. They are united on a
+ * raster in the direction of most edges, and straight edges are put back exactly where the rings had them.
+ */
+export function unionRings(rings: readonly Ring[], startCell = 0.02): Ring[] {
+  const areas = rings.filter((ring) => ring.length >= 3);
+  if (areas.length < 2) return copyOf(areas);
+  const key = JSON.stringify([startCell, areas]);
+  const united = remembered.get(key) ?? unite(areas, startCell);
+  remembered.delete(key);
+  remembered.set(key, united);
+  for (const oldest of remembered.keys()) {
+    if (remembered.size <= MOST_REMEMBERED) break;
+    remembered.delete(oldest);
+  }
+  return copyOf(united);
+}
+
+/** Storeys repeat their plans, and a model is rebuilt at every change of a height: the same rings come again and again. */
+const remembered = new Map<string, Ring[]>();
+const MOST_REMEMBERED = 30;
+
+const copyOf = (rings: readonly Ring[]): Ring[] => rings.map((ring) => ring.map(([x, y]) => [x, y]));
+
+function unite(rings: readonly Ring[], startCell: number): Ring[] {
+  const angle = dominantSegAngle(rings.flatMap(edgesOf));
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  const local = rings.map((ring) => ring.map((p) => rot(p, cos, -sin)));
+  const frame = fitGrid(bboxOfPoints(local.flat()) as BBox, 0.1, startCell, MAX_CELLS);
+  const { x0, y0, cell, width, height } = frame;
+
+  const covered = new Uint8Array(width * height);
+  for (const ring of local) fillRing(covered, ring, frame);
+  // A corner takes its coordinates only from the edges it lies on.
+  const lines = { ...axisLines(local.flatMap(edgesOf)), anyX: [], anyY: [] };
+  const united: Ring[] = [];
+  for (const outline of traceOutlines(covered, width, height)) {
+    const corners = simplify([...outline, outline[0]], 1).slice(1);
+    const ring = corners.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
+    // Holes run clockwise, so their area is below 0.
+    if (polygonArea(ring) < MIN_AREA) continue;
+    united.push(snapRing(ring, lines, 1.6 * cell).map((p) => rot(p, cos, sin)));
+  }
+  return united;
+}
+
+const edgesOf = (ring: Ring): Segment[] => ring.map((a, i) => ({ a, b: ring[(i + 1) % ring.length] }));
+
+/** Sets the cells whose centres lie in the ring, row by row between its edges. */
+function fillRing(covered: Uint8Array, ring: Ring, { x0, y0, cell, width, height }: GridFrame): void {
+  const edges = edgesOf(ring);
+  for (let row = 0; row < height; row++) {
+    const y = y0 + (row + 0.5) * cell;
+    const crossings: number[] = [];
+    for (const { a, b } of edges) {
+      if (a[1] > y !== b[1] > y) crossings.push(a[0] + ((b[0] - a[0]) * (y - a[1])) / (b[1] - a[1]));
+    }
+    crossings.sort((p, q) => p - q);
+    for (let i = 0; i + 1 < crossings.length; i += 2) {
+      const first = Math.max(0, Math.ceil((crossings[i] - x0) / cell - 0.5));
+      const last = Math.min(width - 1, Math.floor((crossings[i + 1] - x0) / cell - 0.5));
+      if (first <= last) covered.fill(1, row * width + first, row * width + last + 1);
+    }
+  }
+}
