@@ -1,6 +1,7 @@
 import type { Annotation, EstablishedLook } from "../../shared/bim/annotation";
+import type { ParamsPatch } from "../../shared/bim/mergeParams";
 import type { BimModel } from "../../shared/bim/model";
-import type { BuildParams, RoofParams } from "../../shared/bim/params";
+import type { BuildParams } from "../../shared/bim/params";
 import type { ScheduleItem } from "../../shared/bim/schedule";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
@@ -115,13 +116,6 @@ export interface ModelActions {
   /** Answers the room's old name. */
   renameSpaceAt(point: Point, name: string, storey?: number): string | null;
 }
-
-export type ParamsPatch = Partial<Omit<BuildParams, "roof" | "location" | "balcony" | "stairs">> & {
-  roof?: Partial<RoofParams>;
-  location?: Partial<BuildParams["location"]>;
-  balcony?: Partial<BuildParams["balcony"]>;
-  stairs?: Partial<BuildParams["stairs"]>;
-};
 
 export interface LoaderActions {
   loadFolderProject(reading: FolderReading): void;

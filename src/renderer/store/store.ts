@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { activeFloorOf, emptyProject } from "../../shared/project/projectRecord";
+import { annotationActions } from "./actions/annotations";
 import { resultActions } from "./actions/results";
 import { sessionActions } from "./actions/session";
 import { deepFreeze } from "./deepFreeze";
@@ -28,6 +29,7 @@ export const useStore = create<StoreState>()((set, get) => {
     gesture: null,
     ui: startUi,
     ...sessionActions(tools),
+    ...annotationActions(tools),
     ...resultActions(tools),
   } as unknown as StoreState;
 });

@@ -14,18 +14,22 @@ export interface SnapshotMeta {
   counts: { floors: number; walls: number; renders: number; aiImages: number; annotations: number };
 }
 
+/** The newest autosaved copy; `older` are copies of other projects that nobody has restored yet, newest first. */
+export type AutosaveInfo = SnapshotMeta & { older?: SnapshotMeta[] };
+
 /** What the host tells of a copy; it comes with the text of a project, so that nobody has to read it again. */
 export type ProjectSummary = Pick<SnapshotMeta, "projectId" | "name" | "counts"> & { updatedAt: string };
 
-export const summaryOf = (project: Project): ProjectSummary => ({
+/** Also of a project that an earlier version stored, with fewer lists. */
+export const summaryOf = (project: Partial<Project>): ProjectSummary => ({
   projectId: project.id ?? "",
-  name: project.name,
-  updatedAt: project.updatedAt,
+  name: project.name ?? "",
+  updatedAt: project.updatedAt ?? "",
   counts: {
-    floors: project.floors.length,
-    walls: project.bim?.walls.length ?? 0,
-    renders: project.renders.length,
-    aiImages: project.aiImages.length,
-    annotations: project.annotations.length,
+    floors: project.floors?.length ?? 0,
+    walls: project.bim?.walls?.length ?? 0,
+    renders: project.renders?.length ?? 0,
+    aiImages: project.aiImages?.length ?? 0,
+    annotations: project.annotations?.length ?? 0,
   },
 });

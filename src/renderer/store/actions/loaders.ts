@@ -1,0 +1,140 @@
+import { overlay, type ParamsPatch } from "../../../shared/bim/mergeParams";
+import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared/bim/params";
+import type { AiSettings, Plan3DData, Project } from "../../../shared/project/project";
+import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
+import { services } from "../services";
+import type { FolderReading, LoaderActions } from "../state";
+import type { StoreTools } from "../tools";
+
+/** Loaders replace what the project holds, not the project: it keeps its id, and a load can be undone. */
+export function loaderActions({ get, commit, showUi }: StoreTools): LoaderActions {
+  const now = () => new Date().toISOString();
+
+  return {
+    loadFolderProject({ name, floors, params, record, surroundings }) {
+      const { fit: _, plan3d: __, ...project } = get().project;
+      commit(
+        {
+          ...project,
+          ...NOTHING_MADE,
+          source: "dxf",
+          site: null,
+          name: nameFor(project, name),
+          floors,
+          activeFloorId: floors[0]?.id ?? "",
+          params: folderParams(project.params ?? defaultParams(), params),
+          annotations: [],
+          folder: record,
+          ai: withSurroundings(project.ai ?? newAiSettings(), surroundings),
+          stageStamps: { import: now() },
+        },
+        "import",
+      );
+    },
+
+    setFolderRecord: (folder) => commit({ ...get().project, folder }),
+
+    loadPlan3D({ name, floors, activeFloorId, data }) {
+      const { fit: _, folder: __, ...project } = get().project;
+      const defaults = defaultParams();
+      commit(
+        {
+          ...project,
+          ...NOTHING_MADE,
+          source: "dxf",
+          site: null,
+          name: nameFor(project, name),
+          floors,
+          activeFloorId,
+          params: {
+            ...defaults,
+            location: { ...defaults.location, ...project.params?.location },
+            storeyPlans: [activeFloorId],
+            includeFurniture: true,
+            plan3d: cutOf(data),
+          },
+          annotations: [],
+          plan3d: data,
+          stageStamps: { import: now() },
+        },
+        "import",
+      );
+    },
+
+    updatePlan3D(data, given) {
+      const { project } = get();
+      if (!project.params?.plan3d) return;
+      const floors = given ?? project.floors;
+      const shown = floors.find((floor) => floor.id === project.activeFloorId) ?? floors[0];
+      const activeFloorId = shown?.id ?? "";
+      const params = { ...project.params, storeyPlans: [activeFloorId], plan3d: cutOf(data) };
+      commit({ ...project, plan3d: data, floors, activeFloorId, params }, "bim");
+    },
+
+    setPlan3DFloor(id) {
+      const { project } = get();
+      if (!project.params?.plan3d || project.activeFloorId === id) return;
+      if (!project.floors.some((floor) => floor.id === id)) return;
+      commit({ ...project, activeFloorId: id, params: { ...project.params, storeyPlans: [id] } }, "bim");
+      get().rebuildBim();
+    },
+
+    loadModel(bim, source, patch, fileName) {
+      const { fit: _, plan3d: __, ...project } = get().project;
+      const at = now();
+      commit(
+        {
+          ...project,
+          ...NOTHING_MADE,
+          source,
+          name: nameFor(project, fileName.replace(/\.[^.]*$/, "")),
+          floors: [],
+          activeFloorId: "",
+          params: importedParams(project.params, patch),
+          bim: services.applySite(bim, project.site),
+          stageStamps: { import: at, interpret: at, params: at, bim: at },
+        },
+        "scene",
+      );
+      showUi({ stage: "bim", stale: {} });
+    },
+  };
+}
+
+const NOTHING_MADE = { bim: null, scene: null, renders: [], aiImages: [] } satisfies Partial<Project>;
+
+const nameFor = (project: Project, name: string): string => (project.name === UNNAMED ? name : project.name);
+
+const cutOf = ({ wallHeight, ceiling }: Plan3DData): BuildParams["plan3d"] => ({
+  wallHeight,
+  ...(ceiling && { ceiling: true }),
+});
+
+/** Heights that were read from the last folder's drawings don't belong to this one's. */
+function folderParams(base: BuildParams, patch: ParamsPatch): BuildParams {
+  const defaults = defaultParams();
+  const { storeyHeights: _, ...kept } = base;
+  const { eavesOffset: __, ridgeAlong: ___, ...keptRoof } = base.roof;
+  return overlay(defaults, kept, {
+    ...(patch as Partial<BuildParams>),
+    roof: overlay(defaults.roof, keptRoof, patch.roof),
+    location: overlay(defaults.location, base.location, patch.location),
+    balcony: overlay(defaults.balcony, base.balcony),
+    stairs: { ...overlay(defaults.stairs, base.stairs), flip: {} },
+    extra: {},
+  });
+}
+
+function importedParams(base: BuildParams | null, patch: ParamsPatch): BuildParams {
+  return overlay(defaultParams(), base ?? undefined, {
+    ...(patch as Partial<BuildParams>),
+    roof: { ...DEFAULT_PARAMS.roof, ...base?.roof, type: "flat" },
+    location: { ...DEFAULT_PARAMS.location, ...(patch.location ?? base?.location) },
+  });
+}
+
+function withSurroundings(ai: AiSettings, found: FolderReading["surroundings"]): AiSettings {
+  const { neighbourhood = "", items = [] } = found ?? {};
+  if (!neighbourhood && items.length === 0) return ai;
+  return { ...ai, surroundings: { neighbourhood, items, locked: false, source: "claude" } };
+}

@@ -1,0 +1,151 @@
+import type { Annotation } from "../../../shared/bim/annotation";
+import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
+import { mergeParams } from "../../../shared/bim/mergeParams";
+import type { BimModel, Opening, Space } from "../../../shared/bim/model";
+import { roomAt } from "../../../shared/bim/notes/annotation";
+import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
+import { dist, type Point, round } from "../../../shared/geometry/vector";
+import type { OpeningKind } from "../../../shared/interpretation/record";
+import type { Floor, Project } from "../../../shared/project/project";
+import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
+import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
+import { spaceAround } from "../../../shared/scene/spaces";
+import { recomputeSun } from "../../../shared/scene/sun";
+import { services } from "../services";
+import type { ModelActions } from "../state";
+import type { StoreTools } from "../tools";
+
+export function modelActions({ get, commit, showUi, markFresh }: StoreTools): ModelActions {
+  return {
+    setParams: (params) => commit({ ...get().project, params }, "params"),
+
+    updateParams(patch) {
+      const { project } = get();
+      const params = mergeParams(project.params ?? defaultParams(), patch);
+      commit({ ...project, params, scene: project.scene && recomputeSun(project.scene, params) }, "params");
+    },
+
+    setFit(fit) {
+      const { fit: _, ...project } = get().project;
+      commit(fit ? { ...project, fit } : project, "bim");
+    },
+
+    rebuildBim() {
+      const { project } = get();
+      const drawn = project.source === "dxf";
+      if (drawn ? project.floors.length === 0 : !project.bim) return null;
+      const params = project.params ?? defaultParams();
+      let bim: BimModel;
+      try {
+        bim = services.applySite(drawn ? build(project, params) : (project.bim as BimModel), project.site);
+      } catch (error) {
+        showUi({ error: `Σφάλμα κατασκευής BIM: ${error instanceof Error ? error.message : error}` });
+        return null;
+      }
+      if (!drawn) {
+        commit({ ...project, bim });
+        return bim;
+      }
+      const next = bim.plan3d ? { ...project, bim } : withRebuiltModel(project, bim);
+      commit({
+        ...next,
+        params,
+        scene: next.scene && refreshCameras(next.scene, bim),
+        stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
+      });
+      markFresh("bim");
+      return bim;
+    },
+
+    rederiveImported() {
+      const { project } = get();
+      if (!project.bim || project.source === "dxf") return ["Μόνο για εισαγόμενα μοντέλα (IFC/OBJ/GLB)."];
+      const old = project.params ?? defaultParams();
+      const read = services.rederiveImportedModel(project.bim, old.storeyHeight);
+      const bim = services.applySite(read.bim, project.site);
+      const annotations = project.annotations.map((note) => onItsStorey(note, bim));
+      const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;
+      const ground = bim.storeys[0]?.height;
+      commit(
+        {
+          ...project,
+          bim,
+          annotations,
+          params: {
+            ...old,
+            storeys: bim.storeys.length,
+            storeyHeight: ground >= 2.2 && ground <= 4.5 ? ground : old.storeyHeight,
+          },
+          scene: project.scene && refreshCameras(lowerCameras(project.scene, read.shiftZ), bim),
+          stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
+        },
+        "bim",
+      );
+      return movedNotes > 0
+        ? [...read.notes, `${movedNotes} σημειώσεις μεταφέρθηκαν στον όροφο του χώρου τους`]
+        : read.notes;
+    },
+
+    setOpeningKind(id, kind) {
+      const { project } = get();
+      const opening = project.bim?.openings.find((one) => one.id === id);
+      // Drawings keep the user's word in their interpretation instead.
+      if (!project.bim || !opening || project.source === "dxf") return null;
+      if (opening.kind === kind) return kind;
+      const changed = turnedInto(kind, opening, project.params?.windowSill ?? DEFAULT_PARAMS.windowSill);
+      const openings = project.bim.openings.map((one) => (one === opening ? changed : one));
+      const doors = openings.filter((one) => one.kind === "door").length;
+      const stats = { ...project.bim.stats, doors, windows: openings.length - doors };
+      commit({ ...project, bim: { ...project.bim, openings, stats } }, "scene");
+      return kind;
+    },
+
+    renameSpaceAt(point, name, storey) {
+      const { project } = get();
+      const room = project.bim && roomNear(project.bim, point, storey);
+      if (!project.bim || !room) return null;
+      commit(withRenamedRoom(project, project.bim, room, name), "scene");
+      return room.name;
+    },
+  };
+}
+
+const build = (project: Project, params: BuildParams): BimModel =>
+  services.applyFit(buildBimFromPlans(plansFromFloors(builtFloors(project, params)), params), project.fit);
+
+/** A 3D plan shows one floor at a time. */
+function builtFloors({ floors, activeFloorId }: Project, params: BuildParams): Floor[] {
+  const shown = params.plan3d && floors.find((floor) => floor.id === (params.storeyPlans?.[0] ?? activeFloorId));
+  return shown ? [shown] : floors;
+}
+
+/** A note on a model whose storeys were read anew: it goes to the storey that has a room around it. */
+function onItsStorey(note: Annotation, bim: BimModel): Annotation {
+  const indices = bim.storeys.map((storey) => storey.index);
+  const own = indices.includes(note.storey) ? note.storey : undefined;
+  const hasRoom = (storey: number | undefined) =>
+    storey !== undefined && roomAt(bim, storey, note.position) !== undefined;
+  const storey = hasRoom(own) ? own : (indices.find(hasRoom) ?? own);
+  return inRoom({ ...note, storey: storey ?? 0 }, roomAt(bim, storey ?? 0, note.position));
+}
+
+/** The head of the opening stays where it is. */
+function turnedInto(kind: OpeningKind, opening: Opening, windowSill: number): Opening {
+  const { swing: _, sillBefore, ...rest } = opening;
+  const top = opening.sill + opening.height;
+  const sill = kind === "door" ? 0 : Math.min(sillBefore ?? windowSill, Math.max(0, top - 0.4));
+  return {
+    ...rest,
+    kind,
+    sill: round(sill, 3),
+    height: round(top - sill, 3),
+    ...(kind === "door" && { sillBefore: opening.sill }),
+  };
+}
+
+/** The room at the point; outside all of them the one whose centre is nearest, on any storey. */
+function roomNear(bim: BimModel, point: Point, storey?: number): Space | undefined {
+  const rooms = storey === undefined ? bim.spaces : bim.spaces.filter((space) => space.storey === storey);
+  const distance = (space: Space) => dist(space.centroid, point);
+  return spaceAround(rooms, point) ?? bim.spaces.toSorted((a, b) => distance(a) - distance(b))[0];
+}
