@@ -96,4 +96,6 @@ export { dimensionLength } from "./dimension";
 export { explodeInsert } from "./explode";
 export { num } from "./groups";
 export { parseEntity, parseHatchLoops, tokenize } from "./pairs";
+export { cleanRoomName } from "./roomNames";
 export { decodeDxfText } from "./textCodes";
+export { guessUnits, unitsFromDimensions } from "./units";

@@ -1,24 +1,8 @@
+import type { UnitGuess } from "../dxf/units";
 import type { Point } from "../geometry/vector";
 import type { BlockRole, LayerRole } from "./layerRoles";
 
-export type DrawingUnit = "mm" | "cm" | "m" | "in" | "ft" | "unknown";
-
-/** Metres per drawing unit. */
-export const UNIT_TO_METERS: Readonly<Record<DrawingUnit, number>> = {
-  mm: 0.001,
-  cm: 0.01,
-  m: 1,
-  in: 0.0254,
-  ft: 0.3048,
-  unknown: 1,
-};
-
-export interface UnitGuess {
-  unit: DrawingUnit;
-  /** Always above 0. */
-  toMeters: number;
-  source: "header" | "dimensions" | "inferred" | "user";
-}
+export { type DrawingUnit, UNIT_TO_METERS, type UnitGuess } from "../dxf/units";
 
 export interface LayerAssignment {
   name: string;

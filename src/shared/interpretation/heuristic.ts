@@ -1,0 +1,105 @@
+import type { DxfModel, LayerInfo, TextRecord } from "../dxf/model";
+import { cleanRoomName } from "../dxf/roomNames";
+import { guessUnits } from "../dxf/units";
+import {
+  COLUMN_RX,
+  DOOR_RX,
+  FIXT_RX,
+  FURN_RX,
+  KITCHEN_RX,
+  LAYER_KEYWORDS,
+  WARDROBE_RX,
+  WINDOW_RX,
+} from "./layerKeywords";
+import type { BlockRole, LayerRole } from "./layerRoles";
+import type { Interpretation, LayerAssignment, RoomLabel } from "./record";
+
+/** What a drawing means as far as its names tell: the start for the user's and the AI's corrections. */
+export function heuristicInterpretation(model: DxfModel): Interpretation {
+  return {
+    units: guessUnits(model),
+    layers: layerRoles(model.layers),
+    blocks: Object.values(model.blocks)
+      .filter((def) => def.insertCount > 0)
+      .map(({ name }) => ({ name, role: heuristicBlockRole(name) })),
+    rooms: roomLabels(model.texts),
+    wallThicknessHints: { exterior: 0.25, interior: 0.1 },
+    buildingType: "unknown",
+    storeysGuess: 1,
+    questions: [],
+    notes: "Ευρετική ερμηνεία (χωρίς AI) — έλεγξε τους ρόλους των layers.",
+    source: "heuristic",
+  };
+}
+
+function layerRoles(layers: readonly LayerInfo[]): LayerAssignment[] {
+  const used = layers.filter((layer) => layer.total > 0);
+  const assignments: LayerAssignment[] = used.map(({ name, counts }) => ({
+    name,
+    ...heuristicLayerRole(name, counts),
+  }));
+  if (assignments.some(({ role }) => role === "wall" || role === "wall_partition")) return assignments;
+  // A plan has walls, whatever its layers are called: most of its lines are theirs.
+  const walls = longestLayer(used);
+  return assignments.map((assignment) =>
+    assignment.name === walls?.name
+      ? { name: assignment.name, role: "wall", confidence: 0.35, note: "μεγαλύτερο συνολικό μήκος γραμμών" }
+      : assignment,
+  );
+}
+
+function longestLayer(layers: readonly LayerInfo[]): LayerInfo | undefined {
+  let longest: LayerInfo | undefined;
+  for (const layer of layers) {
+    const { line = 0, polyline = 0 } = layer.counts;
+    if (line + polyline > 4 && (!longest || layer.length > longest.length)) longest = layer;
+  }
+  return longest;
+}
+
+/** A layer's role by its name, else by what lies on it. */
+export function heuristicLayerRole(name: string, counts: LayerInfo["counts"]): { role: LayerRole; confidence: number } {
+  const lowered = ownName(name).toLowerCase();
+  for (const { role, confidence, pattern, except } of LAYER_KEYWORDS) {
+    if (pattern.test(lowered) && !except?.test(lowered)) return { role, confidence };
+  }
+  const total = Object.values(counts).reduce((sum, count) => sum + count, 0) || 1;
+  if ((counts.text ?? 0) / total > 0.8) return { role: "text", confidence: 0.5 };
+  if ((counts.other ?? 0) / total > 0.8) return { role: "ignore", confidence: 0.4 };
+  return { role: "ignore", confidence: lowered === "0" ? 0.3 : 0.2 };
+}
+
+/** In the order in which a block name is tested; the first match decides. */
+const BLOCK_KEYWORDS: readonly [BlockRole, ...RegExp[]][] = [
+  ["door", DOOR_RX],
+  ["window", WINDOW_RX],
+  ["column", COLUMN_RX],
+  ["tree", /tree|δεντρ|plant|φυτ|shrub/i],
+  ["fixture", FIXT_RX, /toilet|sink|basin|bath|shower|λουτρ|νιπτ|wc/i],
+  ["furniture", FURN_RX, KITCHEN_RX, WARDROBE_RX, /bed|sofa|table|chair|desk|κρεβ|καναπ|τραπ|καρεκ/i],
+];
+
+export function heuristicBlockRole(name: string): BlockRole {
+  const lowered = ownName(name).toLowerCase();
+  const found = BLOCK_KEYWORDS.find(([, ...patterns]) => patterns.some((pattern) => pattern.test(lowered)));
+  return found ? found[0] : "other";
+}
+
+/**
+ * The name without that of the external drawing it came with ("Overland$0$WALLS", "Overland|WALLS"), which says
+ * nothing about the layer.
+ */
+const ownName = (name: string) => name.replace(/^.*(\||\$\d+\$)/, "") || name;
+
+const ROOM_WORD =
+  /^(wc|bath|bed|living|kitchen|hall|office|store|κουζ|σαλ|καθ|υπν|μπαν|λουτρ|διαδρ|γραφ|αποθ|είσοδ|εισοδ|χωλ|τραπεζ|w\.c|λουτ|κλιμ|βερ|μπαλκ|αίθ|αιθ|δωμ|room|lounge|dining|garage|γκαρ|laundry|πλυντ)/i;
+const ONLY_NUMBERS = /^[\d.,\s%°±ØxX×-]+$/;
+const LONGEST_LABEL = 30;
+const MOST_ROOMS = 80;
+
+function roomLabels(texts: readonly TextRecord[]): RoomLabel[] {
+  return texts
+    .filter(({ text }) => text.length <= LONGEST_LABEL && ROOM_WORD.test(text) && !ONLY_NUMBERS.test(text))
+    .slice(0, MOST_ROOMS)
+    .map(({ text, position }) => ({ name: cleanRoomName(text) || text, position }));
+}
