@@ -1,6 +1,6 @@
 import type { Interpretation } from "../interpretation/record";
 import type { Critique, Project } from "../project/project";
-import type { ProjectSummary } from "../project/snapshot";
+import type { AutosaveInfo, ProjectSummary } from "../project/snapshot";
 import type { SceneSetup } from "../scene/setup";
 import type { FolderRead } from "./folder";
 import type { FetchStatus, LibraryCatalog, LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "./library";
@@ -33,7 +33,7 @@ export interface FileRequests {
   "files:openText"(title: string, extensions: string[]): TextFile | null;
   "folder:pick"(mode: "files" | "folder"): string[];
   "folder:read"(paths: string[]): FolderRead;
-  "project:save"(project: Project, suggestedName: string): string | null;
+  "project:save"(project: Project | string, suggestedName: string): string | null;
   /** As stored: migrate it before use. */
   "project:open"(): unknown;
   "project:exportText"(text: string, defaultName: string, filters?: FileFilter[]): string | null;
@@ -45,8 +45,9 @@ export interface SnapshotRequests {
   // The record, or its JSON text with a summary: the page makes a large project's text in pieces, and it is written
   // as it is.
   "snap:autosave"(project: Project | string, summary?: ProjectSummary): { at: string; size: number };
-  "snap:autosaveInfo"(): SnapshotMeta | null;
-  "snap:readAutosave"(): unknown;
+  "snap:autosaveInfo"(): AutosaveInfo | null;
+  /** The copy that was last reported, or a reported older one by its time, also when it has been moved since. */
+  "snap:readAutosave"(at?: string): unknown;
   "snap:clearAutosave"(): void;
   "snap:add"(project: Project | string, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
   "snap:list"(projectId: string): SnapshotMeta[];

@@ -1,0 +1,26 @@
+import { readFile } from "node:fs/promises";
+import { basename } from "node:path";
+import type { DrawingFile } from "../../shared/channels/records";
+import { decodeDxfBuffer } from "../../shared/text/decode";
+import { convertDwgToDxf } from "../dwg/convertDwgToDxf";
+import type { OpenRequest } from "../shell/shell";
+import { ALL_FILES } from "./filters";
+
+export const OPEN_DRAWING: OpenRequest = {
+  title: "Άνοιγμα DXF / DWG",
+  what: "file",
+  filters: [
+    { name: "Σχέδια CAD (DXF, DWG)", extensions: ["dxf", "dwg"] },
+    { name: "DXF", extensions: ["dxf"] },
+    { name: "DWG", extensions: ["dwg"] },
+    ALL_FILES,
+  ],
+};
+
+/** A DWG is known by its name or, under another name, by its first bytes. */
+export async function readDxfPath(path: string): Promise<DrawingFile> {
+  if (/\.dwg$/i.test(path)) return convertDwgToDxf(path);
+  const bytes = await readFile(path);
+  if (bytes.length > 6 && /^AC1\d{3}$/.test(bytes.toString("latin1", 0, 6))) return convertDwgToDxf(path);
+  return { path, name: basename(path), text: decodeDxfBuffer(bytes) };
+}

@@ -1,0 +1,35 @@
+import { basename } from "node:path";
+import type { FileFilter } from "../../shared/channels/records";
+import type { Shell } from "../shell/shell";
+import { chooseSavePath, withEnding } from "./savePath";
+import { writeAtomic } from "./writeAtomic";
+
+/** Null when cancelled. */
+export async function exportFile(
+  shell: Shell,
+  content: string | Uint8Array,
+  defaultName: string,
+  filters?: FileFilter[],
+): Promise<string | null> {
+  const path = await chooseSavePath(shell, { title: "Εξαγωγή", defaultName, filters });
+  if (path !== null) await writeAtomic(path, content);
+  return path;
+}
+
+/** Both files take the name that the user gives the model. */
+export async function exportObj(shell: Shell, obj: string, mtl: string, defaultName: string): Promise<string | null> {
+  const chosen = await chooseSavePath(shell, {
+    title: "Εξαγωγή OBJ",
+    defaultName,
+    filters: [{ name: "Wavefront OBJ", extensions: ["obj"] }],
+  });
+  if (chosen === null) return null;
+  const path = await withEnding(chosen, ".obj");
+  const materials = path.replace(/\.obj$/i, ".mtl");
+  await writeAtomic(materials, mtl);
+  await writeAtomic(
+    path,
+    obj.replace(/^mtllib .*$/m, () => `mtllib ${basename(materials)}`),
+  );
+  return path;
+}

@@ -1,0 +1,43 @@
+import { readFile } from "node:fs/promises";
+import { basename } from "node:path";
+import type { FileRequests } from "../../shared/channels/requests";
+import { decodeTextBuffer } from "../../shared/text/decode";
+import { withFileErrors } from "../errors/fileErrors";
+import { pickFolder } from "../folder/pickFolder";
+import { readFolder } from "../folder/readFolder";
+import type { Handlers } from "../requests/handlers";
+import type { OpenRequest, Shell } from "../shell/shell";
+import { OPEN_DRAWING, readDxfPath } from "./drawings";
+import { exportFile, exportObj } from "./exports";
+import { OPEN_MODEL, readModel } from "./models";
+import { openProject, saveProject } from "./projects";
+
+/** The search for a converter comes with the reading of DWG drawings. */
+type Built = Omit<FileRequests, "dwg:converter">;
+
+export const fileHandlers = (shell: Shell): Handlers<Built> =>
+  withFileErrors<Built>({
+    "dxf:open": () => openWith(shell, OPEN_DRAWING, readDxfPath),
+    "dxf:readPath": readDxfPath,
+    "model:open": () => openWith(shell, OPEN_MODEL, readModel),
+    "files:openText": (title, extensions) =>
+      openWith(shell, { title, what: "file", filters: [{ name: title, extensions }] }, async (path) => ({
+        path,
+        name: basename(path),
+        text: decodeTextBuffer(await readFile(path)),
+      })),
+    "folder:pick": (mode) => pickFolder(shell, mode),
+    "folder:read": readFolder,
+    "project:save": (project, suggestedName) => saveProject(shell, project, suggestedName),
+    "project:open": () => openProject(shell),
+    "project:exportText": (text, defaultName, filters) => exportFile(shell, text, defaultName, filters),
+    "project:exportBinary": (base64, defaultName, filters) =>
+      exportFile(shell, Buffer.from(base64, "base64"), defaultName, filters),
+    "project:exportObj": (obj, mtl, defaultName) => exportObj(shell, obj, mtl, defaultName),
+  });
+
+/** Null when cancelled. */
+async function openWith<T>(shell: Shell, request: OpenRequest, read: (path: string) => Promise<T>): Promise<T | null> {
+  const [path] = await shell.choosePaths(request);
+  return path ? read(path) : null;
+}

@@ -1,0 +1,121 @@
+import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { describe, expect, it } from "vitest";
+import type { Project } from "../../shared/project/project";
+import { temporaryFolder } from "../fixtures/folder";
+import { fakeShell } from "../fixtures/shell";
+import { fileHandlers } from "./fileHandlers";
+import { writeAtomic } from "./writeAtomic";
+
+const project = { version: 5, name: "Οικία: τελικό" } as Project;
+
+describe("writeAtomic", () => {
+  it("leaves the old file and no draft behind when a write fails", async () => {
+    const folder = temporaryFolder({ "a.json/in the way": "" });
+    await expect(writeAtomic(join(folder, "a.json"), "new")).rejects.toThrow("EISDIR");
+    expect(readdirSync(folder)).toEqual(["a.json"]);
+  });
+
+  it("ends with the last of several writes at once", async () => {
+    const path = join(temporaryFolder(), "a.json");
+    await Promise.all(["first, and longer", "second", "third"].map((text) => writeAtomic(path, text)));
+    expect(readFileSync(path, "utf8")).toBe("third");
+  });
+
+  it("splits no character between two pieces, and follows a link to the file", async () => {
+    const folder = temporaryFolder({ "real.json": "old" });
+    symlinkSync(join(folder, "real.json"), join(folder, "link.json"));
+    const text = `a${"🏠".repeat(2_000_001)}`;
+    await writeAtomic(join(folder, "link.json"), text);
+    expect(readFileSync(join(folder, "real.json"), "utf8") === text).toBe(true);
+  });
+});
+
+describe("projects", () => {
+  it("are saved under a name that every system accepts, and open again", async () => {
+    const folder = temporaryFolder();
+    const { shell, asked } = fakeShell(join(folder, "σπίτι"), [join(folder, "σπίτι.tirva.json")]);
+    const files = fileHandlers(shell);
+    expect(await files["project:save"](project, project.name)).toBe(join(folder, "σπίτι.tirva.json"));
+    expect(asked[0]).toMatchObject({ defaultName: "Οικία_ τελικό.tirva.json" });
+    expect(await files["project:open"]()).toEqual(project);
+  });
+
+  it("never replace a file that the dialog didn't ask about", async () => {
+    const folder = temporaryFolder({ "a.tirva.json": "{}" });
+    const { shell } = fakeShell(join(folder, "a"), join(folder, "a.tirva.json"));
+    const files = fileHandlers(shell);
+    expect(await files["project:save"]('{"version":5}', "")).toBe(join(folder, "a (2).tirva.json"));
+    expect(readFileSync(join(folder, "a.tirva.json"), "utf8")).toBe("{}");
+    await files["project:save"]('{"version":5}', "");
+    expect(readFileSync(join(folder, "a.tirva.json"), "utf8")).toBe('{"version":5}');
+  });
+
+  it.each([
+    ['{"version":"5"}', null],
+    ['\ufeff{"version":1}', null],
+    ['{"version":6}', "Μη υποστηριζόμενη έκδοση αρχείου έργου."],
+    ["null", "Μη υποστηριζόμενη έκδοση αρχείου έργου."],
+    ['{"version":5,"floors":[', "Το αρχείο έργου είναι κατεστραμμένο"],
+  ])("open from %s", async (text, message) => {
+    const folder = temporaryFolder({ "p.json": text });
+    const opening = fileHandlers(fakeShell([join(folder, "p.json")]).shell)["project:open"]();
+    if (message) await expect(opening).rejects.toThrow(message);
+    else expect(await opening).toHaveProperty("version");
+  });
+
+  it("answer null for a cancelled dialog", async () => {
+    const files = fileHandlers(fakeShell().shell);
+    expect(await files["project:open"]()).toBeNull();
+    expect(await files["project:save"](project, "a")).toBeNull();
+    expect(await files["dxf:open"]()).toBeNull();
+  });
+});
+
+describe("drawings and models", () => {
+  it("know a DWG by its bytes, and say what to do", async () => {
+    const folder = temporaryFolder({ "κάτοψη.dxf": "AC1032\0\0", "b.dxf": "AC1\n0\nEOF", "c.DWG": "" });
+    const { "dxf:readPath": read } = fileHandlers(fakeShell().shell);
+    await expect(read(join(folder, "κάτοψη.dxf"))).rejects.toThrow("DXF");
+    await expect(read(join(folder, "c.DWG"))).rejects.toThrow("DXF");
+    expect(await read(join(folder, "b.dxf"))).toMatchObject({ name: "b.dxf", text: "AC1\n0\nEOF" });
+    await expect(read(join(folder, "gone.dxf"))).rejects.toThrow(/^Το αρχείο ή ο φάκελος δεν υπάρχει πια \(ENOENT/);
+  });
+
+  it.each([
+    ["mtllib υλικά/a.mtl", "named"],
+    ["# x\r\n  mtllib υλικά\\a.mtl\r\nv 0 0 0", "named"],
+    ["mtllib ../secret.mtl", "beside"],
+    ["mtllib \\\\server\\share\\secret.mtl", "beside"],
+    ["mtllib missing.mtl", "same name"],
+    ["v 0 0 0", "same name"],
+  ])("take the materials of an OBJ from its own folder: %j", async (obj, mtl) => {
+    const folder = temporaryFolder({
+      "secret.mtl": "outside",
+      "m/a.OBJ": obj,
+      "m/a.mtl": "same name",
+      "m/secret.mtl": "beside",
+      "m/υλικά/a.mtl": "named",
+    });
+    const files = fileHandlers(fakeShell([join(folder, "m/a.OBJ")]).shell);
+    expect(await files["model:open"]()).toMatchObject({ ext: "obj", text: obj, mtl });
+  });
+
+  it("export an OBJ with its materials under one name", async () => {
+    const folder = temporaryFolder();
+    const files = fileHandlers(fakeShell(join(folder, "σπίτι $&")).shell);
+    const path = await files["project:exportObj"]("# 1\nmtllib model.mtl\nv 0 0 0", "newmtl a", "Α/Β.obj");
+    expect(readFileSync(path!, "utf8")).toBe("# 1\nmtllib σπίτι $&.mtl\nv 0 0 0");
+    expect(readFileSync(join(folder, "σπίτι $&.mtl"), "utf8")).toBe("newmtl a");
+  });
+});
+
+it("tells a failed export in one sentence and keeps the old file", async () => {
+  const folder = temporaryFolder({ "a.csv": "old" });
+  mkdirSync(join(folder, "a.csv.tmp"));
+  writeFileSync(join(folder, "a.csv.tmp", "x"), "");
+  const files = fileHandlers(fakeShell(join(folder, "a.csv"), join(folder, "gone", "a.png")).shell);
+  await expect(files["project:exportText"]("new", "a.csv")).rejects.toThrow("EISDIR");
+  expect(readFileSync(join(folder, "a.csv"), "utf8")).toBe("old");
+  await expect(files["project:exportBinary"]("AAEC", "a.png")).rejects.toThrow("δεν υπάρχει πια");
+});

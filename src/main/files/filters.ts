@@ -1,0 +1,3 @@
+import type { Filter } from "../shell/shell";
+
+export const ALL_FILES: Filter = { name: "Όλα τα αρχεία", extensions: ["*"] };

@@ -1,0 +1,50 @@
+import { readFile } from "node:fs/promises";
+import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } from "node:path";
+import type { ModelFile } from "../../shared/channels/records";
+import { decodeTextBuffer } from "../../shared/text/decode";
+import type { OpenRequest } from "../shell/shell";
+import { extensionOf } from "./extensionOf";
+import { ALL_FILES } from "./filters";
+
+export const OPEN_MODEL: OpenRequest = {
+  title: "Άνοιγμα μοντέλου (IFC / OBJ / GLB / glTF)",
+  what: "file",
+  filters: [
+    { name: "Μοντέλα 3D/BIM", extensions: ["ifc", "obj", "glb", "gltf"] },
+    { name: "IFC", extensions: ["ifc"] },
+    { name: "Wavefront OBJ", extensions: ["obj"] },
+    { name: "glTF", extensions: ["glb", "gltf"] },
+    ALL_FILES,
+  ],
+};
+
+export async function readModel(path: string): Promise<ModelFile> {
+  const file = { path, name: basename(path), ext: extensionOf(path) };
+  const bytes = await readFile(path);
+  if (file.ext === "glb") return { ...file, data: bytes.toString("base64") };
+  if (file.ext === "ifc") return { ...file, text: decodeTextBuffer(bytes) };
+  const text = bytes.toString("utf8");
+  if (file.ext !== "obj") return { ...file, text };
+  const mtl = await readMaterials(path, text);
+  return mtl === null ? { ...file, text } : { ...file, text, mtl };
+}
+
+/** The library that the OBJ names, else the one that is named like it. */
+async function readMaterials(objPath: string, obj: string): Promise<string | null> {
+  const named = /^[ \t]*mtllib[ \t]+(.*)$/m.exec(obj)?.[1].trim();
+  const paths = [objPath.replace(/\.obj$/i, ".mtl")];
+  if (named) paths.unshift(besideOrBelow(dirname(objPath), named));
+  for (const path of paths) {
+    const text = await readFile(path, "utf8").catch(() => null);
+    if (text !== null) return text;
+  }
+  return null;
+}
+
+/** A received OBJ may name a file elsewhere on this machine, or on a server that would be sent the user's login. */
+function besideOrBelow(folder: string, name: string): string {
+  const path = resolve(folder, name.replaceAll("\\", "/"));
+  const [first] = relative(folder, path).split(sep);
+  const outside = first === ".." || isAbsolute(relative(folder, path));
+  return outside ? join(folder, win32.basename(name)) : path;
+}

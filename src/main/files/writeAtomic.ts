@@ -1,0 +1,57 @@
+import { type FileHandle, open, realpath, rename, rm } from "node:fs/promises";
+import { inTurn } from "./inTurn";
+
+/** Characters encoded at once: the host answers other requests between the pieces of a large project. */
+const PIECE = 4_000_000;
+
+/** What a system says when a folder takes no new file, though a file in it may still be changed. */
+const REFUSES_NEW_FILES = ["EACCES", "EPERM", "EROFS", "ENAMETOOLONG"];
+
+/**
+ * Writes a draft beside the file and renames it: a full disk or a crash leaves the old file whole.
+ * Where the folder takes no draft the file itself is written.
+ */
+export function writeAtomic(path: string, content: string | Uint8Array): Promise<void> {
+  return inTurn(path, async () => {
+    // The user's file may be a link to where it really lies.
+    const target = await realpath(path).catch(() => path);
+    const draft = `${target}.tmp`;
+    const file = await open(draft, "w").catch((error: NodeJS.ErrnoException) => {
+      if (REFUSES_NEW_FILES.includes(error.code ?? "")) return null;
+      throw error;
+    });
+    if (!file) return writeOver(target, content);
+
+    try {
+      await fill(file, content);
+      await rename(draft, target);
+    } catch (error) {
+      await rm(draft, { force: true }).catch(() => {});
+      throw error;
+    }
+  });
+}
+
+async function writeOver(target: string, content: string | Uint8Array): Promise<void> {
+  await fill(await open(target, "w"), content);
+}
+
+async function fill(file: FileHandle, content: string | Uint8Array): Promise<void> {
+  try {
+    for (const piece of typeof content === "string" ? pieces(content) : [content]) await file.writeFile(piece);
+    // A rename can reach the disk before the content does: after a power cut the file would be empty.
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}
+
+/** Never between the two halves of one character. */
+function* pieces(text: string): Generator<string> {
+  for (let from = 0; from < text.length; ) {
+    const end = from + PIECE;
+    const next = /[\ud800-\udbff]/.test(text.charAt(end - 1)) ? end + 1 : end;
+    yield text.slice(from, next);
+    from = next;
+  }
+}

@@ -1,0 +1,163 @@
+import { truncateSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { createCanvas, loadImage } from "@napi-rs/canvas";
+import { describe, expect, it } from "vitest";
+import { temporaryFolder } from "../fixtures/folder";
+import { reencodeImage } from "../images/reencodeImage";
+import { readFolder } from "./readFolder";
+
+const named = (paths: string[]) => Object.fromEntries(paths.map((path) => [path, "x"]));
+const rels = async (...paths: string[]) => (await readFolder(paths)).files.map(({ rel }) => rel);
+
+describe("readFolder lists", () => {
+  it("what a project folder holds, in Greek order, without copies and hidden files", async () => {
+    const folder = temporaryFolder(
+      named([
+        "β.txt",
+        "Α.txt",
+        "άλφα/1.txt",
+        "Παλιά/1.txt",
+        "OLD/1.txt",
+        "αρχειο/1.txt",
+        "αρχείο/1.txt",
+        "old_versions/1.txt",
+        ".git/1.txt",
+        "~$lock.txt",
+        ".hidden.txt",
+        "a/b/c/d/in.txt",
+        "a/b/c/d/e/out.txt",
+        "setup.exe",
+      ]),
+    );
+    expect(await readFolder([folder])).toMatchObject({ root: folder, skipped: 1 });
+    expect(await rels(folder)).toEqual(
+      ["Α.txt", "άλφα/1.txt", "αρχείο/1.txt", "β.txt", "a/b/c/d/in.txt", "old_versions/1.txt"].map((path) =>
+        join(...path.split("/")),
+      ),
+    );
+    expect(await rels(join(folder, "~$lock.txt"), join(folder, ".hidden.txt"))).toEqual(["~$lock.txt", ".hidden.txt"]);
+  });
+
+  it("files of a neighbour folder by their bare names", async () => {
+    const folder = temporaryFolder(named(["proj/a.txt", "proj2/b.txt"]));
+    expect(await rels(join(folder, "proj"), join(folder, "proj2", "b.txt"))).toEqual(["a.txt", "b.txt"]);
+  });
+
+  it("one drawing for a DWG and a DXF of the same name, also where accents are characters of their own", async () => {
+    const folder = temporaryFolder(named(["Κάτοψη.dxf".normalize("NFD"), "κάτοψη.DWG", "άλλη.dwg"]));
+    const { files, skipped } = await readFolder([folder]);
+    expect(files.map(({ name }) => name.normalize("NFC"))).toEqual(["άλλη.dwg", "Κάτοψη.dxf"]);
+    expect(skipped).toBe(1);
+    expect(files[0].error).toContain("DWG");
+  });
+
+  it("80 files at most, and nothing for paths that aren't there", async () => {
+    const folder = temporaryFolder(named(Array.from({ length: 100 }, (_, i) => `${i}.dxf`)));
+    const { files, skipped } = await readFolder([folder]);
+    expect([files.length, skipped]).toEqual([80, 20]);
+    expect(await readFolder([join(folder, "gone")])).toEqual({ root: "", files: [], skipped: 0 });
+    expect(await readFolder("a text" as never)).toEqual({ root: "", files: [], skipped: 0 });
+  });
+});
+
+describe("readFolder reads", () => {
+  it("each kind into its own form", async () => {
+    const folder = temporaryFolder({
+      "a.dxf": "0\nEOF",
+      "b.glb": Uint8Array.of(1, 2, 3),
+      "c.obj": "mtllib other.mtl",
+      "c.mtl": "newmtl a",
+      "d.pdf": Uint8Array.of(4),
+      "e.txt": `${"α".repeat(20000)}!`,
+      "f.png": "no image",
+    });
+    const { files } = await readFolder([folder]);
+    const content = files.map(({ path, name, rel, size, ...rest }) => rest);
+    expect(content).toEqual([
+      { ext: "dxf", kind: "cad", text: "0\nEOF" },
+      { ext: "glb", kind: "model", data: "AQID" },
+      { ext: "obj", kind: "model", text: "mtllib other.mtl", mtl: "newmtl a" },
+      { ext: "pdf", kind: "pdf", data: "BA==" },
+      {
+        ext: "txt",
+        kind: "text",
+        text: `${"α".repeat(20000)}\n[… το κείμενο συνεχίζεται: 1 χαρακτήρες δεν στάλθηκαν]`,
+      },
+      { ext: "png", kind: "image", error: "η εικόνα δεν διαβάζεται" },
+    ]);
+  });
+
+  it("nothing of files beyond their limit", async () => {
+    const folder = temporaryFolder();
+    const sizes = { "a.dxf": 121, "b.ifc": 251, "c.pdf": 30 };
+    for (const [name, megabytes] of Object.entries(sizes)) {
+      writeFileSync(join(folder, name), "");
+      truncateSync(join(folder, name), megabytes * 1024 * 1024);
+    }
+    const { files } = await readFolder([folder]);
+    expect(files.map(({ error, text, data }) => [error, text ?? data])).toEqual([
+      ["πολύ μεγάλο σχέδιο (121 MB)", undefined],
+      ["πολύ μεγάλο μοντέλο (251 MB)", undefined],
+      ["PDF 30 MB — πάνω από το όριο των 12 MB ανά αρχείο", undefined],
+    ]);
+  });
+});
+
+describe("photographs", () => {
+  /** Red on the left half, blue on the right. */
+  const picture = (width: number, height: number) => {
+    const canvas = createCanvas(width, height);
+    const context = canvas.getContext("2d");
+    context.fillStyle = "red";
+    context.fillRect(0, 0, width / 2, height);
+    context.fillStyle = "blue";
+    context.fillRect(width / 2, 0, width / 2, height);
+    return canvas;
+  };
+  const view = async (bytes: Uint8Array | null) => {
+    const image = await loadImage(bytes!);
+    const canvas = createCanvas(image.width, image.height);
+    canvas.getContext("2d").drawImage(image, 0, 0);
+    const [red, , blue] = canvas.getContext("2d").getImageData(image.width >> 1, 0, 1, 1).data;
+    return { width: image.width, height: image.height, top: red > blue ? "red" : "blue" };
+  };
+
+  it.each(["png", "jpeg", "webp", "gif"] as const)("are read from %s and made smaller", async (format) => {
+    const bytes = await picture(2800, 20).encode(format as "png");
+    expect(await view(await reencodeImage(bytes, { maxSide: 1400 }, { jpeg: 86 }))).toMatchObject({
+      width: 1400,
+      height: 10,
+    });
+  });
+
+  it("are read from bmp", async () => {
+    const onePixel =
+      "424d3a000000000000003600000028000000010000000100000001001800000000000400000000000000000000000000000000000000";
+    const bytes = Buffer.from(`${onePixel}0000ff00`, "hex");
+    expect(await view(await reencodeImage(bytes, { maxSide: 1400 }, "png"))).toEqual({
+      width: 1,
+      height: 1,
+      top: "red",
+    });
+  });
+
+  it("stand upright as their camera was held", async () => {
+    const jpeg = await picture(80, 40).encode("jpeg");
+    // The mark "turn by 90° clockwise" in an Exif block of one entry, put behind the file's first two bytes.
+    const exif = Buffer.from("ffe1002245786966000049492a00080000000100120103000100000006000000000000000000", "hex");
+    const turned = Buffer.concat([jpeg.subarray(0, 2), exif.subarray(0, 36), jpeg.subarray(2)]);
+    expect(await view(await reencodeImage(turned, { maxSide: 1400 }, { jpeg: 86 }))).toEqual({
+      width: 40,
+      height: 80,
+      top: "red",
+    });
+  });
+
+  it("keep a transparent drawing's paper white", async () => {
+    const clear = await createCanvas(10, 10).encode("png");
+    const image = await loadImage((await reencodeImage(clear, { maxSide: 1400 }, { jpeg: 86 }))!);
+    const canvas = createCanvas(10, 10);
+    canvas.getContext("2d").drawImage(image, 0, 0);
+    expect([...canvas.getContext("2d").getImageData(5, 5, 1, 1).data]).toEqual([255, 255, 255, 255]);
+  });
+});

@@ -1,0 +1,13 @@
+import { ALL_FILES } from "../files/filters";
+import type { Shell } from "../shell/shell";
+import { KIND_OF } from "./kinds";
+
+/** [] when cancelled. */
+export const pickFolder = (shell: Shell, mode: "files" | "folder"): Promise<string[]> =>
+  mode === "files"
+    ? shell.choosePaths({
+        title: "Αρχεία του έργου (σχέδια, μοντέλα, PDF, φωτογραφίες)",
+        what: "files",
+        filters: [{ name: "Αρχεία έργου", extensions: [...KIND_OF.keys()] }, ALL_FILES],
+      })
+    : shell.choosePaths({ title: "Φάκελος έργου", what: "folder" });

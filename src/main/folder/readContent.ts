@@ -1,0 +1,69 @@
+import { readFile } from "node:fs/promises";
+import { basename } from "node:path";
+import type { FolderFile } from "../../shared/channels/folder";
+import { decodeTextBuffer } from "../../shared/text/decode";
+import { describeFileError } from "../errors/fileErrors";
+import { readDxfPath } from "../files/drawings";
+import { extensionOf } from "../files/extensionOf";
+import { readModel } from "../files/models";
+import { reencodeImage } from "../images/reencodeImage";
+import { KIND_OF } from "./kinds";
+
+const MB = 1024 * 1024;
+const MAX_CAD_BYTES = 120 * MB;
+const MAX_MODEL_BYTES = 250 * MB;
+const MAX_PDF_BYTES = 12 * MB;
+const MAX_TEXT_CHARS = 20000;
+const MAX_IMAGE_SIDE = 1400;
+
+type Content = Pick<FolderFile, "text" | "note" | "data" | "dataUrl" | "mtl" | "error">;
+
+/** A file that can't be read says why in its own record: the others are still of use. */
+export async function readContent(path: string, rel: string, size: number): Promise<FolderFile> {
+  const ext = extensionOf(path);
+  const kind = KIND_OF.get(ext) ?? "text";
+  const file = { path, name: basename(path), rel, ext, size, kind };
+  try {
+    return { ...file, ...(await READERS[kind](path, size)) };
+  } catch (error) {
+    return { ...file, error: describeFileError(error) };
+  }
+}
+
+const READERS: Record<FolderFile["kind"], (path: string, size: number) => Promise<Content>> = {
+  async cad(path, size) {
+    if (size > MAX_CAD_BYTES) return { error: `πολύ μεγάλο σχέδιο (${megabytes(size)} MB)` };
+    const { text, note } = await readDxfPath(path);
+    return note ? { text, note } : { text };
+  },
+  async model(path, size) {
+    if (size > MAX_MODEL_BYTES) return { error: `πολύ μεγάλο μοντέλο (${megabytes(size)} MB)` };
+    const { path: _path, name: _name, ext: _ext, ...content } = await readModel(path);
+    return content;
+  },
+  async image(path) {
+    const dataUrl = await imageDataUrl(await readFile(path));
+    return dataUrl ? { dataUrl } : { error: "η εικόνα δεν διαβάζεται" };
+  },
+  async text(path) {
+    return { text: shortened(decodeTextBuffer(await readFile(path))) };
+  },
+  async pdf(path, size) {
+    if (size > MAX_PDF_BYTES) return { error: `PDF ${megabytes(size)} MB — πάνω από το όριο των 12 MB ανά αρχείο` };
+    return { data: await readFile(path, "base64") };
+  },
+};
+
+/** Null when the bytes don't decode. */
+async function imageDataUrl(bytes: Uint8Array): Promise<string | null> {
+  const jpeg = await reencodeImage(bytes, { maxSide: MAX_IMAGE_SIDE }, { jpeg: 86 });
+  return jpeg && `data:image/jpeg;base64,${Buffer.from(jpeg).toString("base64")}`;
+}
+
+function shortened(text: string): string {
+  const more = text.length - MAX_TEXT_CHARS;
+  if (more <= 0) return text;
+  return `${text.slice(0, MAX_TEXT_CHARS)}\n[… το κείμενο συνεχίζεται: ${more} χαρακτήρες δεν στάλθηκαν]`;
+}
+
+const megabytes = (size: number): number => Math.round(size / MB);

@@ -1,0 +1,110 @@
+import { mkdir, rename, rm, stat } from "node:fs/promises";
+import { join } from "node:path";
+import type { Project } from "../../shared/project/project";
+import { type AutosaveInfo, type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
+import { inTurn } from "../files/inTurn";
+import { metaPath, PROJECT_ENDING, readMeta, readProject, removeCopy, summarise, writeCopy } from "./copies";
+
+/** Newest first. Only the first is written to; what another project would overwrite there moves on to the next. */
+const NAMES = ["current", "previous", "earlier"];
+
+export interface Autosave {
+  autosaveProject(project: Project | string, summary?: ProjectSummary): Promise<{ at: string; size: number }>;
+  autosaveInfo(): Promise<AutosaveInfo | null>;
+  readAutosave(at?: string): Promise<unknown>;
+  clearAutosave(): Promise<void>;
+}
+
+/**
+ * The last state of the open project, and of those that were left before it. What an earlier run left is offered to
+ * the user, who may be working on something else by the time of the answer.
+ */
+export function openAutosave(folder: string): Autosave {
+  const files = NAMES.map((name) => join(folder, name + PROJECT_ENDING));
+  /** The project whose copy this run has written or handed back: it may be overwritten by its next state. */
+  let continued: string | null = null;
+  let reported: SnapshotMeta | null = null;
+  const restored = new Set<string>();
+
+  const moveAside = async (from: number): Promise<void> => {
+    const copy = await describe(files[from]);
+    const next = from + 1;
+    if (!copy || isEmpty(copy) || next === files.length) return;
+    // An older copy of the same project gives way to the newer one.
+    const inTheWay = await describe(files[next]);
+    if (inTheWay && inTheWay.projectId !== copy.projectId) await moveAside(next);
+    await rename(files[from], files[next]);
+    await rename(metaPath(files[from]), metaPath(files[next])).catch(() => rm(metaPath(files[next]), { force: true }));
+  };
+  const forgetRestored = async (projectId: string): Promise<void> => {
+    for (const file of files.slice(1)) {
+      const copy = await describe(file);
+      if (copy?.projectId === projectId && restored.has(copy.at)) await removeCopy(file);
+    }
+  };
+  const find = async (at: string | undefined): Promise<string | null> => {
+    const copies = await Promise.all(files.map(describe));
+    const wanted = at ?? reported?.at;
+    const moved = copies.find((copy) => copy?.at === wanted);
+    if (moved) return moved.file;
+    // Written again since it was reported.
+    const [current] = copies;
+    const isSame = !at && (!reported || reported.projectId === current?.projectId);
+    return isSame ? files[0] : null;
+  };
+
+  // One after the other: a copy must not be moved while it is written or read.
+  return {
+    autosaveProject: (project, summary) =>
+      inTurn(folder, async () => {
+        await mkdir(folder, { recursive: true });
+        const about = summarise(project, summary);
+        if (about.projectId !== continued) await moveAside(0);
+        const { at, size } = await writeCopy(files[0], project, about, { label: "autosave" });
+        continued = about.projectId;
+        await forgetRestored(about.projectId);
+        return { at, size };
+      }),
+
+    autosaveInfo: () =>
+      inTurn(folder, async () => {
+        const found = (await Promise.all(files.map(describe))).filter((copy) => copy !== null);
+        const [newest, ...others] = found;
+        reported = newest ?? null;
+        if (!newest) return null;
+        const older = others.filter((copy, i) => !found.slice(0, i + 1).some((n) => n.projectId === copy.projectId));
+        return older.length > 0 ? { ...newest, older } : newest;
+      }),
+
+    readAutosave: (at) =>
+      inTurn(folder, async () => {
+        const file = await find(at);
+        const copy = file && (await describe(file));
+        if (!copy) return null;
+        const project = await readProject(copy.file).catch(() => null);
+        if (project && copy.file === files[0]) continued = copy.projectId;
+        if (project) restored.add(copy.at);
+        return project;
+      }),
+
+    clearAutosave: () =>
+      inTurn(folder, async () => {
+        for (const file of files) await removeCopy(file);
+      }),
+  };
+}
+
+/** Null when there is no copy, or none that can be read. */
+async function describe(file: string): Promise<SnapshotMeta | null> {
+  const meta = await readMeta(file);
+  if (meta) return meta;
+  try {
+    const { size } = await stat(file);
+    const { updatedAt, ...summary } = summaryOf((await readProject(file)) as Partial<Project>);
+    return { file, at: updatedAt, label: "autosave", ...summary, size };
+  } catch {
+    return null;
+  }
+}
+
+const isEmpty = ({ counts }: SnapshotMeta): boolean => Object.values(counts).every((count) => count === 0);

@@ -1,0 +1,72 @@
+import { mkdir, readdir, rm } from "node:fs/promises";
+import { isAbsolute, join, relative, resolve, sep } from "node:path";
+import type { Project } from "../../shared/project/project";
+import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
+import { PROJECT_ENDING, readMeta, readProject, removeCopy, summarise, writeCopy } from "./copies";
+import { safeId, slug } from "./names";
+
+const MAX_SNAPSHOTS_PER_PROJECT = 40;
+
+export interface History {
+  addSnapshot(
+    project: Project | string,
+    label: string,
+    stage?: string,
+    summary?: ProjectSummary,
+  ): Promise<SnapshotMeta>;
+  /** Newest first. */
+  listSnapshots(projectId: string): Promise<SnapshotMeta[]>;
+  readSnapshot(file: string): Promise<unknown>;
+  deleteSnapshot(file: string): Promise<void>;
+  clearSnapshots(projectId: string): Promise<void>;
+}
+
+/** The named versions of each project. `autosaves` may be read and removed by path as well. */
+export function openHistory(folder: string, autosaves: string): History {
+  const folderOf = (projectId: string) => join(folder, safeId(projectId));
+  const guarded = (file: string): string => {
+    const path = resolve(file);
+    if (![folder, autosaves].some((home) => isBelow(home, path))) {
+      throw new Error("Μη έγκυρη διαδρομή στιγμιότυπου.");
+    }
+    return path;
+  };
+  return {
+    async addSnapshot(project, label, stage, summary) {
+      const about = summarise(project, summary);
+      const home = folderOf(about.projectId);
+      await mkdir(home, { recursive: true });
+      // The time comes first and in a fixed width: names in order are snapshots in order.
+      const time = new Date().toISOString().replace(/[:.]/g, "-");
+      const file = join(home, `${time}__${slug(label)}${PROJECT_ENDING}`);
+      const meta = await writeCopy(file, project, about, { label, stage });
+      await prune(home);
+      return meta;
+    },
+    async listSnapshots(projectId) {
+      const newestFirst = (await projectFiles(folderOf(projectId))).reverse();
+      return (await Promise.all(newestFirst.map(readMeta))).filter((meta) => meta !== null);
+    },
+    readSnapshot: async (file) => readProject(guarded(file)),
+    deleteSnapshot: async (file) => removeCopy(guarded(file)),
+    clearSnapshots: (projectId) => rm(folderOf(projectId), { recursive: true, force: true }),
+  };
+}
+
+async function prune(home: string): Promise<void> {
+  for (const file of (await projectFiles(home)).slice(0, -MAX_SNAPSHOTS_PER_PROJECT)) await removeCopy(file);
+}
+
+/** Oldest first. */
+async function projectFiles(home: string): Promise<string[]> {
+  const names = await readdir(home).catch(() => []);
+  return names
+    .filter((name) => name.endsWith(PROJECT_ENDING))
+    .sort()
+    .map((name) => join(home, name));
+}
+
+function isBelow(folder: string, path: string): boolean {
+  const steps = relative(folder, path);
+  return steps !== "" && !isAbsolute(steps) && steps.split(sep)[0] !== "..";
+}

@@ -1,0 +1,116 @@
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { Project } from "../../shared/project/project";
+import { temporaryFolder } from "../fixtures/folder";
+import { snapshotHandlers } from "./snapshotHandlers";
+
+const project = (id: string, name = id, renders = 0) =>
+  ({ id, name, updatedAt: `of ${name}`, floors: [{}], renders: Array(renders).fill({}) }) as unknown as Project;
+
+let folder: string;
+const start = () => snapshotHandlers(folder);
+beforeEach(() => {
+  folder = temporaryFolder();
+});
+
+describe("the autosave", () => {
+  it("is the project as it came, told by its counts", async () => {
+    const host = start();
+    expect(await host["snap:autosaveInfo"]()).toBeNull();
+    expect(await host["snap:readAutosave"]()).toBeNull();
+    const text = JSON.stringify(project("a", "Οικία", 2));
+    const { size } = await host["snap:autosave"](text);
+    expect(size).toBe(text.length);
+    expect(readFileSync(join(folder, "autosave", "current.tirva.json"), "utf8")).toBe(text);
+    expect(await host["snap:autosaveInfo"]()).toMatchObject({
+      name: "Οικία",
+      label: "autosave",
+      size: Buffer.byteLength(text),
+      counts: { floors: 1, walls: 0, renders: 2 },
+    });
+    rmSync(join(folder, "autosave", "current.meta.json"));
+    expect(await host["snap:autosaveInfo"]()).toMatchObject({ projectId: "a", at: "of Οικία" });
+    await host["snap:clearAutosave"]();
+    expect(readdirSync(join(folder, "autosave"))).toEqual([]);
+  });
+
+  it("of a crashed run can be restored after others were opened and saved", async () => {
+    await start()["snap:autosave"](project("crashed"));
+    const host = start();
+    expect(await host["snap:autosaveInfo"]()).toMatchObject({ projectId: "crashed" });
+    await host["snap:autosave"](project("b"));
+    await host["snap:autosave"](project("b", "b2"));
+    await host["snap:autosave"](project("c"));
+    expect(await host["snap:readAutosave"]()).toMatchObject({ id: "crashed" });
+  });
+
+  it("of a crashed run isn't lost to an older file of the same project", async () => {
+    await start()["snap:autosave"](project("a", "newest"));
+    const host = start();
+    await host["snap:autosaveInfo"]();
+    await host["snap:autosave"](project("a", "from its file"));
+    expect(await host["snap:readAutosave"]()).toMatchObject({ name: "newest" });
+  });
+
+  it("offers the projects that were left before the last one, until they are restored", async () => {
+    const before = start();
+    await before["snap:autosave"](project("a"));
+    await before["snap:autosave"](project("b"));
+    const host = start();
+    const info = await host["snap:autosaveInfo"]();
+    expect(info).toMatchObject({ projectId: "b", older: [{ projectId: "a" }] });
+    expect(await host["snap:readAutosave"](info?.older?.[0].at)).toMatchObject({ id: "a" });
+    await host["snap:autosave"](project("a", "a, continued"));
+    expect(await start()["snap:autosaveInfo"]()).toMatchObject({
+      name: "a, continued",
+      older: [{ projectId: "b" }],
+    });
+    const files = readdirSync(join(folder, "autosave")).filter((name) => name.endsWith(".tirva.json"));
+    expect(files).toEqual(["current.tirva.json", "previous.tirva.json"]);
+  });
+});
+
+describe("the history", () => {
+  it("keeps the newest 40 of a project", async () => {
+    const host = start();
+    vi.useFakeTimers({ toFake: ["Date"] });
+    for (let i = 0; i < 41; i++) {
+      vi.setSystemTime(i);
+      await host["snap:add"](project("p/1"), `Έκδοση ${i}`, "bim");
+    }
+    vi.useRealTimers();
+    const list = await host["snap:list"]("p/1");
+    expect(list).toHaveLength(40);
+    expect([list[0].label, list[39].label]).toEqual(["Έκδοση 40", "Έκδοση 1"]);
+    expect(readdirSync(join(folder, "snapshots", "p_1"))).toHaveLength(80);
+  });
+
+  it("reads, removes and clears, and lists nothing whose project is gone", async () => {
+    const host = start();
+    const first = await host["snap:add"](project(""), "Πριν τη σκηνή: έκδοση 2!", "scene");
+    expect(first.file).toMatch(/project.\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z__Πριν-τη-σκηνη-εκδοση-2\.tirva\.json$/);
+    const second = await host["snap:add"](project(""), "…", "scene");
+    expect(second.file).toContain("__snapshot.");
+    expect(await host["snap:read"](first.file)).toEqual(project(""));
+    rmSync(second.file);
+    expect(await host["snap:list"]("")).toMatchObject([{ label: "Πριν τη σκηνή: έκδοση 2!", stage: "scene" }]);
+    await host["snap:remove"](first.file);
+    expect(await host["snap:list"]("")).toEqual([]);
+    await host["snap:clear"]("");
+    expect(readdirSync(join(folder, "snapshots"))).toEqual([]);
+    expect(await host["snap:list"]("unknown")).toEqual([]);
+    expect(existsSync(join(folder, "snapshots", "unknown"))).toBe(false);
+  });
+
+  it.each([["snapshots", "..", "tirva-config.json"], ["snapshots2", "a.json"], ["snapshots"]])(
+    "touches nothing outside its folder: %s %s",
+    async (...steps) => {
+      writeFileSync(join(folder, "tirva-config.json"), "{}");
+      const path = [folder, ...steps].join("/");
+      await expect(start()["snap:read"](path)).rejects.toThrow("Μη έγκυρη διαδρομή στιγμιότυπου.");
+      await expect(start()["snap:remove"](path)).rejects.toThrow("Μη έγκυρη διαδρομή στιγμιότυπου.");
+      expect(existsSync(join(folder, "tirva-config.json"))).toBe(true);
+    },
+  );
+});
