@@ -1,13 +1,16 @@
 import { create } from "zustand";
 import { activeFloorOf, emptyProject } from "../../shared/project/projectRecord";
 import { annotationActions } from "./actions/annotations";
+import { loaderActions } from "./actions/loaders";
 import { resultActions } from "./actions/results";
+import { sceneActions } from "./actions/scene";
 import { sessionActions } from "./actions/session";
+import { siteActions } from "./actions/site";
 import { deepFreeze } from "./deepFreeze";
 import type { StoreState, UiState } from "./state";
 import { storeTools } from "./tools";
 
-const startUi: UiState = {
+const START: UiState = {
   stage: "import",
   busy: null,
   error: null,
@@ -27,8 +30,11 @@ export const useStore = create<StoreState>()((set, get) => {
     history: [],
     future: [],
     gesture: null,
-    ui: startUi,
+    ui: START,
     ...sessionActions(tools),
+    ...loaderActions(tools),
+    ...siteActions(tools),
+    ...sceneActions(tools),
     ...annotationActions(tools),
     ...resultActions(tools),
   } as unknown as StoreState;

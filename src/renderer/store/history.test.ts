@@ -1,0 +1,106 @@
+import { expect, test } from "vitest";
+import { defaultParams } from "../../shared/bim/params";
+import type { Project, RenderRecord } from "../../shared/project/project";
+import { useStore } from "./store";
+
+const store = () => useStore.getState();
+const rename = (...names: string[]) => {
+  for (const name of names) store().setProjectName(name);
+};
+const past = () => store().history.map(({ name }) => name);
+
+test("the last 60 steps are kept, and a new one ends the way forward", () => {
+  store().newProject();
+  rename(...Array.from({ length: 62 }, (_, i) => `${i}`));
+  expect(past()).toEqual(Array.from({ length: 60 }, (_, i) => `${i + 1}`));
+  store().undo();
+  store().undo();
+  expect(store().project.name).toBe("59");
+  store().redo();
+  expect(store().project.name).toBe("60");
+  rename("other");
+  store().redo();
+  expect(store().project.name).toBe("other");
+  store().undo();
+  expect(store().project.name).toBe("60");
+});
+
+test("a gesture is one step back, also when something is undone in the middle of it", () => {
+  store().newProject();
+  rename("start");
+  store().beginGesture();
+  rename("s", "st", "sto");
+  store().undo();
+  expect(store().project.name).toBe("start");
+  rename("a", "ab");
+  store().endGesture();
+  rename("next");
+  expect(past().slice(1)).toEqual(["start", "ab"]);
+});
+
+test("a 3D plan and its parameters stay together", () => {
+  const plan3d = { wallHeight: 1.1, sheets: [] };
+  store().loadProject({ plan3d, params: { ...defaultParams(), plan3d: { wallHeight: 1.1 } } });
+  store().setParams(defaultParams());
+  expect(store().project).not.toHaveProperty("plan3d");
+  store().undo();
+  expect(store().project.plan3d).toEqual(plan3d);
+  store().setParams({ ...defaultParams(), plan3d: { wallHeight: 2 } });
+  expect(store().project.plan3d).toEqual(plan3d);
+
+  store().newProject();
+  store().setParams({ ...defaultParams(), plan3d: { wallHeight: 2 } });
+  expect(store().project.params).not.toHaveProperty("plan3d");
+});
+
+test("changes mark the later stages, results and completed stages clear their own mark", () => {
+  store().newProject();
+  store().setParams(defaultParams());
+  const { bim, scene, render, ai, export: written, ...earlier } = store().ui.stale;
+  expect([bim, scene, render, ai, written, earlier]).toEqual([true, true, true, true, true, {}]);
+  store().addRender({ id: "R1" } as RenderRecord);
+  store().completeStage("scene");
+  expect(store().ui.stale).toEqual({ bim: true, scene: false, render: false, ai: true, export: true });
+});
+
+test("talk and settings leave no step back and no new date", () => {
+  store().newProject();
+  const { updatedAt } = store().project;
+  store().pushChat({ role: "user", text: "καλημέρα", stage: "import", at: "" });
+  store().setAi({ negative: "people" });
+  store().completeStage("import");
+  expect(store().history).toEqual([]);
+  expect(store().project).toMatchObject({ updatedAt, ai: { negative: "people", lockSeed: true }, chat: [{}] });
+});
+
+test("a project opens on the stage that it has reached; a damaged one changes nothing", () => {
+  const floors = [{ id: "f1", dxf: {}, interpretation: {} }];
+  for (const [stored, stage] of [
+    [{ floors, bim: {} }, "bim"],
+    [{ floors }, "interpret"],
+    [{}, "import"],
+  ] as const) {
+    store().loadProject(stored);
+    expect(store().ui.stage).toBe(stage);
+  }
+  rename("mine");
+  expect(() => store().loadProject("nonsense")).toThrow();
+  expect(store().project.name).toBe("mine");
+  expect(store().history).toHaveLength(1);
+});
+
+test("results are kept newest first, 24 of them, and the last 200 messages", () => {
+  store().newProject();
+  for (let i = 0; i < 25; i++) store().addRender({ id: `R${i}` } as RenderRecord);
+  expect(store().project.renders.map(({ id }) => id)).toEqual(Array.from({ length: 24 }, (_, i) => `R${24 - i}`));
+  for (let i = 0; i < 201; i++) store().pushChat({ role: "user", text: `${i}`, stage: "import", at: "" });
+  expect(store().project.chat).toHaveLength(200);
+  expect(store().project.chat[0].text).toBe("1");
+});
+
+test("what is in the store can't be changed in place", () => {
+  store().loadProject({ chat: [{ text: "a" }] });
+  expect(() => {
+    (store().project as Project).chat[0].text = "b";
+  }).toThrow(TypeError);
+});
