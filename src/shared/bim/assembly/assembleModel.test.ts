@@ -1,0 +1,225 @@
+import { describe, expect, it } from "vitest";
+import { points } from "../../fixtures/points";
+import { polygonArea } from "../../geometry/polygon";
+import type { PlanAnalysis } from "../analysis/types";
+import { analysisOf, axisOf, flightAt, pathOf, polygonOf } from "../fixtures/analysisOf";
+import type { PlacedOpening } from "../openings/placeOpenings";
+import { type BuildParams, defaultParams } from "../params";
+import { assembleModel } from "./assembleModel";
+
+const build = (plans: PlanAnalysis | PlanAnalysis[], params: Partial<BuildParams> = {}) =>
+  assembleModel([plans].flat(), { ...defaultParams(), ...params });
+
+const placed = (kind: PlacedOpening["kind"], wallIndex: number, offset: number, width = 1): PlacedOpening => ({
+  kind,
+  wallIndex,
+  offset,
+  width,
+  center: [0, 0],
+  sourceIds: [],
+});
+
+const HOUSE = analysisOf();
+
+describe("storeys", () => {
+  it("stack one plan three times, with a stair up to all but the top one", () => {
+    const house = analysisOf({}, { stairs: [flightAt(2, 2)] });
+    const model = build([house, house, house]);
+    expect(model.storeys.map((storey) => [storey.name, storey.elevation])).toEqual([
+      ["Ισόγειο", 0],
+      ["1ος όροφος", 3],
+      ["2ος όροφος", 6],
+    ]);
+    expect(model.walls[0].height).toBe(2.8);
+    expect(model.stairs.map((stair) => stair.id)).toEqual(["ST0-0", "ST1-0"]);
+    const holes = model.slabs.filter((slab) => slab.kind === "floor").map((slab) => slab.polygon.length - 1);
+    expect(holes).toEqual([0, 1, 1]);
+    expect(model.warnings).toEqual([
+      "Κλίμακες στον τελευταίο όροφο δεν μοντελοποιούνται (δεν υπάρχει όροφος από πάνω).",
+    ]);
+    expect(model.bbox3).toEqual({ min: [-0.1, -0.1, -0.3], max: [10.1, 8.1, 9.2] });
+  });
+
+  it("take a floor's height from the level written in its own plan", () => {
+    const mark = (value: number) => ({ value, position: [0, 0] as [number, number], text: "" });
+    const upper = analysisOf({ id: "upper" }, { levels: [mark(3.2), mark(7), mark(412), mark(2.1)] });
+    const model = build([HOUSE, HOUSE, upper, upper], { basements: 1, storeyHeights: [2.6, 9] });
+    expect(model.storeys.map(({ name, elevation, height }) => [name, elevation, height])).toEqual([
+      ["Υπόγειο", -2.6, 2.6],
+      ["Ισόγειο", 0, 3.2],
+      ["1ος όροφος", 3.2, 3],
+      ["2ος όροφος", 6.2, 3],
+    ]);
+    expect(model.warnings).toEqual(["Στάθμη ορόφου 2 από το σχέδιο: 5.80 m (υψομετρική ένδειξη)."]);
+    expect(model.levels?.map((level) => level.storey)).toEqual([2, 2, 2, 3, 3, 3]);
+  });
+
+  it("cover a larger storey below with the floor above it", () => {
+    const small = analysisOf({ id: "small", slabRing: points("-0.1 -0.1, 4.1 -0.1, 4.1 9, -0.1 9") });
+    const [ground, floor] = build([HOUSE, small]).slabs;
+    expect(polygonArea(ground.polygon[0])).toBeCloseTo(10.2 * 8.2, 6);
+    expect(polygonArea(floor.polygon[0])).toBeCloseTo(10.2 * 8.2 + 4.2 * 0.9, 6);
+  });
+});
+
+describe("the ground around the house", () => {
+  const withGarden = analysisOf(
+    {
+      axes: [...HOUSE.axes, axisOf("15 0, 15 6")],
+      piers: [axisOf("12 4, 12.2 4"), axisOf("0 8.4, 0.2 8.4")],
+      placed: [placed("door", 4, 2), placed("door", 0, 3)],
+    },
+    {
+      fencePaths: [pathOf("-5 -5, 20 -5, 20 12")],
+      poolPolys: [polygonOf("12 0, 14 0, 14 3, 12 3")],
+      pergolaPolys: [polygonOf("11 4, 14 4, 14 8, 11 8")],
+    },
+  );
+
+  it.each([
+    ["without", 0],
+    ["with", 1],
+  ])("is the same %s a basement", (_, basements) => {
+    const model = build(basements ? [HOUSE, withGarden] : withGarden, { basements });
+    const fences = model.walls.filter((wall) => wall.kind === "fence");
+    expect(fences.map((wall) => wall.id.replace(/^(\D+)\d/, "$1"))).toEqual(["W-4", "W-4-1", "FN-0-0", "FN-0-1"]);
+    expect(fences.map((wall) => [wall.elevation, wall.height])).toEqual(Array(4).fill([0, 1.6]));
+    // The gate in the garden wall is a gap; the house keeps its door.
+    expect(fences[0].end).toEqual([15, 2]);
+    expect(fences[1].start).toEqual([15, 3]);
+    expect(model.openings).toHaveLength(1);
+    expect(model.siteElements?.map(({ kind, elevation }) => [kind, elevation])).toEqual([
+      ["pergola", 0],
+      ["pool", -0.05],
+    ]);
+    // The post in the garden carries the pergola, the pier at the wall the house.
+    expect(model.columns.map((column) => column.height)).toEqual([2.6, 2.8]);
+    expect(model.warnings).toEqual([
+      "1 τοίχοι του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα τους) μοντελοποιήθηκαν ως τοίχοι περίφραξης / αυλής.",
+    ]);
+  });
+
+  it("does not float beside an upper storey", () => {
+    const model = build([HOUSE, withGarden]);
+    expect(model.columns).toEqual([]);
+    expect(model.siteElements?.map((element) => element.kind)).toEqual(["pergola"]);
+    expect(model.warnings).toEqual([
+      "1ος όροφος: 2 κολωνάκια έξω από το περίγραμμα του ορόφου παραλείφθηκαν (θα αιωρούνταν — συνήθως στοιχεία του κάτω ορόφου σχεδιασμένα αχνά).",
+    ]);
+  });
+});
+
+describe("openings", () => {
+  const house = analysisOf(
+    { placed: [placed("door", 0, 2, 0.9), placed("window", 1, 3)] },
+    { doorArcs: [{ center: [2.1, 0], radius: 0.85, id: 1, mid: [2.7, 0.6] }] },
+  );
+
+  it("belong to their walls", () => {
+    const { openings, walls } = build(house);
+    expect(openings).toMatchObject([
+      { id: "O0-0", wallId: "W0-0", sill: 0, height: 2.1, swing: { hinge: "start", side: "plus", angleDeg: 90 } },
+      { id: "O0-1", wallId: "W0-1", sill: 0.9, height: 1.3 },
+    ]);
+    expect(walls.slice(0, 3).map((wall) => wall.openings)).toEqual([["O0-0"], ["O0-1"], []]);
+  });
+
+  it.each([
+    [{ wallHeight: 1.1 }, [0, 1.1], [0.66, 0.44]],
+    [{ wallHeight: 2.6, ceiling: true as const }, [0, 2.2], [0.9, 1.3]],
+  ])("of a plan cut at %o reach up to the cut, or to a lintel under a ceiling", (plan3d, door, window) => {
+    const { openings } = build(house, { plan3d });
+    expect(openings.map(({ sill, height }) => [sill, height])).toEqual([door, window]);
+  });
+});
+
+it("cuts a 3D plan open", () => {
+  const house = analysisOf(
+    {},
+    {
+      stairs: [flightAt(2, 2)],
+      beamSegments: [{ a: [0, 0], b: [5, 0], ids: [], layer: "" }],
+      chimneyPolys: [polygonOf("1 1, 2 1, 2 2, 1 2")],
+      furniture: [{ name: "sofa", points: points("1 1, 3 2"), ids: [], role: "furniture" }],
+    },
+  );
+  const model = build(house, { plan3d: { wallHeight: 1.1 }, basements: 1 });
+  expect(model).toMatchObject({ roof: null, beams: [], siteElements: [], plan3d: { wallHeight: 1.1 } });
+  expect(model.slabs.map((slab) => slab.id)).toEqual(["SL0"]);
+  expect(model.walls.every((wall) => wall.height === 1.1)).toBe(true);
+  expect(model.furniture).toHaveLength(1);
+  expect(Math.max(...model.stairs[0].steps.map((step) => step.height))).toBe(1.1);
+  expect(model.bbox3.max[2]).toBe(1.1);
+});
+
+describe("the roof", () => {
+  const roof = { ...defaultParams().roof, overhang: 0 };
+  const TAN_25 = Math.tan((25 * Math.PI) / 180);
+
+  it.each([
+    [0.05, 0],
+    [0.06, 4],
+  ])("has a parapet of %d m on %d walls", (parapet, count) => {
+    const { walls } = build(HOUSE, { roof: { ...roof, parapet } });
+    expect(walls.filter((wall) => wall.storey === 1)).toHaveLength(count);
+  });
+
+  it.each([
+    [0.02, 2.8],
+    [0.03, 2.83],
+  ])("with eaves %d m above the slab stands on walls %d m high", (eavesOffset, height) => {
+    const model = build(HOUSE, { roof: { ...roof, type: "gable", eavesOffset } });
+    expect(model.walls.map((wall) => wall.height)).toEqual(Array(4).fill(height));
+    expect(model.roof?.elevation).toBeCloseTo(3 + eavesOffset, 9);
+  });
+
+  it("gets a ridge for each strip that the user cuts, in whatever order the cuts are given", () => {
+    const ridges = { axis: "x" as const, cuts: [0.75, 0.95, 0.5] };
+    const model = build(HOUSE, { roof: { ...roof, type: "gable", ridges } });
+    const heights = model.roof?.parts?.map((part) => part.ridgeHeight / TAN_25);
+    expect(heights?.map((height) => Math.round(height * 1000) / 1000)).toEqual([2.05, 1.025, 1.025]);
+    expect(model.roof?.ridgeHeight).toBeCloseTo(2.05 * TAN_25, 9);
+    expect(model.roof?.faces).toHaveLength(12);
+  });
+});
+
+it("rails a balcony where neither a wall nor a parapet closes it", () => {
+  const house = analysisOf(
+    {},
+    {
+      balconyPolys: [polygonOf("2 -2, 6 -2, 6 0, 2 0")],
+      parapetPaths: [pathOf("6 0, 6 -2")],
+      railingPaths: [pathOf("0 9, 4 9")],
+    },
+  );
+  const { railings, slabs, walls } = build(house);
+  expect(slabs[0]).toMatchObject({ id: "BL0-0", thickness: 0.18, elevation: 0 });
+  expect(railings.map(({ id, path }) => [id, path])).toEqual([
+    ["RL0-0-0", points("2 -2, 6 -2")],
+    ["RL0-0-1", points("2 0, 2 -2")],
+    ["RR0-0", points("0 9, 4 9")],
+  ]);
+  expect(walls.find((wall) => wall.kind === "parapet")).toMatchObject({ id: "PP0-0-0", thickness: 0.2, height: 1 });
+});
+
+it("places the pieces of a furnished plan as they lie", () => {
+  const piece = { id: "p1", kind: "rug", center: [5, 4] as [number, number], size: [2, 1] as [number, number] };
+  const furnitureItems = [
+    { ...piece, angle: Math.PI / 2 },
+    { ...piece, id: "thin", size: [2, 0.04] as [number, number], angle: 0 },
+    { ...piece, id: "", kind: "constructor", angle: 0, height: 0 },
+  ];
+  const { furniture } = build(analysisOf({}, { furnitureItems }));
+  expect(furniture.map(({ id, height }) => [id, height])).toEqual([
+    ["F0-p1", 0.012],
+    ["F0-2", 0.75],
+  ]);
+  expect(furniture[0].bbox.maxY - furniture[0].bbox.minY).toBeCloseTo(2, 9);
+});
+
+it("builds an empty plan into an empty model", () => {
+  const empty = analysisOf({ axes: [], exteriorRefs: new Set(), slabRing: null, faceSpaces: [], thicknessModes: [] });
+  const model = build([empty, empty]);
+  expect(model).toMatchObject({ walls: [], slabs: [], roof: null, bbox: { minX: 0, minY: 0, maxX: 10, maxY: 10 } });
+  expect(model.bbox3.max[2]).toBe(6);
+});

@@ -1,0 +1,37 @@
+import type { PlanAnalysis } from "../analysis/types";
+import type { BimModel } from "../model";
+import type { BuildParams } from "../params";
+import { noElements } from "./elements";
+import { planExtent, spaceExtent } from "./extents";
+import { addRoof, topOf } from "./roofs";
+import { addFloors } from "./slabs";
+import { statistics, warnAboutThicknesses } from "./statistics";
+import { addStorey } from "./storey";
+import { cutHeight, stackStoreys } from "./storeys";
+
+/** The building whose storeys have these plans, from the lowest up. */
+export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParams): BimModel {
+  const warnings: string[] = [];
+  const cut = cutHeight(params);
+  const levels = stackStoreys(plans, params, warnings);
+  const top = levels[levels.length - 1];
+
+  const elements = noElements();
+  const holes = levels.map((level) => addStorey(elements, level, level === top, params, warnings));
+  addFloors(elements, levels, holes, params);
+  const roof = cut === null ? addRoof(elements, top, params) : null;
+  warnAboutThicknesses(levels[0].plan, warnings);
+
+  const bbox = planExtent(elements, roof);
+  const roofTop = roof ? roof.elevation + roof.ridgeHeight : topOf(top);
+  return {
+    storeys: levels.map((level) => level.storey),
+    ...elements,
+    roof,
+    ...(cut !== null && { plan3d: { wallHeight: cut, ...(params.plan3d?.ceiling && { ceiling: true }) } }),
+    bbox,
+    bbox3: spaceExtent(bbox, -params.groundSlabThickness, cut ?? roofTop),
+    warnings: [...new Set(warnings)],
+    stats: statistics(elements, levels),
+  };
+}

@@ -1,0 +1,53 @@
+import { ccw, cleanRing, type Ring } from "../../geometry/polygon";
+import { distPointSeg } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import type { PlanAnalysis } from "../analysis/types";
+import type { Railing, Slab } from "../model";
+import { distToWall, midpoint } from "../walls/measures";
+import type { StoreyPlan } from "./storeys";
+import { pathSegments } from "./wallRecord";
+
+/** Balcony slabs, with a railing along every edge that no wall and no parapet closes. */
+export function storeyBalconies(
+  { storey, plan }: StoreyPlan,
+  thickness: number,
+  railingHeight: number,
+  railingsBefore: number,
+): { slabs: Slab[]; railings: Railing[] } {
+  const place = { storey: storey.index, elevation: storey.elevation };
+  const slabs: Slab[] = [];
+  const railings: Railing[] = [];
+  for (const [k, { points }] of plan.col.balconyPolys.entries()) {
+    const ring = ccw(cleanRing(points));
+    if (ring.length < 3) continue;
+    slabs.push({ ...place, id: `BL${storey.index}-${k}`, polygon: [ring], thickness, kind: "balcony" });
+    for (const path of freeEdges(ring, plan)) {
+      const id = `RL${storey.index}-${k}-${railingsBefore + railings.length}`;
+      railings.push({ ...place, id, path, closed: false, height: railingHeight });
+    }
+  }
+  return { slabs, railings };
+}
+
+/** Runs of open edges, from the ring's first vertex on. */
+function freeEdges(ring: Ring, plan: PlanAnalysis): Point[][] {
+  const parapets = plan.col.parapetPaths.flatMap(pathSegments);
+  const runs: Point[][] = [];
+  let run: Point[] = [];
+  for (const [a, b] of pathSegments({ points: ring, closed: true })) {
+    const middle = midpoint(a, b);
+    const isFree =
+      plan.axes.every((wall) => distToWall(middle, wall) >= wall.thickness / 2 + 0.2) &&
+      parapets.every(([from, to]) => distPointSeg(middle, from, to) >= 0.25);
+    if (!isFree) {
+      run = [];
+      continue;
+    }
+    if (run.length === 0) {
+      run = [a];
+      runs.push(run);
+    }
+    run.push(b);
+  }
+  return runs;
+}

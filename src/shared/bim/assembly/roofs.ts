@@ -1,0 +1,111 @@
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { polygonArea, type Ring } from "../../geometry/polygon";
+import { round } from "../../geometry/vector";
+import type { Roof, Slab, Wall } from "../model";
+import type { BuildParams, RoofParams } from "../params";
+import { buildRoof, pitchTangent } from "../roof/buildRoof";
+import type { Elements } from "./elements";
+import { outlines } from "./storeyElements";
+import type { StoreyPlan } from "./storeys";
+import { wallRecord } from "./wallRecord";
+
+export const topOf = ({ storey }: StoreyPlan): number => round(storey.elevation + storey.height);
+
+/** Closes the top storey with slabs, parapets and a roof. Without an outline there is nothing to lay them on. */
+export function addRoof(elements: Elements, top: StoreyPlan, params: BuildParams): Roof | null {
+  if (!top.plan.slabRing) return null;
+  elements.slabs.push(...roofSlabs(top, params));
+  if (params.roof.type === "flat") {
+    elements.walls.push(...roofParapets(top, params.roof.parapet));
+    return flatRoof(top, params.slabThickness);
+  }
+  const eaves = Math.min(3, Math.max(-1.5, params.roof.eavesOffset ?? 0));
+  if (eaves > 0.02) raiseOuterWalls(elements.walls, top, eaves);
+  return pitchedRoof(top, params.roof, eaves);
+}
+
+function roofSlabs(top: StoreyPlan, { roof, slabThickness }: BuildParams): Slab[] {
+  const id = roof.type === "flat" ? "SL-ROOF" : "SL-TOP";
+  return outlines(top.plan).map((ring, k) => ({
+    id: k > 0 ? `${id}-${k}` : id,
+    storey: top.storey.index + 1,
+    polygon: [ring],
+    thickness: slabThickness,
+    elevation: topOf(top),
+    kind: "roof",
+  }));
+}
+
+function roofParapets(top: StoreyPlan, height: number): Wall[] {
+  if (!(height > 0.05)) return [];
+  return top.plan.axes.flatMap((axis, i) =>
+    top.plan.exteriorRefs.has(i)
+      ? wallRecord(axis, {
+          id: `PW-${i}`,
+          storey: top.storey.index + 1,
+          height: round(height, 3),
+          elevation: topOf(top),
+          isExterior: true,
+          isPartition: false,
+        })
+      : [],
+  );
+}
+
+/** Up to the eaves that stand above the top slab. */
+function raiseOuterWalls(walls: Wall[], { storey }: StoreyPlan, eaves: number): void {
+  for (const wall of walls) {
+    if (wall.storey === storey.index && wall.isExterior && !wall.kind) wall.height = round(wall.height + eaves, 3);
+  }
+}
+
+const flatRoof = (top: StoreyPlan, slabThickness: number): Roof | null =>
+  mergeRoofs(outlines(top.plan).map((ring) => buildRoof(ring, "flat", topOf(top) + slabThickness, 0, 0)));
+
+function pitchedRoof(top: StoreyPlan, roof: RoofParams, eaves: number): Roof | null {
+  const { type, pitchDeg, overhang } = roof;
+  // The slopes pass through the edge of the slab, raised by `eaves`, and run on down over the overhang.
+  const elevation = topOf(top) - overhang * pitchTangent(pitchDeg) + eaves;
+  const strips = outlines(top.plan).flatMap((ring) => roofStrips(ring, roof));
+  return mergeRoofs(strips.map(({ ring, ridge }) => buildRoof(ring, type, elevation, pitchDeg, overhang, ridge)));
+}
+
+interface Strip {
+  ring: Ring;
+  ridge: "long" | "short";
+}
+
+/** Where the user cuts the roof, each strip gets a ridge of its own along the same axis. */
+function roofStrips(ring: Ring, { ridges, ridgeAlong = "long" }: RoofParams): Strip[] {
+  const box = bboxOfPoints(ring);
+  if (!ridges?.cuts.length || !box) return [{ ring, ridge: ridgeAlong }];
+  const alongX = ridges.axis === "x";
+  const [low, high] = alongX ? [box.minY, box.maxY] : [box.minX, box.maxX];
+  const length = alongX ? box.maxX - box.minX : box.maxY - box.minY;
+  const fractions = ridges.cuts.filter((fraction) => fraction > 0.1 && fraction < 0.9).sort((a, b) => a - b);
+  const lines = [low, ...fractions.map((fraction) => low + fraction * (high - low)), high];
+  return lines.slice(1).map((to, i) => {
+    const from = lines[i];
+    const strip = alongX ? { ...box, minY: from, maxY: to } : { ...box, minX: from, maxX: to };
+    return { ring: rectangle(strip), ridge: length >= to - from ? "long" : "short" };
+  });
+}
+
+const rectangle = ({ minX, minY, maxX, maxY }: BBox): Ring => [
+  [minX, minY],
+  [maxX, minY],
+  [maxX, maxY],
+  [minX, maxY],
+];
+
+function mergeRoofs(roofs: readonly Roof[]): Roof | null {
+  if (roofs.length <= 1) return roofs[0] ?? null;
+  const area = ({ footprint }: Roof) => Math.abs(polygonArea(footprint));
+  const largest = roofs.reduce((best, roof) => (area(roof) > area(best) ? roof : best));
+  return {
+    ...largest,
+    faces: roofs.flatMap((roof) => roof.faces),
+    ridgeHeight: Math.max(...roofs.map((roof) => roof.ridgeHeight)),
+    parts: roofs.map(({ footprint, ridgeHeight }) => ({ footprint, ridgeHeight })),
+  };
+}

@@ -1,0 +1,71 @@
+import { convexHull } from "../../geometry/hull";
+import { pointInPolygon, polygonArea } from "../../geometry/polygon";
+import type { PlanAnalysis } from "../analysis/types";
+import type { Wall } from "../model";
+import { along, wallDirection, wallLength } from "../walls/measures";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
+import { wallComponents } from "../walls/wallComponents";
+import { rememberFor } from "./rememberFor";
+import type { StoreyPlan } from "./storeys";
+import { wallRecord } from "./wallRecord";
+
+/** Garden walls drawn like the building's own: small groups of walls that stand apart and hold no room. */
+export const siteWalls = rememberFor(({ axes, faceSpaces }: PlanAnalysis): ReadonlySet<number> => {
+  if (axes.length <= 3) return new Set();
+  const groups = wallComponents(axes, 0.3).map((members) => {
+    const hull = convexHull(members.flatMap((i) => wallPolygon(axes[i])));
+    return { members, hull, area: polygonArea(hull) };
+  });
+  const main = Math.max(...groups.map((group) => group.area));
+  const outside = groups.filter(
+    ({ hull, area }) =>
+      area < Math.min(12, main * 0.5) && !faceSpaces.some((room) => pointInPolygon(room.centroid, hull)),
+  );
+  return new Set(outside.flatMap((group) => group.members));
+});
+
+/** Shorter stretches between two gates are not built. */
+const MIN_PIECE = 0.15;
+
+/** A garden wall, open where the plan shows a door or window in it. */
+export function fencePieces({ storey, plan }: StoreyPlan, index: number, fenceHeight: number): Wall[] {
+  const axis = plan.axes[index];
+  return solidStretches(axis, plan, index).map(([from, to], k) =>
+    wallRecord(stretchOf(axis, from, to), {
+      id: `W${storey.index}-${index}${k > 0 ? `-${k}` : ""}`,
+      storey: storey.index,
+      height: fenceHeight,
+      elevation: storey.elevation,
+      isExterior: true,
+      isPartition: false,
+      kind: "fence",
+    }),
+  );
+}
+
+function solidStretches(axis: WallAxis, plan: PlanAnalysis, index: number): [number, number][] {
+  const length = wallLength(axis);
+  const gates = plan.placed
+    .filter((opening) => opening.wallIndex === index)
+    .map(({ offset, width }) => [offset, offset + width])
+    .sort((a, b) => a[0] - b[0]);
+  const stretches: [number, number][] = [];
+  let from = 0;
+  for (const [gateStart, gateEnd] of [...gates, [length, length]]) {
+    if (gateStart - from > MIN_PIECE) stretches.push([from, gateStart]);
+    from = Math.max(from, gateEnd);
+  }
+  return stretches;
+}
+
+function stretchOf(axis: WallAxis, from: number, to: number): WallAxis {
+  const direction = wallDirection(axis);
+  const reachesEnd = to >= wallLength(axis);
+  return {
+    ...axis,
+    start: from === 0 ? axis.start : along(axis.start, direction, from),
+    end: reachesEnd ? axis.end : along(axis.start, direction, to),
+    startExt: from === 0 ? axis.startExt : 0,
+    endExt: reachesEnd ? axis.endExt : 0,
+  };
+}

@@ -1,0 +1,59 @@
+import { polygonArea } from "../../geometry/polygon";
+import { round } from "../../geometry/vector";
+import type { PlanAnalysis } from "../analysis/types";
+import type { BimStats } from "../model";
+import type { Elements } from "./elements";
+import type { StoreyPlan } from "./storeys";
+
+/** Counts and measures of a built elements. `levels` from the lowest up; `plans` is how many plans it was built from. */
+export function statistics(elements: Elements, levels: readonly StoreyPlan[]): BimStats {
+  const { walls, openings, slabs, spaces } = elements;
+  const lowest = levels[0].plan;
+  return {
+    walls: walls.length,
+    doors: openings.filter((opening) => opening.kind === "door").length,
+    windows: openings.filter((opening) => opening.kind === "window").length,
+    spaces: spaces.length,
+    columns: elements.columns.length,
+    slabs: slabs.length,
+    stairs: elements.stairs.length,
+    balconies: slabs.filter((slab) => slab.kind === "balcony").length,
+    beams: elements.beams.length,
+    casework: elements.casework.length,
+    siteElements: elements.siteElements.length,
+    parapets: walls.filter((wall) => wall.kind === "parapet").length,
+    fences: walls.filter((wall) => wall.kind === "fence").length,
+    levels: elements.levels.length,
+    storeys: levels.length,
+    footprintArea: round(footprintArea(levels), 1),
+    totalArea: round(
+      spaces.reduce((sum, space) => sum + space.area, 0),
+      1,
+    ),
+    pairCoverage: round(lowest.pairCoverage, 2),
+    ...wallThicknesses(lowest),
+  };
+}
+
+function footprintArea(levels: readonly StoreyPlan[]): number {
+  const top = levels[levels.length - 1].plan.slabRing;
+  if (!top) return 0;
+  const ground = levels.find((level) => level.isGround)?.plan.slabRing;
+  return Math.abs(polygonArea(ground ?? top));
+}
+
+/** The four most common ones, with their share of all wall length. */
+const wallThicknesses = ({ thicknessModes }: PlanAnalysis): BimStats =>
+  Object.fromEntries(
+    thicknessModes.slice(0, 4).flatMap(({ thickness, share }, k) => [
+      [`wallThickness${k + 1}`, thickness],
+      [`wallThickness${k + 1}Share`, round(share, 2)],
+    ]),
+  );
+
+export function warnAboutThicknesses({ thicknessModes }: PlanAnalysis, warnings: string[]): void {
+  if (thicknessModes.length <= 5) return;
+  warnings.push(
+    `Βρέθηκαν ${thicknessModes.length} διαφορετικά πάχη τοίχων — έλεγξε αν κάποια layers (π.χ. επενδύσεις, γραμμές προβολής) πρέπει να αγνοηθούν.`,
+  );
+}

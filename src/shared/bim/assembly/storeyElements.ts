@@ -1,0 +1,96 @@
+import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
+import { dist, round } from "../../geometry/vector";
+import type { PlanAnalysis } from "../analysis/types";
+import type { Beam, Casework, Railing, Space, Wall } from "../model";
+import type { PlanPolygon } from "../plan/types";
+import type { StoreyPlan } from "./storeys";
+import { axesAlong, wallRecord } from "./wallRecord";
+
+export const storeySpaces = ({ storey, plan, wallHeight }: StoreyPlan): Space[] =>
+  plan.faceSpaces.map(({ name, polygon, boundary, area, centroid }, k) => ({
+    id: `S${storey.index}-${k}`,
+    storey: storey.index,
+    name,
+    polygon,
+    boundary,
+    area,
+    centroid,
+    elevation: storey.elevation,
+    height: wallHeight,
+  }));
+
+/** The outlines of a plan's buildings; none when it has no outline. */
+export const outlines = ({ slabRings, slabRing }: PlanAnalysis): Ring[] => slabRings ?? (slabRing ? [slabRing] : []);
+
+export const storeyRailings = ({ storey, plan }: StoreyPlan, height: number): Railing[] =>
+  plan.col.railingPaths.map(({ points, closed }, k) => ({
+    id: `RR${storey.index}-${k}`,
+    storey: storey.index,
+    path: points,
+    closed,
+    elevation: storey.elevation,
+    height,
+  }));
+
+/** Beams hang below the next floor. */
+export const storeyBeams = ({ storey, plan }: StoreyPlan): Beam[] =>
+  plan.col.beamSegments.flatMap(({ a, b }, k) =>
+    dist(a, b) < 0.8
+      ? []
+      : {
+          id: `B${storey.index}-${k}`,
+          storey: storey.index,
+          start: a,
+          end: b,
+          width: 0.25,
+          depth: 0.5,
+          elevation: round(storey.elevation + storey.height),
+        },
+  );
+
+/** Solid parapets of balconies and terraces. */
+export const storeyParapets = ({ storey, plan }: StoreyPlan, height: number): Wall[] =>
+  plan.col.parapetPaths.flatMap((path, k) =>
+    axesAlong(path, 0.2).flatMap((axis, j) =>
+      dist(axis.start, axis.end) < 0.15
+        ? []
+        : wallRecord(axis, {
+            id: `PP${storey.index}-${k}-${j}`,
+            storey: storey.index,
+            height,
+            elevation: storey.elevation,
+            isExterior: true,
+            isPartition: false,
+            kind: "parapet",
+          }),
+    ),
+  );
+
+export function storeyCasework({ storey, plan, wallHeight }: StoreyPlan): Casework[] {
+  const built = (polygons: PlanPolygon[], prefix: string, kind: Casework["kind"], height: number) =>
+    polygons.flatMap(({ points }, k) => {
+      const polygon = ringWithin(points, 0.15, 25);
+      return polygon
+        ? {
+            id: `${prefix}${storey.index}-${k}`,
+            storey: storey.index,
+            kind,
+            polygon,
+            elevation: storey.elevation,
+            height: Math.min(height, wallHeight - 0.05),
+          }
+        : [];
+    });
+  return [
+    ...built(plan.col.kitchenPolys, "KT", "kitchen", 0.9),
+    ...built(plan.col.wardrobePolys, "WR", "wardrobe", 2.4),
+  ];
+}
+
+/** The ring, clean and counter-clockwise; null when its area (m²) is out of range. */
+export function ringWithin(points: Ring, smallest: number, largest: number): Ring | null {
+  if (points.length < 3) return null;
+  const ring = ccw(cleanRing(points));
+  const area = polygonArea(ring);
+  return area >= smallest && area <= largest ? ring : null;
+}

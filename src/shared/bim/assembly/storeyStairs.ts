@@ -1,0 +1,66 @@
+import type { Ring } from "../../geometry/polygon";
+import { round } from "../../geometry/vector";
+import { offsetPolygon } from "../geometry/offsetPolygon";
+import type { Stair, StairStep } from "../model";
+import type { BuildParams } from "../params";
+import { buildStair } from "../stairs/buildStair";
+import { cutHeight, type StoreyPlan } from "./storeys";
+
+/** Stairs up from a storey, and the holes that they need in the floor above. */
+export function storeyStairs(
+  level: StoreyPlan,
+  isTop: boolean,
+  params: BuildParams,
+  warnings: string[],
+): { stairs: Stair[]; holes: Ring[] } {
+  const clusters = level.plan.col.stairs;
+  const cut = cutHeight(params);
+  if (cut !== null) {
+    const stairs = clusters.flatMap((_, k) => cutStair(stairOf(level, k, 3, params, []), cut, level));
+    return { stairs, holes: [] };
+  }
+  if (isTop) {
+    if (clusters.length > 0) {
+      warnings.push("Κλίμακες στον τελευταίο όροφο δεν μοντελοποιούνται (δεν υπάρχει όροφος από πάνω).");
+    }
+    return { stairs: [], holes: [] };
+  }
+  const stairs = clusters.flatMap((_, k) => {
+    const stair = stairOf(level, k, level.storey.height, params, warnings);
+    if (stair) return stair;
+    warnings.push(`Κλίμακα στο ${level.plan.id}: δεν αναγνωρίστηκαν πατήματα (παράλληλες γραμμές) — παραλείπεται.`);
+    return [];
+  });
+  return { stairs, holes: stairs.map((stair) => offsetPolygon(stair.polygon, 0.02)) };
+}
+
+function stairOf({ storey, plan }: StoreyPlan, k: number, rise: number, params: BuildParams, warnings: string[]) {
+  const cluster = plan.col.stairs[k];
+  const { riserMax, flip } = params.stairs;
+  const options = {
+    rise,
+    riserMax,
+    flip: flip[`${plan.id}:${k}`] === true,
+    foot: cluster.foot,
+    level: cluster.level,
+  };
+  return buildStair(cluster, `ST${storey.index}-${k}`, storey.index, storey.elevation, options, warnings);
+}
+
+/** Thinnest slice that a cut leaves of a step. */
+const MIN_STEP = 0.04;
+
+function cutStair(stair: Stair | null, cut: number, { storey }: StoreyPlan): Stair | [] {
+  if (!stair || stair.steps.length === 0) return [];
+  const cutStep = (step: StairStep): StairStep => {
+    const base = step.elevation - storey.elevation;
+    if (base + step.height <= cut + 0.02) return step;
+    const kept = Math.min(cut - MIN_STEP, Math.max(0, base));
+    return {
+      ...step,
+      elevation: round(storey.elevation + kept, 3),
+      height: round(Math.max(MIN_STEP, cut - kept), 3),
+    };
+  };
+  return { ...stair, steps: stair.steps.map(cutStep) };
+}

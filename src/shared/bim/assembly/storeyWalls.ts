@@ -1,0 +1,71 @@
+import { round } from "../../geometry/vector";
+import type { Opening, Wall } from "../model";
+import { doorSwing } from "../openings/doorSwing";
+import type { BuildParams } from "../params";
+import { fencePieces } from "./siteWalls";
+import { cutHeight, type StoreyPlan } from "./storeys";
+import { wallRecord } from "./wallRecord";
+
+const wallId = (storey: number, index: number): string => `W${storey}-${index}`;
+
+/** The walls of a storey's plan; those in `site` stand in the garden. */
+export function storeyWalls(
+  level: StoreyPlan,
+  openings: readonly Opening[],
+  site: ReadonlySet<number>,
+  fenceHeight: number,
+): Wall[] {
+  const { storey, plan, wallHeight } = level;
+  const openingsOf = new Map<string, string[]>();
+  for (const { id, wallId } of openings) openingsOf.set(wallId, [...(openingsOf.get(wallId) ?? []), id]);
+  return plan.axes.flatMap((axis, i) => {
+    if (site.has(i)) return fencePieces(level, i, fenceHeight);
+    const id = wallId(storey.index, i);
+    const place = {
+      id,
+      storey: storey.index,
+      height: wallHeight,
+      elevation: storey.elevation,
+      isExterior: plan.exteriorRefs.has(i),
+      isPartition: axis.partition,
+    };
+    return wallRecord(axis, place, openingsOf.get(id));
+  });
+}
+
+/** Doors and windows; what stands in a garden wall is a gate and leaves a gap. */
+export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, params: BuildParams): Opening[] {
+  const { storey, plan, wallHeight } = level;
+  return plan.placed.flatMap((placed, k) => {
+    if (site.has(placed.wallIndex)) return [];
+    const { sill, height } = sillAndHeight(placed.kind, wallHeight, params);
+    const swing = placed.kind === "door" ? doorSwing(placed, plan.axes[placed.wallIndex], plan.col.doorArcs) : null;
+    return {
+      id: `O${storey.index}-${k}`,
+      kind: placed.kind,
+      wallId: wallId(storey.index, placed.wallIndex),
+      offset: round(placed.offset, 3),
+      width: round(placed.width, 3),
+      sill: round(sill, 3),
+      height: round(height, 3),
+      center: placed.center,
+      sourceIds: placed.sourceIds,
+      ...(swing && { swing }),
+    };
+  });
+}
+
+function sillAndHeight(kind: Opening["kind"], wallHeight: number, params: BuildParams) {
+  const { doorHeight, windowSill, windowHeight, plan3d } = params;
+  const cut = cutHeight(params);
+  if (cut !== null) {
+    const sill = kind === "door" ? 0 : round(Math.min(windowSill, 0.6 * cut), 2);
+    // A cut as high as a room under a ceiling leaves a lintel above the openings.
+    const hasLintel = plan3d?.ceiling && cut >= 2.4;
+    const head = hasLintel ? Math.min(wallHeight - 0.1, Math.max(doorHeight, windowSill + windowHeight)) : wallHeight;
+    return { sill, height: head - sill };
+  }
+  if (kind === "door") return { sill: 0, height: Math.min(doorHeight, wallHeight - 0.1) };
+  const sill = Math.min(windowSill, wallHeight - 0.5);
+  return { sill, height: Math.min(windowHeight, wallHeight - sill - 0.1) };
+}

@@ -1,0 +1,85 @@
+import { round } from "../../geometry/vector";
+import type { PlanAnalysis } from "../analysis/types";
+import type { ModelLevel, Storey } from "../model";
+import type { BuildParams } from "../params";
+
+/** A storey with the plan that serves it. */
+export interface StoreyPlan {
+  storey: Storey;
+  plan: PlanAnalysis;
+  /** Of walls, columns and rooms. */
+  wallHeight: number;
+  /** At ±0.00: gardens, fences and pools belong to it. */
+  isGround: boolean;
+}
+
+/** The height at which a 3D plan is cut open; null for a whole building. */
+export function cutHeight({ plan3d }: BuildParams): number | null {
+  return plan3d ? Math.min(3, Math.max(0.2, plan3d.wallHeight || 1.1)) : null;
+}
+
+/** Stacks the storeys from the lowest up, `plans` naming the plan of each, and sets the ground storey at 0. */
+export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams, warnings: string[]): StoreyPlan[] {
+  const cut = cutHeight(params);
+  const basements = cut === null ? Math.round(params.basements ?? 0) : 0;
+  const ground = Math.min(plans.length - 1, Math.max(0, basements));
+  const floors = floorsFromTheFoot(plans, ground, params, warnings);
+  return plans.map((plan, index) => {
+    const above = floors[index + 1];
+    const height = above === undefined ? heightOf(index, params) : round(above - floors[index]);
+    return {
+      storey: { index, name: storeyName(index - ground), elevation: round(floors[index] - floors[ground]), height },
+      plan,
+      wallHeight: cut ?? round(height - params.slabThickness, 3),
+      isGround: index === ground,
+    };
+  });
+}
+
+/** Floor levels, counted from the lowest storey's floor. */
+function floorsFromTheFoot(
+  plans: readonly PlanAnalysis[],
+  ground: number,
+  params: BuildParams,
+  warnings: string[],
+): number[] {
+  const floors = [0];
+  for (let i = 1; i < plans.length; i++) {
+    const below = floors[i - 1];
+    // A repeated plan carries the marks of the storey that it was drawn for.
+    const hasOwnMarks = i > ground && plans[i].id !== plans[i - 1].id;
+    const marked = hasOwnMarks ? markedFloor(plans[i], below, floors[ground]) : null;
+    floors.push(marked ?? round(below + heightOf(i - 1, params)));
+    if (marked !== null) {
+      warnings.push(`Στάθμη ορόφου ${i} από το σχέδιο: ${marked.toFixed(2)} m (υψομετρική ένδειξη).`);
+    }
+  }
+  return floors;
+}
+
+/** The middle one of the written levels that can be the floor above `below`. They count from the ground storey. */
+function markedFloor(plan: PlanAnalysis, below: number, groundFloor: number): number | null {
+  const candidates = levelMarks(plan)
+    .map((mark) => mark.value + groundFloor)
+    .filter((level) => level > below + 2.2 && level < below + 6.5)
+    .sort((a, b) => a - b);
+  return candidates.length > 0 ? round(candidates[Math.floor(candidates.length / 2)]) : null;
+}
+
+/** Larger values are heights above the sea. */
+const levelMarks = (plan: PlanAnalysis) => plan.col.levels.filter((mark) => Math.abs(mark.value) < 60);
+
+function heightOf(index: number, { storeyHeights, storeyHeight }: BuildParams): number {
+  const own = storeyHeights?.[index];
+  return typeof own === "number" && own >= 2.2 && own <= 8 ? own : storeyHeight;
+}
+
+/** `level` counts from the ground storey. */
+function storeyName(level: number): string {
+  if (level === 0) return "Ισόγειο";
+  if (level > 0) return `${level}ος όροφος`;
+  return level === -1 ? "Υπόγειο" : `${-level}ο υπόγειο`;
+}
+
+export const modelLevels = ({ storey, plan }: StoreyPlan): ModelLevel[] =>
+  levelMarks(plan).map(({ value, position, text }) => ({ value, position, storey: storey.index, text }));
