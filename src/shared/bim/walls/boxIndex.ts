@@ -26,17 +26,16 @@ export class BoxIndex {
     });
   }
 
-  /** The others whose boxes come within reach of segment i's, in ascending order. */
-  near(i: number): number[] {
+  /** Those whose boxes come within reach of this segment's box, in ascending order. */
+  near(segment: Readonly<Segment>): number[] {
     const found: number[] = [];
-    const box = this.boxes[i];
+    const box = boxOf(segment);
     const query = ++this.query;
-    this.met[i] = query;
     this.visitCells(box, this.reach, (key) => {
-      for (const other of this.cells.get(key) ?? []) {
-        if (this.met[other] === query) continue;
-        this.met[other] = query;
-        if (!boxesApart(box, this.boxes[other], this.reach)) found.push(other);
+      for (const i of this.cells.get(key) ?? []) {
+        if (this.met[i] === query) continue;
+        this.met[i] = query;
+        if (!boxesApart(box, this.boxes[i], this.reach)) found.push(i);
       }
     });
     return found.sort((a, b) => a - b);

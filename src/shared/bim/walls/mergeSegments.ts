@@ -35,7 +35,7 @@ export function mergeCollinearSegments(
     const chain: Link[] = [{ piece: line, from: 0, to: lengths[line] }];
     // The chain grows while it is walked.
     for (const link of chain) {
-      for (const piece of index.near(link.piece)) {
+      for (const piece of index.near(segments[link.piece])) {
         if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
         const other = segments[piece];
         const offset = Math.max(Math.abs(lineSignedDist(a, b, other.a)), Math.abs(lineSignedDist(a, b, other.b)));

@@ -80,7 +80,7 @@ function findCandidates(faces: readonly Face[], options: WallOptions): Candidate
   const index = new BoxIndex(faces, 2 * options.maxThickness);
   const candidates: Candidate[] = [];
   faces.forEach((face, i) => {
-    for (const j of index.near(i)) {
+    for (const j of index.near(face)) {
       const candidate = j > i ? pairFaces(face, faces[j], options) : null;
       if (candidate) candidates.push(candidate);
     }

@@ -34,11 +34,11 @@ export function mergeRepeatedly<Wall extends Axis, Pair>(input: readonly Wall[],
     const pair = rule.match(wall, other);
     if (pair) insert(partners[a], { place: b, pair });
   };
-  const index = new BoxIndex(
-    input.map(({ start, end }) => ({ a: start, b: end })),
-    rule.reach,
-  );
-  for (let a = 0; a < input.length; a++) for (const b of index.near(a)) match(a, b);
+  const lines = input.map(({ start, end }) => ({ a: start, b: end }));
+  const index = new BoxIndex(lines, rule.reach);
+  lines.forEach((line, a) => {
+    for (const b of index.near(line)) match(a, b);
+  });
 
   for (let merges = 0; merges < rule.maxMerges; merges++) {
     const next = firstPair(walls, partners, rule);

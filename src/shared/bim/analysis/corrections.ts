@@ -1,0 +1,32 @@
+import { pointInPolygon } from "../../geometry/polygon";
+import { dist } from "../../geometry/vector";
+import type { InterpretationOverrides } from "../../interpretation/record";
+import type { PlacedOpening } from "../openings/placeOpenings";
+import type { FaceSpace } from "./types";
+
+/** The openings with the kinds that the user gave them. */
+export function correctKinds(placed: readonly PlacedOpening[], { openingKinds = [] }: InterpretationOverrides) {
+  const corrected = [...placed];
+  for (const { x, y, kind } of openingKinds) {
+    let nearest = -1;
+    let least = 0.5;
+    placed.forEach(({ center }, index) => {
+      const distance = dist(center, [x, y]);
+      if (distance >= least) return;
+      least = distance;
+      nearest = index;
+    });
+    if (nearest >= 0) corrected[nearest] = { ...corrected[nearest], kind };
+  }
+  return corrected;
+}
+
+/** The rooms with the names that the user gave them. */
+export function correctNames(rooms: readonly FaceSpace[], { roomNames }: InterpretationOverrides): FaceSpace[] {
+  const corrected = [...rooms];
+  for (const { x, y, name } of roomNames) {
+    const room = rooms.findIndex(({ boundary }) => pointInPolygon([x, y], boundary));
+    if (room >= 0) corrected[room] = { ...corrected[room], name };
+  }
+  return corrected;
+}

@@ -1,0 +1,126 @@
+import { angleDiff } from "../../geometry/segment";
+import type { Interpretation } from "../../interpretation/record";
+import { looseOpenings } from "../openings/looseOpenings";
+import { symbolCover } from "../openings/symbolCover";
+import type { OpeningCluster, PlanCollection } from "../plan/types";
+import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
+import { columnJoins } from "../walls/columnJoins";
+import { bridgeToWalls } from "../walls/doorways";
+import { wallsAcrossSymbols } from "../walls/glazingWalls";
+import { joinWalls } from "../walls/joinWalls";
+import { distToWall, offsetsFrom, stretchOn, wallAngle, wallLength } from "../walls/measures";
+import { stepJoins } from "../walls/stepJoins";
+import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
+import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
+import { readWalls } from "./readWalls";
+import type { RegionWalls } from "./regionWalls";
+
+/** The walls of a plan, joined, and what was found along the way. */
+export interface FoundWalls {
+  axes: WallAxis[];
+  piers: WallAxis[];
+  /** Stretches where a wall's lines are interrupted. */
+  gaps: WallGap[];
+  /** Those of the plan, with what was found on layers without a role. */
+  symbols: OpeningSymbols;
+  pairCoverage: number;
+  thicknessModes: ThicknessMode[];
+  /** Share of the linework that wall areas explain, when the walls were read from them. */
+  regionCoverage?: number;
+}
+
+export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
+
+/** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
+export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
+  const { walls: read, pairCoverage, regions } = readWalls(col, interp, warnings);
+  const { walls: even, modes: thicknessModes } = regularizeThickness(read.filter((wall) => wallLength(wall) > 0.05));
+  const { walls, piers } = regions ? splitRegionWalls(even) : splitShortWalls(even);
+  const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
+  const bridged = regions ? bridgeRegionWalls(walls, symbols, warnings) : bridgeGaps(walls);
+  const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
+  const columns = col.columnPolys.map((column) => column.points);
+  const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
+  return { axes, piers, gaps: bridged.gaps, symbols, pairCoverage, thicknessModes, regionCoverage: regions?.coverage };
+}
+
+/** Keeps short pieces that belong to a wall: those in line between two others, and those that touch one across. */
+function splitRegionWalls(walls: readonly WallAxis[]): { walls: WallAxis[]; piers: WallAxis[] } {
+  const split = splitShortWalls(walls);
+  const kept = new Set(split.walls);
+  for (const wall of walls) {
+    if (kept.has(wall) || wallLength(wall) < 0.2) continue;
+    if (isInLine(wall, walls) || touchesCrossing(wall, walls)) kept.add(wall);
+  }
+  return { walls: walls.filter((wall) => kept.has(wall)), piers: split.piers.filter((pier) => !kept.has(pier)) };
+}
+
+/** One wall of the same line before it and one after it, each at most 3 m away. */
+function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
+  const length = wallLength(piece);
+  let before = false;
+  let after = false;
+  for (const wall of walls) {
+    if (wall === piece || Math.abs(wall.thickness - piece.thickness) > 0.035) continue;
+    if (angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) continue;
+    if (Math.max(...offsetsFrom(piece, wall).map(Math.abs)) > 0.03) continue;
+    const [from, to] = stretchOn(piece, wall);
+    before ||= to <= 0.02 && to >= -3;
+    after ||= from >= length - 0.02 && from <= length + 3;
+  }
+  return before && after;
+}
+
+const touchesCrossing = (piece: WallAxis, walls: readonly WallAxis[]): boolean =>
+  walls.some((wall) => {
+    if (wall === piece || wallLength(wall) < 0.35 || angleDiff(wallAngle(wall), wallAngle(piece)) < Math.PI / 4) {
+      return false;
+    }
+    const reach = (wall.thickness + piece.thickness) / 2 + 0.2;
+    return Math.min(distToWall(piece.start, wall), distToWall(piece.end, wall)) <= reach;
+  });
+
+/** Whether some layer or block of the drawing stands for doors or windows. */
+const namesOpenings = ({ roles, blockRoles }: PlanCollection): boolean =>
+  [...roles.values(), ...blockRoles.values()].some((role) => role === "door" || role === "window");
+
+function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warnings: string[]): OpeningSymbols {
+  const { clusters, arcs } = looseOpenings(walls, col);
+  if (clusters.length + arcs.length > 0) {
+    const windows = clusters.filter((cluster) => cluster.kind === "window").length;
+    warnings.push(
+      `Ανοίγματα από γραμμές χωρίς ρόλο layer (π.χ. «PEN_1», «0»): ${windows} παράθυρα/υαλοστάσια στα κενά των τοίχων, ${arcs.length} τόξα πορτών στις παραστάδες.`,
+    );
+  }
+  return { openings: [...col.openings, ...clusters], doorArcs: [...col.doorArcs, ...arcs] };
+}
+
+/** Walls read from areas break more often and less evenly than drawn faces: symbols tell which gaps are openings. */
+function bridgeRegionWalls(
+  walls: readonly WallAxis[],
+  { openings, doorArcs }: OpeningSymbols,
+  warnings: string[],
+): { walls: WallAxis[]; gaps: WallGap[] } {
+  const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
+  const inLine = bridgeGaps(walls, 0.45, 3.6, symbolCover(openings), 7, tolerances);
+  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points) };
+  const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
+  if (toWalls.added > 0) {
+    warnings.push(
+      `${toWalls.added} ανοίγματα δίπλα σε γωνίες έκλεισαν τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`,
+    );
+  }
+  const acrossSymbols = wallsAcrossSymbols(toWalls.walls, openings);
+  if (acrossSymbols.added > 0) {
+    warnings.push(
+      `${acrossSymbols.added} υαλοστάσια ανάμεσα σε τοίχους χωρίς δική τους γραμμή τοίχου έγιναν τοίχοι με άνοιγμα.`,
+    );
+  }
+  return { walls: acrossSymbols.walls, gaps: toWalls.gaps };
+}
+
+function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, openings: readonly OpeningCluster[]) {
+  const joined = joinWalls(walls, 0.15);
+  const stepped = stepJoins(joined, inBody, openings);
+  return stepped.added > 0 ? stepped.walls : joined;
+}

@@ -1,0 +1,38 @@
+import type { DoorArc, KnownPlan, PlanCollection } from "../plan/types";
+import { joinWalls } from "../walls/joinWalls";
+import { wallLength } from "../walls/measures";
+import type { FoundWalls } from "./drawnWalls";
+
+/** The walls of a plan that states them. Their openings come with the plan too. */
+export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWalls {
+  const axes = walls
+    .filter((wall) => wallLength(wall) > 0.03)
+    .map(({ start, end, thickness }) => ({
+      start,
+      end,
+      thickness,
+      ids: [],
+      partition: thickness <= 0.13,
+      startExt: 0,
+      endExt: 0,
+    }));
+  return {
+    axes: joinWalls(axes, 0.1),
+    piers: [],
+    gaps: [],
+    symbols: { openings: [], doorArcs },
+    pairCoverage: 0,
+    thicknessModes: [],
+  };
+}
+
+/** The collection of such a plan: nothing is to be found in its linework, but all else that its layers say holds. */
+export const withoutLinework = (col: PlanCollection): PlanCollection => ({
+  ...col,
+  wallSegments: [],
+  partitionSegments: [],
+  wallArcs: [],
+  openings: [],
+  looseSegments: [],
+  looseArcs: [],
+});

@@ -1,0 +1,122 @@
+import { convexHull } from "../../geometry/hull";
+import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
+import { distPointSeg } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import { closedFootprint } from "../geometry/closedFootprint";
+import { offsetPolygon } from "../geometry/offsetPolygon";
+import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
+import { wallMiddle } from "../walls/measures";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
+import { wallComponents } from "../walls/wallComponents";
+import { simplifyRing } from "./simplifyRing";
+
+export interface PlanOutline {
+  /** What the wall axes enclose; refs are positions in the list of walls. */
+  faces: PlanarFace<number>[];
+  exteriorRefs: Set<number>;
+  footprintClosed: boolean;
+  slabRing: Ring | null;
+  slabRings?: Ring[];
+}
+
+interface Footprint {
+  ring: Ring;
+  /** On the wall axes. Otherwise gaps were bridged, and the ring runs along the outer wall faces. */
+  closed: boolean;
+}
+
+/** Finds the outline that slabs and roof follow, for the whole plan and for each of several buildings. */
+export function planOutline(axes: readonly WallAxis[], exteriorThickness: number, warnings: string[]): PlanOutline {
+  const network = facesOf(axes);
+  const { footprint, exteriorRefs } = findFootprint(axes, network, warnings);
+  const buildings = separateBuildings(axes);
+  for (const { ring, closed } of buildings) {
+    for (const wall of wallsAlong(ring, axes, closed ? 0.05 : 0.3)) exteriorRefs.add(wall);
+  }
+  const exterior = [...exteriorRefs].map((wall) => axes[wall]);
+  const outline: PlanOutline = {
+    faces: network.faces,
+    exteriorRefs,
+    footprintClosed: footprint?.closed ?? false,
+    slabRing: footprint && toSlabRing(footprint, exterior, exteriorThickness),
+  };
+  if (buildings.length > 0) {
+    warnings.push(`${buildings.length} χωριστά κτίρια στην κάτοψη: η πλάκα και η στέγη ακολουθούν το καθένα χωριστά.`);
+    outline.slabRings = buildings.map((building) => {
+      const around = exterior.filter((wall) => distToRing(wall.start, building.ring) < wall.thickness);
+      return toSlabRing(building, around, exteriorThickness);
+    });
+  }
+  return outline;
+}
+
+const facesOf = (axes: readonly WallAxis[]): PlanFaces<number> =>
+  polygonize(axes.map(({ start, end }, ref) => ({ a: start, b: end, ref })));
+
+const hullOf = (walls: readonly WallAxis[]): Ring => convexHull(walls.flatMap(wallPolygon));
+
+/** The loop of the outer walls; where it is missing or far too small, the bridged outline; at worst the hull. */
+function findFootprint(
+  axes: readonly WallAxis[],
+  { outer, outerRefs }: PlanFaces<number>,
+  warnings: string[],
+): { footprint: Footprint | null; exteriorRefs: Set<number> } {
+  if (axes.length === 0) return { footprint: null, exteriorRefs: new Set() };
+  const hull = hullOf(axes);
+  const hullArea = polygonArea(hull);
+  const loop = outer ? ccw(cleanRing(outer)) : [];
+  const loopArea = polygonArea(loop);
+  const closed = { footprint: { ring: loop, closed: true }, exteriorRefs: new Set(outerRefs) };
+  if (loopArea >= Math.max(4, 0.55 * hullArea)) return closed;
+
+  const bridged = closedFootprint(axes) ?? [];
+  const bridgedArea = polygonArea(bridged);
+  if (bridgedArea >= 0.4 * hullArea && bridgedArea > 1.25 * loopArea) {
+    warnings.push(
+      "Το εξωτερικό περίγραμμα των τοίχων δεν κλείνει σε έναν βρόχο: η πλάκα και η στέγη ακολουθούν το περίγραμμα των τοίχων με γεφύρωση των κενών (έως ~3 m).",
+    );
+    return { footprint: { ring: bridged, closed: false }, exteriorRefs: new Set(wallsAlong(bridged, axes, 0.3)) };
+  }
+  if (loopArea >= 4) return closed;
+  warnings.push("Το εξωτερικό περίγραμμα δεν κλείνει — χρήση κυρτού περιβλήματος για την πλάκα/στέγη.");
+  return { footprint: { ring: hull, closed: false }, exteriorRefs: new Set(outerRefs) };
+}
+
+/** The footprints of the plan's buildings when there are at least two; sheds are none. */
+function separateBuildings(axes: readonly WallAxis[]): Footprint[] {
+  const groups = wallComponents(axes, 0.3)
+    .map((group) => group.map((wall) => axes[wall]))
+    .filter((walls) => polygonArea(hullOf(walls)) >= 12);
+  if (groups.length < 2) return [];
+  const footprints = groups
+    .map(buildingFootprint)
+    .filter((footprint) => footprint !== null)
+    .filter(({ ring }) => polygonArea(ring) >= 10);
+  return footprints.length >= 2 ? footprints : [];
+}
+
+function buildingFootprint(walls: readonly WallAxis[]): Footprint | null {
+  const { outer } = facesOf(walls);
+  const loop = outer ? ccw(cleanRing(outer)) : [];
+  if (loop.length > 0 && polygonArea(loop) >= 0.55 * polygonArea(hullOf(walls))) return { ring: loop, closed: true };
+  const bridged = closedFootprint(walls);
+  return bridged && { ring: bridged, closed: false };
+}
+
+/** Out to the outer faces of the walls around, as simple as it can be. */
+function toSlabRing({ ring, closed }: Footprint, around: readonly WallAxis[], exteriorThickness: number): Ring {
+  const thickness = around.length > 0 ? Math.max(...around.map((wall) => wall.thickness)) : exteriorThickness;
+  return simplifyRing(ccw(closed ? offsetPolygon(ring, thickness / 2) : ring));
+}
+
+function* wallsAlong(ring: Ring, axes: readonly WallAxis[], margin: number): Generator<number> {
+  for (const [index, wall] of axes.entries()) {
+    if (distToRing(wallMiddle(wall), ring) <= wall.thickness / 2 + margin) yield index;
+  }
+}
+
+const distToRing = (p: Point, ring: Ring): number =>
+  ring.reduce(
+    (least, a, i) => Math.min(least, distPointSeg(p, a, ring[(i + 1) % ring.length])),
+    Number.POSITIVE_INFINITY,
+  );

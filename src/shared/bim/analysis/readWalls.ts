@@ -1,0 +1,68 @@
+import type { Interpretation } from "../../interpretation/record";
+import type { PlanCollection } from "../plan/types";
+import { centerlineWalls, pairWalls } from "../walls/pairing";
+import type { WallAxis } from "../walls/wallAxis";
+import { curvedWall, pairArcs } from "./curvedWalls";
+import { type RegionWalls, regionWalls, totalLength } from "./regionWalls";
+
+/** Walls as the drawing shows them, before they are cleaned and joined. */
+export interface ReadWalls {
+  walls: WallAxis[];
+  pairCoverage: number;
+  /** Set when the walls come from the areas between their face lines. */
+  regions: RegionWalls | null;
+}
+
+/** Metres; for walls drawn as one line. */
+export const thicknessHints = ({ wallThicknessHints }: Interpretation): { exterior: number; interior: number } => ({
+  exterior: wallThicknessHints?.exterior || 0.25,
+  interior: wallThicknessHints?.interior || 0.1,
+});
+
+/**
+ * Reads walls from the areas between their faces when these explain the drawing, else from pairs of face lines, and
+ * from single lines where few find a partner.
+ */
+export function readWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): ReadWalls {
+  const arcPairs = pairArcs(col.wallArcs);
+  if (arcPairs.length > 0) {
+    warnings.push(
+      `${arcPairs.length} καμπύλοι τοίχοι (ομόκεντρα τόξα) μοντελοποιήθηκαν ως διαδοχικά ευθύγραμμα τμήματα.`,
+    );
+  }
+  const curved = arcPairs.flatMap(curvedWall);
+  const arcIds = new Set(arcPairs.flat().map((arc) => arc.id));
+  const isStraight = ({ ids }: { ids: number[] }) => !ids.some((id) => arcIds.has(id));
+  const wallLines = col.wallSegments.filter(isStraight);
+  const partitionLines = col.partitionSegments.filter(isStraight);
+
+  const paired = pairWalls(wallLines, false);
+  const pairedPartitions = pairWalls(partitionLines, true);
+  const pairedLength = totalLength(paired.walls) + totalLength(pairedPartitions.walls);
+  const regions = interp.axisWalls ? null : regionWalls([...wallLines, ...partitionLines], pairedLength);
+  if (regions) {
+    const percent = Math.round(regions.coverage * 100);
+    warnings.push(
+      `Τοίχοι από τις περιοχές του σχεδίου (γέμισμα ανάμεσα στις παρειές, ${percent} % των γραμμών): ${regions.paired} τοίχοι.`,
+    );
+    return { walls: [...curved, ...regions.walls], pairCoverage: regions.pairCoverage, regions };
+  }
+
+  const hints = thicknessHints(interp);
+  const isSingleLine = wallLines.length > 0 && paired.coverage < MIN_COVERAGE;
+  if (isSingleLine && !interp.axisWalls) {
+    const percent = (paired.coverage * 100).toFixed(0);
+    warnings.push(
+      `Οι τοίχοι φαίνεται να είναι σχεδιασμένοι με μονή γραμμή (κάλυψη ζευγών ${percent}%) — χρήση πάχους ${hints.exterior} m από τον άξονα.`,
+    );
+  }
+  const walls = isSingleLine ? centerlineWalls(wallLines, hints.exterior, false) : paired.walls;
+  const partitions =
+    pairedPartitions.coverage < MIN_COVERAGE
+      ? centerlineWalls(partitionLines, hints.interior, true)
+      : pairedPartitions.walls;
+  return { walls: [...curved, ...walls, ...partitions], pairCoverage: paired.coverage, regions: null };
+}
+
+/** Lines of which fewer than this share find their other face are no faces. */
+const MIN_COVERAGE = 0.25;

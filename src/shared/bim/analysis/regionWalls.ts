@@ -1,0 +1,110 @@
+import { angleDiff, projParam } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import type { PlanSegment } from "../plan/types";
+import { fuseCollinearWalls } from "../walls/fuseWalls";
+import {
+  along,
+  distToWall,
+  offsetsFrom,
+  stretchOn,
+  wallAngle,
+  wallDirection,
+  wallLength,
+  wallMiddle,
+} from "../walls/measures";
+import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
+import { regionWallFaces } from "../walls/regionFaces";
+import type { WallAxis } from "../walls/wallAxis";
+
+/** The walls of a plan as its filled areas show them. */
+export interface RegionWalls {
+  walls: WallAxis[];
+  /** Before pieces were fused. */
+  paired: number;
+  pairCoverage: number;
+  /** Share of the linework that the areas explain. */
+  coverage: number;
+  inBody: (p: Readonly<Point>) => boolean;
+}
+
+/** Walls from the areas between face lines, or null when these don't explain the drawing well enough. */
+export function regionWalls(segments: readonly PlanSegment[], pairedLength: number): RegionWalls | null {
+  if (segments.length < 8) return null;
+  const { faces, coverage, inBody } = regionWallFaces(segments);
+  if (faces.length < 8 || coverage < 0.55) return null;
+  const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
+    ...DEFAULT_WALL_OPTIONS,
+    minThickness: Math.max(DEFAULT_WALL_OPTIONS.minThickness, 0.06),
+    accept: (start, end) => runsThroughBody(start, end, inBody),
+  });
+  if (pairCoverage < 0.6 || totalLength(walls) < 0.6 * pairedLength) return null;
+
+  const fused = fuseCollinearWalls(walls);
+  const clean = snapStubs(fused.filter((wall, i) => !isInsideOther(wall, i, fused)));
+  return {
+    walls: clean.map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
+    paired: walls.length,
+    pairCoverage,
+    coverage,
+    inBody,
+  };
+}
+
+export const totalLength = (walls: readonly WallAxis[]): number =>
+  walls.reduce((sum, wall) => sum + wallLength(wall), 0);
+
+function runsThroughBody(start: Point, end: Point, inBody: RegionWalls["inBody"]): boolean {
+  const inside = [0.25, 0.5, 0.75].filter((t) =>
+    inBody([start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t]),
+  );
+  return inside.length >= 2;
+}
+
+/** A short piece in the body of a longer wall: what two facing returns leave behind. */
+function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]): boolean {
+  const length = wallLength(wall);
+  if (length >= 1.5 * wall.thickness) return false;
+  const middle = wallMiddle(wall);
+  return walls.some((other, otherIndex) => {
+    if (other === wall || distToWall(middle, other) >= other.thickness / 2) return false;
+    const longer = wallLength(other) - length;
+    return longer > 1e-6 || (Math.abs(longer) <= 1e-6 && otherIndex < index);
+  });
+}
+
+/**
+ * Puts a stub thicker than it is long onto the thinner wall that it is flush with: a jamb or a pilaster read together
+ * with what stands behind it. Later stubs see those already moved.
+ */
+function snapStubs(walls: readonly WallAxis[]): WallAxis[] {
+  const snapped = [...walls];
+  walls.forEach((stub, i) => {
+    const wall = wallLength(stub) <= 1.25 * stub.thickness ? flushWall(stub, snapped) : null;
+    if (!wall) return;
+    const onAxis = (p: Point) => along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
+    snapped[i] = { ...stub, start: onAxis(stub.start), end: onAxis(stub.end), thickness: wall.thickness };
+  });
+  return snapped;
+}
+
+/** The nearest thinner wall along whose line the stub stands, one face in line with one of its faces. */
+function flushWall(stub: WallAxis, walls: readonly WallAxis[]): WallAxis | null {
+  const angle = wallAngle(stub);
+  let nearest: WallAxis | null = null;
+  let smallestGap = 4;
+  for (const wall of walls) {
+    const length = wallLength(wall);
+    if (wall.thickness * 1.6 > stub.thickness || length < 0.2 || angleDiff(angle, wallAngle(wall)) > 0.035) continue;
+    const [startOffset, endOffset] = offsetsFrom(wall, stub);
+    if (Math.abs(startOffset - endOffset) > 0.02) continue;
+    const faceOffset = (stub.thickness - wall.thickness) / 2;
+    if (Math.abs(Math.abs(startOffset + endOffset) / 2 - faceOffset) > 0.03) continue;
+    const [from, to] = stretchOn(wall, stub);
+    const gap = Math.max(0, from - length, -to);
+    if (gap < smallestGap || (!nearest && gap === smallestGap)) {
+      nearest = wall;
+      smallestGap = gap;
+    }
+  }
+  return nearest;
+}

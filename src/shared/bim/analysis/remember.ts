@@ -1,0 +1,27 @@
+import type { DxfModel } from "../../dxf/model";
+import type { PlanInput } from "../params";
+import type { PlanAnalysis } from "./types";
+
+/** Enough for the floors that share a drawing, and for one step back; an analysis can hold many megabytes. */
+const KEPT = 4;
+
+/** The latest analyses of each drawing. They live as long as its record does. */
+const analyses = new WeakMap<DxfModel, { plan: PlanInput; analysis: PlanAnalysis }[]>();
+
+/**
+ * Analyses a plan unless it was done already. Records are replaced and never changed, so the same drawing, the same
+ * interpretation and the same place give the same answer.
+ */
+export function remember(plan: PlanInput, analyse: (plan: PlanInput) => PlanAnalysis): PlanAnalysis {
+  const latest = analyses.get(plan.dxf) ?? [];
+  const known = latest.find((entry) => isSamePlan(entry.plan, plan));
+  const analysis = known?.analysis ?? analyse(plan);
+  analyses.set(plan.dxf, [{ plan, analysis }, ...latest.filter((entry) => entry !== known)].slice(0, KEPT));
+  return analysis;
+}
+
+function isSamePlan(a: PlanInput, b: PlanInput): boolean {
+  const [ax, ay] = a.offset ?? [0, 0];
+  const [bx, by] = b.offset ?? [0, 0];
+  return a.interp === b.interp && ax === bx && ay === by && (a.rotationDeg ?? 0) === (b.rotationDeg ?? 0);
+}

@@ -1,0 +1,189 @@
+import { angleDiff, lineIntersect, segAngle } from "../../geometry/segment";
+import { cross, dist, dot, type Point, perp, sub } from "../../geometry/vector";
+import { segSegIntersect } from "../geometry/planarFaces";
+import { exceptLayers } from "../plan/layerFilter";
+import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
+import { BoxIndex } from "../walls/boxIndex";
+import { outwardAt, type WallEnd } from "../walls/freeEnds";
+import { along, distToWall, midpoint, offsetsFrom, wallAngle, wallLength } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+import { type Interval, unionLength } from "./symbolCover";
+
+/** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
+const NO_OPENINGS =
+  /(kal[iy]ps|καλυψ|κάλυψ|coverage|outline|perigr|περιγρ|(^|[^a-z])ops|οψ|όψ|elev|(^|[^a-z])tom|τομ|sect|voith|βοηθ|aux|constr|κατασκ|grid|axis|άξον|αξον)/i;
+
+/** Where a wall stops, up to the wall beyond. */
+interface Gap {
+  wall: WallAxis;
+  beyond: WallAxis;
+  from: Point;
+  to: Point;
+  /** From the wall's end on. */
+  direction: Point;
+  width: number;
+  /** How far a line may run on into the wall beyond. */
+  depthBeyond: number;
+}
+
+/** A gap with frame and glazing lines in it. */
+interface Glazed extends Gap {
+  sourceIds: number[];
+}
+
+/**
+ * Finds openings on layers that nobody gave a role: where a wall is interrupted and loose lines run along it from jamb
+ * to jamb, and door swings hinged at a wall's end. Furniture and stairs never lie like that.
+ */
+export function looseOpenings(
+  walls: readonly WallAxis[],
+  { looseSegments, looseArcs }: Pick<PlanCollection, "looseSegments" | "looseArcs">,
+): { clusters: OpeningCluster[]; arcs: DoorArc[] } {
+  const arcs = looseArcs.filter(({ center }) =>
+    walls.some((wall) => Math.min(dist(center, wall.start), dist(center, wall.end)) <= wall.thickness / 2 + 0.3),
+  );
+  const glazed = glazedGaps(walls, looseSegments);
+  const blockers = [...walls.map(({ start, end }) => ({ from: start, to: end })), ...glazed];
+  const clusters = glazed.flatMap((gap): OpeningCluster[] => {
+    const swings = arcs.filter(({ center }) => Math.min(dist(center, gap.from), dist(center, gap.to)) <= 0.45);
+    const isOutside = facesOut(gap, blockers);
+    if (swings.length === 0 && !isOutside && gap.width > 2.5) return [];
+    return [
+      {
+        kind: swings.length > 0 || !isOutside ? "door" : "window",
+        points: [gap.from, gap.to],
+        arcRadii: swings.map((arc) => arc.radius),
+        segLengths: [gap.width],
+        sourceIds: gap.sourceIds,
+        blockName: "loose",
+      },
+    ];
+  });
+  return { clusters, arcs };
+}
+
+function glazedGaps(walls: readonly WallAxis[], loose: readonly PlanSegment[]): Glazed[] {
+  const lines = loose.filter(exceptLayers(NO_OPENINGS)).filter(({ a, b }) => dist(a, b) >= 0.12);
+  const index = new BoxIndex(lines, widestBand(walls));
+  const found: Glazed[] = [];
+  for (const wall of walls) {
+    if (wallLength(wall) < 0.15) continue;
+    for (const end of ["start", "end"] as const) {
+      const gap = gapAt(wall, end, walls);
+      if (!gap || isLonePost(wall, gap.beyond, walls) || isLonePost(gap.beyond, wall, walls)) continue;
+      // Two walls share one opening at most, whichever of them comes first.
+      if (found.some((other) => joinsSameWalls(other, gap))) continue;
+      const near = index.near({ a: gap.from, b: gap.to }).map((line) => lines[line]);
+      const inGap = near.flatMap((line) => lineInGap(line, gap) ?? []);
+      if (!fillsGap(inGap, gap.width)) continue;
+      found.push({ ...gap, sourceIds: [...new Set(inGap.flatMap((line) => line.ids))] });
+    }
+  }
+  return found;
+}
+
+const joinsSameWalls = (a: Gap, b: Gap): boolean =>
+  (a.wall === b.wall && a.beyond === b.beyond) || (a.wall === b.beyond && a.beyond === b.wall);
+
+/** From a wall's end to the first wall beyond it: one that goes on in line, or one across. */
+function gapAt(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[]): Gap | null {
+  const angle = wallAngle(wall);
+  const direction = outwardAt(wall, end);
+  let width = 7;
+  let beyond: WallAxis | null = null;
+  let depthBeyond = 0;
+  for (const other of walls) {
+    if (other === wall) continue;
+    const between = angleDiff(angle, wallAngle(other));
+    const isAcross = between > 1.2;
+    if (!isAcross && between > 0.035) continue;
+    const distance = isAcross
+      ? distanceAcross(wall, end, direction, other)
+      : distanceInLine(wall, end, direction, other);
+    if (distance === null || distance <= 0.3 || distance > width || (beyond && distance === width)) continue;
+    width = distance;
+    beyond = other;
+    depthBeyond = isAcross ? other.thickness : wallLength(other);
+  }
+  if (!beyond) return null;
+  return { wall, beyond, from: wall[end], to: along(wall[end], direction, width), direction, width, depthBeyond };
+}
+
+/** Metres to the next wall of the same line; null when it belongs to another one. */
+function distanceInLine(wall: WallAxis, end: WallEnd, direction: Point, next: WallAxis): number | null {
+  if (Math.abs(next.thickness - wall.thickness) > 0.12) return null;
+  const offset = Math.max(...offsetsFrom(wall, next).map(Math.abs));
+  const distance = Math.min(dot(sub(next.start, wall[end]), direction), dot(sub(next.end, wall[end]), direction));
+  const isBeside = offset > Math.max(wall.thickness, next.thickness) + 0.15;
+  return offset > 0.1 && (isBeside || distance > 2) ? null : distance;
+}
+
+/** Metres to the near face of a wall across; null when it stands wholly beside the line. */
+function distanceAcross(wall: WallAxis, end: WallEnd, direction: Point, across: WallAxis): number | null {
+  const [a, b] = offsetsFrom(wall, across);
+  const isBeside = a * b > 0 && Math.min(Math.abs(a), Math.abs(b)) > across.thickness / 2;
+  const crossing = isBeside ? null : lineIntersect(wall.start, wall.end, across.start, across.end);
+  return crossing && dot(sub(crossing, wall[end]), direction) - across.thickness / 2;
+}
+
+/** A short piece with no third wall around is a post of the other, not the jamb of an opening. */
+const isLonePost = (post: WallAxis, partner: WallAxis, walls: readonly WallAxis[]): boolean =>
+  wallLength(post) < 0.6 &&
+  !walls.some((third) => {
+    if (third === post || third === partner) return false;
+    const reach = (third.thickness + post.thickness) / 2 + 0.6;
+    return Math.min(distToWall(post.start, third), distToWall(post.end, third)) <= reach;
+  });
+
+interface LineInGap {
+  stretch: Interval;
+  /** Metres to the left of the wall's line. */
+  offset: number;
+  ids: number[];
+}
+
+const bandOf = (a: WallAxis, b: WallAxis): number => Math.max(a.thickness, b.thickness) / 2 + 0.08;
+const widestBand = (walls: readonly WallAxis[]): number => walls.reduce((band, w) => Math.max(band, bandOf(w, w)), 0.1);
+
+/** The line's part in the gap, if it runs along the wall inside it and hardly beyond the walls on both sides. */
+function lineInGap(
+  { a, b, ids }: PlanSegment,
+  { wall, beyond, from, direction, width, depthBeyond }: Gap,
+): LineInGap | null {
+  if (angleDiff(segAngle({ a, b }), wallAngle(wall)) > 0.06) return null;
+  const offsets = [cross(direction, sub(a, from)), cross(direction, sub(b, from))];
+  if (Math.max(...offsets.map(Math.abs)) > bandOf(wall, beyond)) return null;
+  const ends = [dot(sub(a, from), direction), dot(sub(b, from), direction)];
+  const first = Math.min(...ends);
+  const last = Math.max(...ends);
+  if (last <= 0.02 || first >= width - 0.02) return null;
+  if (first < -(wallLength(wall) + 0.35) || last > width + depthBeyond + 0.35) return null;
+  return { stretch: [Math.max(0, first), Math.min(width, last)], offset: (offsets[0] + offsets[1]) / 2, ids };
+}
+
+/** From jamb to jamb, and at least two lines side by side: frame and glazing, or the two lines of a sill. */
+function fillsGap(lines: readonly LineInGap[], width: number): boolean {
+  if (unionLength(lines.map((line) => line.stretch)) < 0.6 * width) return false;
+  const sideBySide = new Map<number, Interval[]>();
+  for (const { offset, stretch } of lines) {
+    const track = Math.round(offset / 0.02);
+    sideBySide.set(track, [...(sideBySide.get(track) ?? []), stretch]);
+  }
+  return [...sideBySide.values()].filter((stretches) => unionLength(stretches) >= 0.5 * width).length >= 2;
+}
+
+/** Whether one can look out from the middle of the gap, to either side, without meeting a wall or another opening. */
+function facesOut(gap: Glazed, blockers: readonly Pick<Glazed, "from" | "to">[]): boolean {
+  const middle = midpoint(gap.from, gap.to);
+  const toLeft = perp(gap.direction);
+  let left = true;
+  let right = true;
+  for (const blocker of blockers) {
+    if (blocker === gap) continue;
+    const hit = segSegIntersect(middle, along(middle, toLeft, 1), blocker.from, blocker.to);
+    if (!hit || hit.u < -0.02 || hit.u > 1.02) continue;
+    if (hit.t > 0.3 && hit.t < 40) left = false;
+    if (hit.t < -0.3 && hit.t > -40) right = false;
+  }
+  return left || right;
+}
