@@ -1,4 +1,5 @@
 import type { BBox } from "../../geometry/box";
+import { DisjointSets } from "./disjointSets";
 
 /**
  * Work on areas instead of lines. A grid is a flat array of bytes, 0 or 1, row by row from the lowest y;
@@ -97,18 +98,18 @@ export function label(
   value: 0 | 1,
 ): { labels: Int32Array<ArrayBuffer>; count: number } {
   const runs = findRuns(grid, width, height, value);
-  // A run points to an earlier one of its area, and the first run of the area to itself.
-  const parents = runs.map((_, i) => i);
+  const areas = new DisjointSets(runs.length);
   let below = 0;
   runs.forEach(({ start, end }, i) => {
     while (runs[below].end <= start - width) below++;
-    for (let j = below; runs[j].start < end - width; j++) joinAreas(parents, i, j);
+    for (let j = below; runs[j].start < end - width; j++) areas.join(i, j);
   });
   const labels = new Int32Array(width * height);
   const numbers: number[] = [];
   let count = 0;
   runs.forEach(({ start, end }, i) => {
-    numbers[i] = parents[i] === i ? ++count : numbers[parents[i]];
+    const first = areas.lowest(i);
+    numbers[i] = first === i ? ++count : numbers[first];
     labels.fill(numbers[i], start, end);
   });
   return { labels, count };
@@ -132,22 +133,6 @@ function findRuns(grid: Uint8Array, width: number, height: number, value: 0 | 1)
     }
   }
   return runs;
-}
-
-function joinAreas(parents: number[], a: number, b: number): void {
-  const rootA = rootOf(parents, a);
-  const rootB = rootOf(parents, b);
-  if (rootA < rootB) parents[rootB] = rootA;
-  else parents[rootA] = rootB;
-}
-
-function rootOf(parents: number[], i: number): number {
-  let root = i;
-  while (parents[root] !== root) {
-    parents[root] = parents[parents[root]];
-    root = parents[root];
-  }
-  return root;
 }
 
 /**

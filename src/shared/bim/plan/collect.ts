@@ -1,0 +1,314 @@
+import { explodeInsert } from "../../dxf/explode";
+import type { DxfEntity, DxfModel, InsertEntity } from "../../dxf/model";
+import { bboxCenter } from "../../geometry/box";
+import type { Point } from "../../geometry/vector";
+import type { LayerRole } from "../../interpretation/layerRoles";
+import { parseLevelText } from "../../interpretation/levelText";
+import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
+import { clusterByBBox } from "./cluster";
+import { doorArcOf, isDoorArc } from "./doorArc";
+import {
+  entityClosedPolys,
+  entityOpenPath,
+  entityToPoints,
+  entityToSegments,
+  makePointMap,
+  type PlanTransform,
+  type PointMap,
+} from "./flatten";
+import { doorArcsOf, placeFurniture, placePlan, stairsOf } from "./knownPlan";
+import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, StairCluster } from "./types";
+
+/**
+ * Reads one floor's drawing through its interpretation: brings everything into model metres and sorts it by what its
+ * layer or block means. The record is the caller's own.
+ */
+export function collect(
+  dxf: DxfModel,
+  interp: Interpretation,
+  placement: Partial<Omit<PlanTransform, "scale">> = {},
+): PlanCollection {
+  const transform: PlanTransform = {
+    scale: interp.units?.toMeters || 1,
+    offset: placement.offset ?? [0, 0],
+    rotationDeg: placement.rotationDeg ?? 0,
+    center: placement.center ?? (dxf.bbox ? bboxCenter(dxf.bbox) : [0, 0]),
+  };
+  const collector = new Collector(dxf, interp, transform);
+  for (const entity of dxf.entities) collector.add(entity);
+  return collector.finish();
+}
+
+/** A layer without an entry means nothing. */
+export const roleOfLayer = (roles: ReadonlyMap<string, LayerRole>, layer: string): LayerRole =>
+  roles.get(layer) ?? "ignore";
+
+const CLOSED_SHAPES = {
+  column: "columnPolys",
+  balcony: "balconyPolys",
+  kitchen: "kitchenPolys",
+  wardrobe: "wardrobePolys",
+  pergola: "pergolaPolys",
+  chimney: "chimneyPolys",
+  skylight: "skylightPolys",
+  pool: "poolPolys",
+  planter: "planterPolys",
+  paving: "pavingPolys",
+} as const satisfies Partial<Record<LayerRole, keyof PlanCollection>>;
+
+const PATHS = {
+  railing: "railingPaths",
+  parapet: "parapetPaths",
+  fence: "fencePaths",
+} as const satisfies Partial<Record<LayerRole, keyof PlanCollection>>;
+
+const isKeyOf = <T extends object>(role: string, table: T): role is Extract<keyof T, string> =>
+  Object.hasOwn(table, role);
+
+/** The loose lines are only searched for stairs and openings; a drawing with more of them hides none that matter. */
+const MAX_LOOSE_SEGMENTS = 80_000;
+
+interface OpeningEntity {
+  entity: DxfEntity;
+  kind: OpeningKind;
+}
+
+class Collector {
+  private readonly plan: PlanCollection;
+  private readonly map: PointMap;
+  private readonly scale: number;
+  private readonly rotation: number;
+  private readonly ignored: ReadonlySet<number>;
+  private readonly openingEntities: OpeningEntity[] = [];
+  private readonly stairEntities: DxfEntity[] = [];
+  private readonly doorArcIds = new Set<number>();
+
+  constructor(
+    private readonly dxf: DxfModel,
+    private readonly interp: Interpretation,
+    transform: PlanTransform,
+  ) {
+    this.map = makePointMap(transform);
+    this.scale = transform.scale;
+    this.rotation = (transform.rotationDeg * Math.PI) / 180;
+    this.ignored = new Set(interp.overrides?.ignoredEntityIds);
+    this.plan = emptyCollection(interp);
+    if (interp.furnitureItems) {
+      this.plan.furnitureItems = placeFurniture(interp.furnitureItems, this.map, this.scale, this.rotation);
+    }
+    if (interp.plan) {
+      this.plan.plan = placePlan(interp.plan, this.map);
+      this.plan.doorArcs = doorArcsOf(interp.plan, this.map, this.scale);
+    }
+  }
+
+  /** Takes one entity of the drawing itself. */
+  add(entity: DxfEntity): void {
+    if (this.ignored.has(entity.id)) return;
+    if (entity.kind === "text") this.addText(entity.text, entity.position);
+    else if (entity.kind === "insert") this.addInsert(entity);
+    else this.addByRole(entity, roleOfLayer(this.plan.roles, entity.layer));
+  }
+
+  finish(): PlanCollection {
+    const { interp, map, plan } = this;
+    plan.openings.push(...this.drawnOpenings(), ...(interp.overrides?.extraOpenings ?? []).map(openingOfUser));
+    plan.stairs = (interp.plan && stairsOf(interp.plan, map)) ?? this.drawnStairs();
+    plan.roomTexts = interp.rooms.map(({ name, position }) => ({ name, position: map(position) }));
+    return plan;
+  }
+
+  private addText(text: string, at: Point): void {
+    const position = this.map(at);
+    this.plan.allTexts.push({ text, position });
+    const value = parseLevelText(text);
+    if (value !== null) this.plan.levels.push({ value, position, text: text.trim() });
+  }
+
+  private addInsert(insert: InsertEntity): void {
+    const { plan } = this;
+    const role = plan.blockRoles.get(insert.name) ?? "other";
+    const layerRole = roleOfLayer(plan.roles, insert.layer);
+    const members = explodeInsert(insert, this.dxf.blocks);
+    for (const member of members) {
+      if (member.kind === "text") plan.allTexts.push({ text: member.text, position: this.map(member.position) });
+    }
+    if (role === "door" || layerRole === "door") this.addOpeningBlock(insert, members, "door");
+    else if (role === "window" || layerRole === "window") {
+      // A window block with a door's swing is a glazed door.
+      const opens = members.some((member) => isDoorArc(member, this.scale));
+      this.addOpeningBlock(insert, members, opens ? "door" : "window");
+    } else if (isFurniture(role) || isFurniture(layerRole)) {
+      const points = this.pointsOf(members);
+      const ownRole = role !== "other" ? role : layerRole === "fixture" ? "fixture" : "furniture";
+      if (points.length) plan.furniture.push({ name: insert.name, points, ids: idsOf(members), role: ownRole });
+    } else if (role === "column") {
+      for (const member of members) this.addClosedShapes(member, plan.columnPolys);
+    } else if (layerRole === "stair") {
+      this.stairEntities.push(...members);
+    } else {
+      for (const member of members) this.addByRole(member, plan.roles.get(member.layer) ?? layerRole);
+    }
+  }
+
+  private addOpeningBlock(insert: InsertEntity, members: readonly DxfEntity[], kind: OpeningKind): void {
+    for (const member of members) this.addDoorArc(member);
+    const cluster = this.openingOf(kind, members);
+    if (cluster.points.length) this.plan.openings.push({ ...cluster, blockName: insert.name });
+  }
+
+  private addByRole(entity: DxfEntity, role: LayerRole): void {
+    if (role === "door" || role === "window") {
+      // All placements of a block carry the ids of its definition, so a swing inside a block is listed only once.
+      if (!this.doorArcIds.has(entity.id)) this.addDoorArc(entity);
+      this.openingEntities.push({ entity, kind: role });
+      return;
+    }
+    if (this.ignored.has(entity.id)) return;
+    const { plan, map } = this;
+    if (role === "wall" || role === "wall_partition") this.addWall(entity, role === "wall_partition");
+    else if (role === "stair") this.stairEntities.push(entity);
+    else if (role === "beam") append(plan.beamSegments, entityToSegments(entity, map));
+    else if (role === "ignore") this.addLoose(entity);
+    else if (isKeyOf(role, CLOSED_SHAPES)) this.addClosedShapes(entity, plan[CLOSED_SHAPES[role]]);
+    else if (isKeyOf(role, PATHS)) this.addPath(entity, plan[PATHS[role]]);
+  }
+
+  private addWall(entity: DxfEntity, partition: boolean): void {
+    const { plan, map, scale, rotation } = this;
+    // Doors are often drawn on the layer of their wall.
+    if (this.addDoorArc(entity)) return;
+    append(partition ? plan.partitionSegments : plan.wallSegments, entityToSegments(entity, map));
+    if (entity.kind !== "arc" || entity.radius * scale < 0.3) return;
+    plan.wallArcs.push({
+      center: map(entity.center),
+      radius: entity.radius * scale,
+      a0: entity.startAngle + rotation,
+      a1: entity.endAngle + rotation,
+      id: entity.id,
+      partition,
+    });
+  }
+
+  private addLoose(entity: DxfEntity): void {
+    const { looseArcs, looseSegments } = this.plan;
+    const arc = doorArcOf(entity, this.map, this.scale);
+    if (arc) looseArcs.push(arc);
+    if (entity.kind !== "line" && entity.kind !== "polyline") return;
+    if (looseSegments.length < MAX_LOOSE_SEGMENTS) append(looseSegments, entityToSegments(entity, this.map));
+  }
+
+  /** Answers whether the entity is the swing of a door. */
+  private addDoorArc(entity: DxfEntity): boolean {
+    const arc = doorArcOf(entity, this.map, this.scale);
+    if (!arc) return false;
+    this.doorArcIds.add(arc.id);
+    this.plan.doorArcs.push(arc);
+    return true;
+  }
+
+  private addClosedShapes(entity: DxfEntity, polygons: PlanPolygon[]): void {
+    for (const points of entityClosedPolys(entity, this.map)) polygons.push({ points, ids: [entity.id] });
+  }
+
+  private addPath(entity: DxfEntity, paths: PlanPath[]): void {
+    const path = entityOpenPath(entity, this.map);
+    if (path && path.points.length >= 2) paths.push({ ...path, ids: [entity.id] });
+  }
+
+  /** What is drawn loose on door and window layers, put together into symbols. */
+  private drawnOpenings(): OpeningCluster[] {
+    const { openingEntities } = this;
+    const points = openingEntities.map(({ entity }) => entityToPoints(entity, this.map));
+    const isSameKind = (i: number, j: number) => openingEntities[i].kind === openingEntities[j].kind;
+    return clusterByBBox(points, 0.08, isSameKind).map((group) => {
+      const members = group.map((i) => openingEntities[i].entity);
+      const opens = members.some((member) => isDoorArc(member, this.scale));
+      return this.openingOf(opens ? "door" : openingEntities[group[0]].kind, members);
+    });
+  }
+
+  private drawnStairs(): StairCluster[] {
+    const points = this.stairEntities.map((entity) => entityToPoints(entity, this.map));
+    return clusterByBBox(points, 0.35).map((group) => ({
+      segments: group.flatMap((i) => entityToSegments(this.stairEntities[i], this.map)),
+      points: group.flatMap((i) => points[i]),
+      ids: group.map((i) => this.stairEntities[i].id),
+    }));
+  }
+
+  private openingOf(kind: OpeningKind, members: readonly DxfEntity[]): OpeningCluster {
+    const radii = members.flatMap((member) => (member.kind === "arc" ? [member.radius * this.scale] : []));
+    const segments = members.flatMap((member) => entityToSegments(member, this.map));
+    return {
+      kind,
+      points: this.pointsOf(members),
+      arcRadii: radii.filter((radius) => radius > 0.3 && radius < 3.5),
+      segLengths: segments.map(({ a, b }) => Math.hypot(b[0] - a[0], b[1] - a[1])),
+      sourceIds: idsOf(members),
+    };
+  }
+
+  private pointsOf(entities: readonly DxfEntity[]): Point[] {
+    return entities.flatMap((entity) => entityToPoints(entity, this.map));
+  }
+}
+
+const idsOf = (entities: readonly DxfEntity[]): number[] => entities.map((entity) => entity.id);
+
+const isFurniture = (role: string): boolean => role === "furniture" || role === "fixture" || role === "tree";
+
+function append<T>(list: T[], more: readonly T[]): void {
+  for (const item of more) list.push(item);
+}
+
+/** Placed by the user in the model itself, so its position is in model metres already. */
+function openingOfUser({ id, kind, x, y, width }: InterpretationOverrides["extraOpenings"][number]): OpeningCluster {
+  const half = width / 2;
+  return {
+    kind,
+    points: [
+      [x - half, y],
+      [x + half, y],
+      [x, y - half],
+      [x, y + half],
+    ],
+    arcRadii: [],
+    segLengths: [width],
+    sourceIds: [],
+    blockName: `manual:${id}`,
+  };
+}
+
+const emptyCollection = ({ layers, blocks }: Interpretation): PlanCollection => ({
+  wallSegments: [],
+  partitionSegments: [],
+  wallArcs: [],
+  openings: [],
+  columnPolys: [],
+  furniture: [],
+  furnitureItems: null,
+  plan: null,
+  roomTexts: [],
+  allTexts: [],
+  stairs: [],
+  balconyPolys: [],
+  railingPaths: [],
+  doorArcs: [],
+  looseSegments: [],
+  looseArcs: [],
+  beamSegments: [],
+  parapetPaths: [],
+  fencePaths: [],
+  kitchenPolys: [],
+  wardrobePolys: [],
+  pergolaPolys: [],
+  chimneyPolys: [],
+  skylightPolys: [],
+  poolPolys: [],
+  planterPolys: [],
+  pavingPolys: [],
+  levels: [],
+  roles: new Map(layers.map(({ name, role }) => [name, role])),
+  blockRoles: new Map(blocks.map(({ name, role }) => [name, role])),
+});
