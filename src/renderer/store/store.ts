@@ -1,7 +1,9 @@
 import { create } from "zustand";
 import { activeFloorOf, emptyProject } from "../../shared/project/projectRecord";
 import { annotationActions } from "./actions/annotations";
+import { floorActions } from "./actions/floors";
 import { loaderActions } from "./actions/loaders";
+import { modelActions } from "./actions/model";
 import { resultActions } from "./actions/results";
 import { sceneActions } from "./actions/scene";
 import { sessionActions } from "./actions/session";
@@ -32,12 +34,14 @@ export const useStore = create<StoreState>()((set, get) => {
     gesture: null,
     ui: START,
     ...sessionActions(tools),
+    ...floorActions(tools),
+    ...modelActions(tools),
     ...loaderActions(tools),
     ...siteActions(tools),
     ...sceneActions(tools),
     ...annotationActions(tools),
     ...resultActions(tools),
-  } as unknown as StoreState;
+  };
 });
 
 export const useActiveFloor = () => useStore((state) => activeFloorOf(state.project));
