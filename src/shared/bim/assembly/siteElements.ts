@@ -1,4 +1,3 @@
-import type { PlanAnalysis } from "../analysis/types";
 import type { SiteElement, Wall } from "../model";
 import type { PlanCollection } from "../plan/types";
 import { joinWalls } from "../walls/joinWalls";
@@ -7,7 +6,7 @@ import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { regionWallFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
 import { POST_HEIGHT } from "./columns";
-import { rememberFor } from "./rememberFor";
+import { rememberPerPlan } from "./rememberPerPlan";
 import { ringWithin } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { axesAlong, pathSegments, wallRecord } from "./wallRecord";
@@ -83,7 +82,7 @@ export function fences({ storey, plan }: StoreyPlan, height: number): Wall[] {
 /** Garden walls may be thicker than those of a house. */
 const MAX_HALF_THICKNESS = 0.4;
 
-const pairedFences = rememberFor(({ col }: PlanAnalysis): WallAxis[] => {
+const pairedFences = rememberPerPlan(({ col }): WallAxis[] => {
   const lines = col.fencePaths.flatMap((path) =>
     pathSegments(path).map(([a, b]) => ({ a, b, ids: path.ids, layer: "" })),
   );

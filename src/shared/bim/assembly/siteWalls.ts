@@ -5,12 +5,12 @@ import type { Wall } from "../model";
 import { along, wallDirection, wallLength } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
-import { rememberFor } from "./rememberFor";
+import { rememberPerPlan } from "./rememberPerPlan";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
 /** Garden walls drawn like the building's own: small groups of walls that stand apart and hold no room. */
-export const siteWalls = rememberFor(({ axes, faceSpaces }: PlanAnalysis): ReadonlySet<number> => {
+export const siteWalls = rememberPerPlan(({ axes, faceSpaces }): ReadonlySet<number> => {
   if (axes.length <= 3) return new Set();
   const groups = wallComponents(axes, 0.3).map((members) => {
     const hull = convexHull(members.flatMap((i) => wallPolygon(axes[i])));

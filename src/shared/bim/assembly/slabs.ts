@@ -6,7 +6,7 @@ import { unionRings } from "../geometry/ringUnion";
 import type { Slab } from "../model";
 import type { BuildParams } from "../params";
 import type { Elements } from "./elements";
-import { rememberFor } from "./rememberFor";
+import { rememberPerPlan } from "./rememberPerPlan";
 import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 
@@ -53,8 +53,8 @@ const reaches = (rings: readonly Ring[], p: Ring[number]): boolean =>
   );
 
 /** A floor is the ceiling of the storey below too, and covers it where that one is larger. */
-const unionWithBelow = rememberFor((plan: PlanAnalysis) =>
-  rememberFor((below: PlanAnalysis): Ring[] =>
+const unionWithBelow = rememberPerPlan((plan) =>
+  rememberPerPlan((below): Ring[] =>
     unionRings([...outlines(below), ...outlines(plan)]).map((ring) => simplifyRing(ccw(ring))),
   ),
 );
