@@ -1,0 +1,80 @@
+import { useState } from "react";
+import { classes } from "./classes";
+import styles from "./Field.module.css";
+import { draftNumber, stepped } from "./numberDraft";
+
+interface NumberFieldProps {
+  value: number | null | undefined;
+  onChange(value: number): void;
+  /** Store every complete number while it is typed, or only on Enter and when the field is left. */
+  store?: "typing" | "leaving";
+  /** What an emptied field stores when it is left; without it the last value comes back. */
+  empty?: () => void;
+  /** Bounds and step of the arrow keys; a typed value is stored as typed. */
+  min?: number;
+  max?: number;
+  step?: number;
+  disabled?: boolean;
+  title?: string;
+  className?: string;
+  "aria-label"?: string;
+}
+
+/**
+ * A number that can be typed in peace: the field keeps its own text while it has the focus ("0", "0.", "-" are on the
+ * way to a number), and follows the stored value otherwise.
+ */
+export function NumberField({
+  value,
+  onChange,
+  store = "typing",
+  empty,
+  min,
+  max,
+  step = 1,
+  className,
+  ...rest
+}: NumberFieldProps) {
+  const [draft, setDraft] = useState<string | null>(null);
+  const known = typeof value === "number" && Number.isFinite(value);
+
+  const pass = (text: string) => {
+    const number = draftNumber(text);
+    if (number !== null && number !== value) onChange(number);
+  };
+  const finish = () => {
+    if (draft === null) return;
+    if (draft.trim() === "") empty?.();
+    else pass(draft);
+    setDraft(null);
+  };
+  const turn = (direction: 1 | -1) => {
+    const from = draftNumber(draft ?? "") ?? (known ? value : 0);
+    const next = stepped(from, direction * step, min, max);
+    setDraft(store === "leaving" ? String(next) : null);
+    if (store === "typing") onChange(next);
+  };
+
+  return (
+    <input
+      {...rest}
+      type="text"
+      inputMode="decimal"
+      className={classes(styles.input, styles.number, className)}
+      value={draft ?? (known ? String(value) : "")}
+      onChange={(event) => {
+        setDraft(event.target.value);
+        if (store === "typing") pass(event.target.value);
+      }}
+      onFocus={(event) => event.target.select()}
+      onBlur={finish}
+      onKeyDown={(event) => {
+        if (event.key === "Enter") finish();
+        if (event.key === "Escape") setDraft(null);
+        if (event.key !== "ArrowUp" && event.key !== "ArrowDown") return;
+        event.preventDefault();
+        turn(event.key === "ArrowUp" ? 1 : -1);
+      }}
+    />
+  );
+}

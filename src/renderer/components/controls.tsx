@@ -1,0 +1,60 @@
+import type { InputHTMLAttributes, ReactNode, Ref, SelectHTMLAttributes, TextareaHTMLAttributes } from "react";
+import { classes } from "./classes";
+import styles from "./Field.module.css";
+
+export function TextField({
+  className,
+  ...rest
+}: InputHTMLAttributes<HTMLInputElement> & { ref?: Ref<HTMLInputElement> }) {
+  return <input type="text" className={classes(styles.input, className)} spellCheck={false} {...rest} />;
+}
+
+export function TextArea({ className, ...rest }: TextareaHTMLAttributes<HTMLTextAreaElement>) {
+  return <textarea className={classes(styles.input, className)} spellCheck={false} {...rest} />;
+}
+
+interface SelectProps<Value extends string>
+  extends Omit<SelectHTMLAttributes<HTMLSelectElement>, "onChange" | "value"> {
+  value: Value;
+  options: readonly (readonly [value: Value, label: string])[];
+  onChange(value: Value): void;
+}
+
+export function Select<Value extends string>({ value, options, onChange, className, ...rest }: SelectProps<Value>) {
+  return (
+    <select
+      className={classes(styles.input, className)}
+      value={value}
+      onChange={(event) => onChange(event.target.value as Value)}
+      {...rest}
+    >
+      {options.map(([option, label]) => (
+        <option key={option} value={option}>
+          {label}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+interface CheckProps {
+  checked: boolean;
+  onChange(checked: boolean): void;
+  disabled?: boolean;
+  title?: string;
+  children: ReactNode;
+}
+
+export function Check({ checked, onChange, disabled, title, children }: CheckProps) {
+  return (
+    <label className={styles.check} title={title}>
+      <input
+        type="checkbox"
+        checked={checked}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      <span>{children}</span>
+    </label>
+  );
+}

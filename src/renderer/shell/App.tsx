@@ -1,0 +1,66 @@
+import { Suspense, useEffect } from "react";
+import { Button } from "../components/Button";
+import { HistoryDialog } from "../components/HistoryDialog";
+import { SCREENS } from "../stages/screens";
+import { watchGestures } from "../store/gestures";
+import { useStore } from "../store/store";
+import styles from "./App.module.css";
+import { onMenuCommand } from "./menuCommands";
+import { RecoveryOffer } from "./RecoveryOffer";
+import { StatusBar } from "./StatusBar";
+import { Stepper } from "./Stepper";
+import { TopBar } from "./TopBar";
+import { useStartUp } from "./useStartUp";
+
+/** The whole window: everything that stays while the stages change. */
+export function App() {
+  const stage = useStore((state) => state.ui.stage);
+  const historyOpen = useStore((state) => state.ui.historyOpen);
+  const { version, recovery, closeRecovery } = useStartUp();
+  useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
+  useEffect(watchGestures, []);
+  const Screen = SCREENS[stage];
+  return (
+    <div className={styles.window}>
+      <TopBar />
+      <Stepper />
+      <main className={styles.main}>
+        {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
+        <ErrorLine />
+        <Suspense>{Screen && <Screen />}</Suspense>
+      </main>
+      <StatusBar version={version} />
+      {historyOpen && <HistoryDialog onClose={() => useStore.getState().openHistory(false)} />}
+      <Toast />
+    </div>
+  );
+}
+
+function ErrorLine() {
+  const error = useStore((state) => state.ui.error);
+  if (!error) return null;
+  return (
+    <div role="alert" className={styles.error}>
+      <span className="selectable">{error}</span>
+      <Button tone="quiet" small aria-label="Κλείσιμο" onClick={() => useStore.getState().setError(null)}>
+        ✕
+      </Button>
+    </div>
+  );
+}
+
+const TOAST_MS = 3500;
+
+function Toast() {
+  const text = useStore((state) => state.ui.toast);
+  useEffect(() => {
+    if (!text) return;
+    const timer = setTimeout(() => useStore.getState().toast(null), TOAST_MS);
+    return () => clearTimeout(timer);
+  }, [text]);
+  return (
+    <div role="status" className={styles.toast}>
+      {text && <span>{text}</span>}
+    </div>
+  );
+}

@@ -1,0 +1,20 @@
+import type { MenuCommand } from "../../shared/channels/pushes";
+import { useStore } from "../store/store";
+import { openPlan, openProject, saveProject } from "./projectCommands";
+
+const store = () => useStore.getState();
+
+/** What the application menu asks of the page. A command without an entry here has no menu entry yet. */
+const COMMANDS: Partial<Record<MenuCommand, () => unknown>> = {
+  new: () => store().newProject(),
+  "open-dxf": openPlan,
+  "open-project": openProject,
+  "save-project": saveProject,
+  history: () => store().openHistory(true),
+  undo: () => store().undo(),
+  redo: () => store().redo(),
+};
+
+export const onMenuCommand = (command: MenuCommand): void => {
+  COMMANDS[command]?.();
+};
