@@ -119,19 +119,26 @@ export interface EffectiveCamera {
 }
 
 export function effectiveCamera(camera: Camera, bim: BimModel): EffectiveCamera {
-  const classification = classifyCamera(camera, bim);
-  const corrected = !camera.typeLocked && classification.confidence >= 0.7 && classification.type !== camera.type;
-  const cam = corrected ? { ...camera, type: classification.type } : camera;
+  const judged = withSureType(camera, bim);
   const room: RoomResolution =
-    cam.type === "interior" ? resolveRoom(cam, bim) : { space: null, how: "none", storey: classification.storey };
-  return { cam, corrected, classification, room };
+    judged.cam.type === "interior"
+      ? resolveRoom(judged.cam, bim)
+      : { space: null, how: "none", storey: judged.classification.storey };
+  return { ...judged, room };
+}
+
+function withSureType(camera: Camera, bim: BimModel): Omit<EffectiveCamera, "room"> {
+  const classification = classifyCamera(camera, bim);
+  const { type, confidence } = classification;
+  const corrected = !camera.typeLocked && confidence >= 0.7 && type !== camera.type;
+  return { cam: corrected ? { ...camera, type } : camera, corrected, classification };
 }
 
 /** Gives every camera the type that its place tells, with a Greek line for each change. Unchanged: the same setup. */
 export function normalizeCameras(scene: SceneSetup, bim: BimModel): { scene: SceneSetup; changes: string[] } {
   const changes: string[] = [];
   const cameras = scene.cameras.map((camera) => {
-    const { cam, corrected, classification } = effectiveCamera(camera, bim);
+    const { cam, corrected, classification } = withSureType(camera, bim);
     if (corrected) {
       const [before, after] = [CAMERA_TYPE_GR[camera.type], CAMERA_TYPE_GR[cam.type]];
       changes.push(`«${camera.name}»: ${before} → ${after} (${classification.reason})`);

@@ -3,7 +3,7 @@ import type { BimModel, Space } from "../bim/model";
 import { pointInPolygon } from "../geometry/polygon";
 import type { Point } from "../geometry/vector";
 import { defaultCameras } from "./defaultCameras";
-import { fence, house, room, terrain } from "./fixtures/house";
+import { fence, house, room, terrain, wall } from "./fixtures/house";
 import { projectToCamera } from "./frameProjection";
 import { PLAN_ASPECT } from "./planCameras";
 
@@ -52,6 +52,15 @@ describe("rooms", () => {
     const [x, y] = defaultCameras(withRooms(space))[5].position;
     expect(pointInPolygon([x, y], space.polygon)).toBe(true);
   });
+});
+
+it("steps past a wall that ends in the room", () => {
+  const bim = withRooms(room("S0-0", 0, "Σαλόνι", "0 0, 12 0, 12 6, 0 6"));
+  const walls = [...bim.walls, wall("W0-9", 0, "2 0, 2 4")];
+  const [x, y] = defaultCameras({ ...bim, walls })[5].position;
+  expect(x).toBeGreaterThan(2.1);
+  expect(x).toBeLessThan(3);
+  expect(y).toBe(3);
 });
 
 describe("on a fenced plot", () => {

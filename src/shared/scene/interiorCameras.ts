@@ -1,8 +1,9 @@
-import type { BimModel, Space, Storey } from "../bim/model";
+import type { BimModel, Space, Storey, Wall } from "../bim/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector";
 import type { Camera } from "./camera";
+import { rayToPolygon } from "./outsideOfWall";
 import { type RoomFunction, roomFunctionOf } from "./roomFunctions";
 
 /** One view of every room worth a picture, lowest storey first. */
@@ -10,6 +11,7 @@ export function interiorCameras(bim: BimModel): Camera[] {
   const cameras: Camera[] = [];
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
+    const walls = bim.walls.filter((wall) => wall.storey === storey.index);
     for (const space of roomsWorthAView(bim, storey)) {
       const floor = space.polygon.length >= 3 ? space.polygon : space.boundary;
       if (floor.length < 3) continue;
@@ -18,7 +20,7 @@ export function interiorCameras(bim: BimModel): Camera[] {
         id: `int-${cameras.length}`,
         name: `Εσωτερική: ${space.name}${suffix}`,
         type: "interior",
-        ...viewAlong(floor, space.elevation),
+        ...viewAlong(floor, space.elevation, walls),
         fov: 70,
         room: space.name,
       });
@@ -36,12 +38,12 @@ function roomsWorthAView(bim: BimModel, storey: Storey): Space[] {
 }
 
 /** Stands at one end of the room and looks along its longer side. */
-function viewAlong(floor: Ring, elevation: number): Pick<Camera, "position" | "target"> {
+function viewAlong(floor: Ring, elevation: number, walls: readonly Wall[]): Pick<Camera, "position" | "target"> {
   const [width, depth] = bboxSize(bboxOfPoints(floor) as BBox);
   const along: Point = width >= depth ? [1, 0] : [0, 1];
   const half = Math.max(width, depth) / 2;
   const middle = insidePoint(floor);
-  const eye = stepInside(add(middle, mul(along, 0.6 - half)), middle, floor);
+  const eye = standBack(middle, along, half - 0.6, floor, walls);
   const end = add(middle, mul(along, half));
   return {
     position: [eye[0], eye[1], elevation + 1.55],
@@ -49,13 +51,26 @@ function viewAlong(floor: Ring, elevation: number): Pick<Camera, "position" | "t
   };
 }
 
-/** The first point on the way from p to a point inside that has come into the room. */
-function stepInside(p: Point, inside: Point, floor: Ring): Point {
-  for (let k = 0; k <= 8; k++) {
-    const step = add(p, mul(sub(inside, p), k / 8));
-    if (pointInPolygon(step, floor)) return step;
+/** Half a wall and a little air: no wall may stand this close behind the lens, metres. */
+const ELBOW_ROOM = 0.2;
+
+/**
+ * As far from the middle as wished, else as near as it takes to be inside the room and to see its middle. Walls that
+ * end in an open-plan room are no part of its outline.
+ */
+function standBack(middle: Point, along: Point, distance: number, floor: Ring, walls: readonly Wall[]): Point {
+  for (let k = 0; k < 8; k++) {
+    const away = distance * (1 - k / 8);
+    const eye = sub(middle, mul(along, away));
+    if (!pointInPolygon(eye, floor)) continue;
+    const behind = sub(eye, mul(along, ELBOW_ROOM));
+    const hidden = walls.some(({ start, end }) => {
+      const reach = rayToPolygon(behind, along, [start, end]);
+      return reach !== null && reach < away + ELBOW_ROOM;
+    });
+    if (!hidden) return eye;
   }
-  return inside;
+  return middle;
 }
 
 /** The centroid, or for a room that bends round it a point off the middle of the longest side. */

@@ -12,8 +12,8 @@ const space = room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 6, 0 6");
 const bim = {
   ...house(),
   spaces: [space],
-  walls: [wall("N", 0, [0, 6.1], [4, 6.1])],
-  openings: [opening("O", "N", "window", "2 6.2")],
+  walls: [wall("N", 0, "0 6.1, 4 6.1")],
+  openings: [opening("N", "window", "2 6.2")],
 };
 const camera = { position: [2, 0.6, 1.55] as Point3, target: [2, 6, 1.3] as Point3, fov: 70 };
 const words = (position: Point, more = {}, inSpace: typeof space | null = space) =>

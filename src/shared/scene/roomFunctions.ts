@@ -4,7 +4,7 @@ export type RoomFunction = keyof typeof ROOM_FUNCTION_EN;
 export function roomFunctionOf(name: string | undefined): RoomFunction {
   // Names from some systems carry their accents as separate characters.
   const text = (name ?? "").normalize("NFC");
-  const bathOfBedroom = BATH.test(text) && !BEDROOM_WORD.test(text);
+  const bathOfBedroom = BATHS.some(([, pattern]) => pattern.test(text)) && !BEDROOM_WORD.test(text);
   for (const [roomFunction, pattern] of ROOM_RX) {
     if (bathOfBedroom && BEDROOM_OWNERS.has(roomFunction)) continue;
     if (pattern.test(text)) return roomFunction;
@@ -17,7 +17,7 @@ export const roomFunctionHint = (roomFunction: RoomFunction): string => HINTS[ro
 
 // «WC ΞΕΝΩΝ» and "Master bathroom" name whose bath it is, not a bedroom.
 const BEDROOM_OWNERS: ReadonlySet<RoomFunction> = new Set(["master-bedroom", "kids-bedroom", "guest-bedroom"]);
-const BEDROOM_WORD = /υπνοδ|υ\/δ|δωμ|bedroom|bed/i;
+const BEDROOM_WORD = /υπνοδ|υ\/δ|δωμ|bed/i;
 
 /**
  * Tried in this order. Labels traced from drawings are capitals without accents; the flag i without u folds
@@ -53,12 +53,7 @@ export const ROOM_RX: readonly (readonly [RoomFunction, RegExp])[] = [
   ["basement", /υπ[οό]γει|basement|cellar/i],
 ];
 
-const BATH = new RegExp(
-  ROOM_RX.filter(([fn]) => fn === "wc" || fn === "bathroom")
-    .map(([, rx]) => rx.source)
-    .join("|"),
-  "i",
-);
+const BATHS = ROOM_RX.filter(([roomFunction]) => roomFunction === "wc" || roomFunction === "bathroom");
 
 export const ROOM_FUNCTION_EN = {
   living: "living room",

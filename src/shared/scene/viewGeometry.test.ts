@@ -79,8 +79,8 @@ describe("a view of a room", () => {
       ...house(),
       spaces: [l],
       slabs: [],
-      walls: [wall("W", 0, [2, 2], [2, 8])],
-      openings: [opening("O", "W", "window", "2 5")],
+      walls: [wall("W", 0, "2 2, 2 8")],
+      openings: [opening("W", "window", "2 5")],
     };
     const view = analyseView(camera([0.5, 1, 1.6], [2, 6, 1.4], "interior", 70), bim, north);
     const inner = view.walls.find((one) => one.openings.length > 0);
