@@ -1,0 +1,185 @@
+import { expect, test } from "vitest";
+import { defaultParams } from "../../../shared/bim/params";
+import type { Floor, Project } from "../../../shared/project/project";
+import { emptyProject } from "../../../shared/project/projectRecord";
+import { house } from "../../../shared/scene/fixtures/house";
+import { open, planOf, store } from "../fixtures/opened";
+
+const floor = (id: string) =>
+  ({ id, name: id, offset: [1, 2], rotationDeg: 5, dxf: {}, interpretation: {} }) as unknown as Floor;
+const data = { wallHeight: 1.2, sheets: [] };
+const folder = { files: ["new"] };
+
+/** A project that has something in every field. */
+const full = () =>
+  ({
+    ...emptyProject(),
+    name: "Σπίτι",
+    site: { name: "survey.dxf" },
+    floors: [floor("f1"), floor("f2")],
+    activeFloorId: "f2",
+    params: { ...defaultParams(), plan3d: { wallHeight: 1.1 } },
+    bim: house(),
+    scene: { cameras: [] },
+    renders: [{}],
+    aiImages: [{}],
+    references: [{}],
+    annotations: [{}],
+    stageStamps: { import: "old", export: "old" },
+    chat: [{}],
+    plan3d: { wallHeight: 1.1, sheets: [] },
+    fit: { rounds: 1 },
+    folder: { files: ["old"] },
+    schedule: [{}],
+  }) as unknown as Project;
+
+const LOADS = {
+  loadDxf: () => store().loadDxf(planOf(), "new.dxf"),
+  loadFolderProject: () =>
+    store().loadFolderProject({ name: "new", floors: [floor("a"), floor("b")], params: {}, record: folder }),
+  loadPlan3D: () => store().loadPlan3D({ name: "new", floors: [floor("p1"), floor("p2")], activeFloorId: "p2", data }),
+  loadModel: () => store().loadModel(house(), "ifc", {}, "new.ifc"),
+};
+
+const KEPT = "kept";
+const GONE = "gone";
+
+/** What each loader leaves: the old value, nothing, or this. */
+const LEFT: Record<string, [dxf: unknown, folder: unknown, plan3d: unknown, model: unknown]> = {
+  source: ["dxf", "dxf", "dxf", "ifc"],
+  site: [KEPT, null, null, KEPT],
+  "floors.length": [2, 2, 2, 0],
+  activeFloorId: ["f2", "a", "p2", ""],
+  "params.plan3d": [GONE, GONE, { wallHeight: 1.2 }, GONE],
+  "bim.storeys.length": [GONE, GONE, GONE, 2],
+  scene: [KEPT, null, null, null],
+  renders: [KEPT, [], [], []],
+  aiImages: [KEPT, [], [], []],
+  annotations: [KEPT, [], [], KEPT],
+  folder: [KEPT, folder, GONE, KEPT],
+  plan3d: [GONE, GONE, data, GONE],
+  fit: [KEPT, GONE, GONE, GONE],
+  ai: [KEPT, KEPT, KEPT, KEPT],
+  references: [KEPT, KEPT, KEPT, KEPT],
+  chat: [KEPT, KEPT, KEPT, KEPT],
+  schedule: [KEPT, KEPT, KEPT, KEPT],
+  id: [KEPT, KEPT, KEPT, KEPT],
+  createdAt: [KEPT, KEPT, KEPT, KEPT],
+  name: [KEPT, KEPT, KEPT, KEPT],
+};
+
+const at = (project: Project, path: string): unknown =>
+  path
+    .split(".")
+    .reduce((value: unknown, field) => (value as Record<string, unknown> | undefined)?.[field] ?? undefined, project);
+
+test.each(Object.keys(LOADS) as (keyof typeof LOADS)[])(
+  "%s replaces what it must, keeps the rest and can be undone",
+  (loader) => {
+    open(full());
+    const { project: before } = store();
+    LOADS[loader]();
+    const { project, ui } = store();
+    const column = Object.keys(LOADS).indexOf(loader);
+    for (const [path, cells] of Object.entries(LEFT)) {
+      const cell = cells[column];
+      const value = path.includes(".") ? at(project, path) : project[path as keyof Project];
+      if (cell === KEPT) expect(value, path).toBe(before[path as keyof Project]);
+      else if (cell === GONE) expect(value ?? undefined, path).toBeUndefined();
+      else expect(value, path).toEqual(cell);
+    }
+    const stamped = Object.keys(project.stageStamps).join(" ");
+    const stamps = ["import export", "import", "import", "import interpret params bim"];
+    expect(stamped).toBe(stamps[column]);
+    expect(project.stageStamps.import).not.toBe("old");
+    expect(ui.stage).toBe(["interpret", "import", "import", "bim"][column]);
+    expect(Object.keys(ui.stale)).toHaveLength([8, 8, 8, 0][column]);
+    store().undo();
+    expect(store().project).toBe(before);
+  },
+);
+
+test.each([
+  ["loadDxf", "new"],
+  ["loadFolderProject", "new"],
+  ["loadPlan3D", "new"],
+  ["loadModel", "new"],
+] as const)("%s names a project that has no name yet", (loader, name) => {
+  open();
+  LOADS[loader]();
+  expect(store().project.name).toBe(name);
+});
+
+test("a folder brings its own heights and roof line; the last folder's are dropped", () => {
+  const roof = {
+    ...defaultParams().roof,
+    eavesOffset: 0.4,
+    ridgeAlong: "short" as const,
+    ridges: { axis: "x" as const, cuts: [0.5] },
+  };
+  const params = {
+    ...defaultParams(),
+    storeyHeights: [3.2],
+    roof,
+    stairs: { riserMax: 0.17, width: 1, flip: { "f1:0": true } },
+  };
+  const load = (patch: Parameters<ReturnType<typeof store>["updateParams"]>[0]) => {
+    open({ params });
+    store().loadFolderProject({
+      name: "",
+      floors: [],
+      params: patch,
+      record: {},
+      surroundings: { neighbourhood: "", items: [] },
+    });
+    return store().project.params;
+  };
+  const fresh = load({ storeys: 2 });
+  expect(fresh).not.toHaveProperty("storeyHeights");
+  expect(fresh?.roof).toEqual({ ...defaultParams().roof, ridges: roof.ridges });
+  expect(fresh).toMatchObject({ storeys: 2, stairs: { riserMax: 0.17, flip: {} } });
+  expect(load({ storeyHeights: [3.4], roof: { eavesOffset: 0.2 } })).toMatchObject({
+    storeyHeights: [3.4],
+    roof: { eavesOffset: 0.2 },
+  });
+  expect(store().project.ai).not.toHaveProperty("surroundings");
+});
+
+test("an imported model keeps a flat roof whatever came with it", () => {
+  open();
+  store().loadModel(house(), "mesh", { roof: { type: "gable" }, location: { lat: 40 } }, "house.final.ifc");
+  expect(store().project).toMatchObject({
+    name: "house.final",
+    params: { roof: { type: "flat" }, location: { lat: 40 } },
+  });
+});
+
+test("a 3D plan shows one floor at a time", () => {
+  const names = () =>
+    store()
+      .project.bim?.spaces.map(({ name }) => name)
+      .sort();
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "a.dxf");
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΓΡΑΦΕΙΟ"), "b.dxf", "add");
+  const { floors } = store().project;
+  store().updatePlan3D(data);
+  expect(store().project).not.toHaveProperty("plan3d");
+
+  store().loadPlan3D({ name: "", floors, activeFloorId: floors[0].id, data });
+  store().rebuildBim();
+  expect(names()).toEqual(["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ"]);
+  const steps = store().history.length;
+  store().setPlan3DFloor(floors[0].id);
+  store().setPlan3DFloor("unknown");
+  expect(store().history).toHaveLength(steps);
+  store().setPlan3DFloor(floors[1].id);
+  expect(store().history).toHaveLength(steps + 2);
+  expect(names()).toEqual(["ΓΡΑΦΕΙΟ", "ΥΠΝΟΔΩΜΑΤΙΟ"]);
+
+  store().updatePlan3D({ ...data, ceiling: true }, [floors[0]]);
+  expect(store().project).toMatchObject({
+    activeFloorId: floors[0].id,
+    params: { storeyPlans: [floors[0].id], plan3d: { wallHeight: 1.2, ceiling: true } },
+  });
+});
