@@ -5,6 +5,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** The host: Node modules that import their packages at run time. */
 export default defineConfig({
+  root: at("."),
   build: {
     ssr: true,
     target: "node20",

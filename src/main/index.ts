@@ -1,1 +1,21 @@
-export {};
+import { fileURLToPath } from "node:url";
+import { shellPlan } from "./plan";
+import { startHost } from "./startHost";
+
+const { TIRVA_BROWSER = null, TIRVA_BROWSER_SWITCHES = "" } = process.env;
+
+const startShell = process.versions.electron
+  ? (await import("./shell/electron/startElectron")).startElectron(await import("electron"))
+  : (await import("./shell/chromium/startChromium")).startChromium({
+      program: TIRVA_BROWSER,
+      switches: TIRVA_BROWSER_SWITCHES.split(" ").filter(Boolean),
+    });
+
+// Not awaited here: Electron isn't ready before this module has run to its end.
+const root = fileURLToPath(new URL("../..", import.meta.url));
+startShell(shellPlan(root, process.env))
+  .then(startHost)
+  .catch((error) => {
+    console.error(error);
+    process.exit(1);
+  });

@@ -3,6 +3,7 @@
  * and a Chromium window served by this process.
  */
 export interface Shell {
+  readonly version: string;
   readonly userData: string;
   /** Null when the application isn't packaged. */
   readonly resources: string | null;
@@ -16,8 +17,10 @@ export interface Shell {
   choosePaths(request: OpenRequest): Promise<string[]>;
   /** Null when cancelled; rejects "no window". */
   chooseSavePath(request: SaveRequest): Promise<string | null>;
-  /** The address has been tested by `openInBrowser` of the host. */
+  /** Rejects every address but http, https and mailto. */
   openInBrowser(address: string): Promise<void>;
+  /** Asked once, on the first request to quit. What it answers is waited for; null lets the application end at once. */
+  askBeforeQuit(ask: () => Promise<unknown> | null): void;
   /** Null when this machine has no store that keeps secrets. */
   encrypt(text: string): Promise<Uint8Array | null>;
   decrypt(bytes: Uint8Array): Promise<string | null>;
@@ -33,9 +36,8 @@ export interface ShellPlan {
   userData: string | null;
   engineSwitches: ReadonlyArray<readonly [name: string, value?: string]>;
   window: { title: string; width: number; height: number; minWidth: number; minHeight: number; background: string };
-  page: { folder: string; devAddress: string | null };
-  /** Asked on the first quit request; null lets the application quit at once. */
-  beforeQuit(): Promise<unknown> | null;
+  /** `shellScripts` holds what the shell itself runs in the page; `devAddress` serves the page's files instead. */
+  page: { folder: string; shellScripts: string; devAddress: string | null };
 }
 
 export interface Filter {

@@ -1,0 +1,19 @@
+import { spawn } from "node:child_process";
+import { fileURLToPath } from "node:url";
+
+export const root = fileURLToPath(new URL("..", import.meta.url));
+
+/** Runs a program in the project's folder and answers its exit code. */
+export function run(program, args, { quiet = false, env = process.env } = {}) {
+  return new Promise((resolve) => {
+    const child = spawn(program, args, {
+      cwd: root,
+      env,
+      stdio: quiet ? "ignore" : "inherit",
+      // npm is a script on Windows.
+      shell: process.platform === "win32" && program === "npm",
+    });
+    for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => child.kill(signal));
+    child.on("error", () => resolve(127)).on("exit", (code) => resolve(code ?? 1));
+  });
+}

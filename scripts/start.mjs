@@ -1,0 +1,18 @@
+import { hasGraphicsCard, SOFTWARE_GRAPHICS } from "./browser.mjs";
+import { buildChanged } from "./build.mjs";
+import { run } from "./run.mjs";
+import { setUp, setUpBrowser, setUpElectron } from "./setup.mjs";
+
+await setUp();
+await buildChanged();
+
+const electron = await setUpElectron();
+if (electron) process.exit(await run(electron, ["."]));
+
+const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
+const env = {
+  ...process.env,
+  TIRVA_BROWSER: hasDisplay ? await setUpBrowser() : "",
+  TIRVA_BROWSER_SWITCHES: process.env.TIRVA_BROWSER_SWITCHES ?? (hasGraphicsCard() ? "" : SOFTWARE_GRAPHICS.join(" ")),
+};
+process.exit(await run(process.execPath, ["out/host/index.js"], { env }));

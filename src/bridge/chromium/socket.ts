@@ -1,0 +1,82 @@
+import { pack, unpack } from "../../shared/channels/wire";
+import { subscriptions } from "../subscriptions";
+import type { Transport } from "../transport";
+
+/** The host closes with this code when another page has taken this one's place. */
+const REPLACED = 4000;
+const RETRY_MS = 300;
+
+/** Requests over one socket. A cut line, as after the computer slept, is joined again; its open requests fail. */
+export function openSocket(): Transport {
+  const waiting = new Map<unknown, { resolve(value: unknown): void; reject(error: Error): void }>();
+  const { listen, tell } = subscriptions();
+  let lastId = 0;
+  let socket = connect();
+
+  function connect(): WebSocket {
+    const opened = new WebSocket(`ws://${location.host}/shell/socket`);
+    opened.onmessage = ({ data }) => receive(unpack(data));
+    opened.onclose = ({ code }) => {
+      for (const { reject } of waiting.values()) reject(new Error("Η σύνδεση με την εφαρμογή διακόπηκε."));
+      waiting.clear();
+      if (code !== REPLACED) setTimeout(() => (socket = connect()), RETRY_MS);
+    };
+    return opened;
+  }
+
+  function receive([id, ...rest]: unknown[]): void {
+    if (id === 0) {
+      const [channel, payload] = rest;
+      tell(channel as string, payload);
+      return;
+    }
+    const [ok, value] = rest;
+    const request = waiting.get(id);
+    waiting.delete(id);
+    if (ok) request?.resolve(value);
+    else request?.reject(new Error(value as string));
+  }
+
+  const opened = (): Promise<void> | null => {
+    if (socket.readyState === WebSocket.OPEN) return null;
+    const current = socket;
+    return new Promise((resolve, reject) => {
+      current.addEventListener("open", () => resolve(), { once: true });
+      current.addEventListener("close", () => reject(new Error("Η εφαρμογή δεν απαντά. Άνοιξέ την ξανά.")));
+    });
+  };
+
+  return {
+    async request(channel, args) {
+      const id = ++lastId;
+      // Sent at once when the line stands: a page that is closing has no later.
+      const connecting = opened();
+      if (connecting) await connecting;
+      const message = pack([id, channel, ...args]);
+      return new Promise((resolve, reject) => {
+        waiting.set(id, { resolve, reject });
+        socket.send(message);
+      });
+    },
+    listen,
+    pathOf: keepDropped,
+  };
+}
+
+const kept = new WeakMap<File, string>();
+
+/** A browser hides the paths of dropped files, so the host takes a copy; the page waits, as its answer must be at hand. */
+function keepDropped(file: File): string {
+  const known = kept.get(file);
+  if (known !== undefined) return known;
+  const request = new XMLHttpRequest();
+  request.open("POST", `/shell/dropped?${new URLSearchParams({ name: file.name, drop: currentDrop })}`, false);
+  request.send(file);
+  const path = request.status === 200 ? request.responseText : "";
+  kept.set(file, path);
+  return path;
+}
+
+/** Files that were dropped together lie together: a drawing finds its neighbours. */
+let currentDrop = "0";
+addEventListener("drop", (event) => (currentDrop = String(Math.round(event.timeStamp))), { capture: true });

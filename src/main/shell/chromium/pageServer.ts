@@ -1,0 +1,120 @@
+import { randomBytes } from "node:crypto";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { type WebSocket, WebSocketServer } from "ws";
+import { pack, unpack } from "../../../shared/channels/wire";
+import type { PageFile } from "../pageFiles";
+
+/** A project with its renders can be a text of hundreds of megabytes. */
+const LARGEST_MESSAGE = 2 ** 30;
+
+export interface PageServer {
+  readonly origin: string;
+  /** Opens the page in one browser, once. The command line that carries it can be read by other users. */
+  startAddress(): string;
+  /** Does nothing without a page. */
+  push(channel: string, payload: unknown): void;
+  hasPage(): boolean;
+  close(): void;
+}
+
+interface Duties {
+  file(address: string): Promise<PageFile | null>;
+  reply(channel: string, args: readonly unknown[]): Promise<readonly [ok: boolean, value: unknown]>;
+  /** A dropped file, which the page can't name by its path; answers where it now lies. */
+  keepDropped(name: string, drop: string, body: IncomingMessage): Promise<string>;
+  pageLeft(): void;
+}
+
+/** Serves the page and its requests to this machine's own browser and to nobody else. */
+export async function servePage(duties: Duties): Promise<PageServer> {
+  const secret = randomBytes(32).toString("hex");
+  const tickets = new Set<string>();
+  const server = createServer((request, response) => {
+    answer(request, response).catch(() => response.writeHead(500).end());
+  });
+  await new Promise<void>((listening, failed) => {
+    server.once("error", failed).listen(0, "127.0.0.1", listening);
+  });
+  const { port } = server.address() as AddressInfo;
+  const host = `127.0.0.1:${port}`;
+  const origin = `http://${host}`;
+  const cookie = `tirva-${port}=${secret}`;
+
+  /** Cookie, host and origin: another user, a rebound name and another page each fail at one of them. */
+  const isOurs = ({ headers }: IncomingMessage) =>
+    headers.host === host &&
+    (headers.origin === undefined || headers.origin === origin) &&
+    (headers.cookie ?? "").split("; ").includes(cookie);
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = new URL(request.url ?? "/", origin);
+    if (request.headers.host === host && tickets.delete(url.pathname)) {
+      response.setHeader("Set-Cookie", `${cookie}; HttpOnly; SameSite=Strict; Path=/`);
+      response.writeHead(303, { Location: "/" }).end();
+      return;
+    }
+    if (!isOurs(request)) {
+      response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8" });
+      response.end("Η Tirva ανοίγει μόνο από τη δική της διεύθυνση έναρξης.");
+      return;
+    }
+    if (request.method === "POST" && url.pathname === "/shell/dropped") {
+      const { name = "", drop = "" } = Object.fromEntries(url.searchParams);
+      response.end(await duties.keepDropped(name, drop, request));
+      return;
+    }
+    const file = await duties.file(request.url ?? "/");
+    if (!file) {
+      response.writeHead(404).end();
+      return;
+    }
+    response.writeHead(200, { "Content-Type": file.type, "Cache-Control": "no-store" }).end(file.bytes);
+  }
+
+  let page: WebSocket | null = null;
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
+  server.on("upgrade", (request, socket, head) => {
+    if (!isOurs(request) || request.headers.origin !== origin) {
+      socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
+      return;
+    }
+    sockets.handleUpgrade(request, socket, head, (opened) => {
+      page?.close(REPLACED);
+      page = opened;
+      opened.on("message", (data) => void replyTo(opened, data.toString()));
+      opened.on("error", () => opened.close());
+      opened.on("close", () => {
+        if (page !== opened) return;
+        page = null;
+        duties.pageLeft();
+      });
+    });
+  });
+
+  async function replyTo(socket: WebSocket, message: string): Promise<void> {
+    const [id, channel, ...args] = unpack(message);
+    const [ok, value] = await duties.reply(String(channel), args);
+    socket.send(pack([id, ok, value]));
+  }
+
+  return {
+    origin,
+    startAddress() {
+      const ticket = `/start/${randomBytes(32).toString("hex")}`;
+      tickets.add(ticket);
+      return origin + ticket;
+    },
+    push: (channel, payload) => page?.send(pack([0, channel, payload])),
+    hasPage: () => page !== null,
+    close() {
+      sockets.close();
+      page?.terminate();
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
+
+/** Tells a page that another one has taken its place. */
+const REPLACED = 4000;

@@ -1,0 +1,77 @@
+import { homedir } from "node:os";
+import { dirname } from "node:path";
+import type { PathQuestion, WindowMenu, WindowPushes, WindowRequests } from "../../../shared/channels/window";
+import type { Handlers } from "../../requests/handlers";
+import type { Menu, OpenRequest, SaveRequest, ShellPlan } from "../shell";
+import { makeFolder, places, testPath, viewFolder } from "./folders";
+
+interface Duties {
+  hasPage(): boolean;
+  ask(question: WindowPushes["window:choose"]): void;
+  openInBrowser(address: string): Promise<void>;
+  openDevTools(): void;
+  reload(): void;
+  quit(): void;
+}
+
+/** The menu bar and the path dialogs, which the page draws because a browser window has none of its own. */
+export function windowWork(about: ShellPlan["about"], duties: Duties) {
+  let menus: readonly WindowMenu[] = [];
+  let runs: (() => void)[] = [];
+  let folder = homedir();
+  let lastQuestion = 0;
+  const answers = new Map<number, (paths: readonly string[]) => void>();
+
+  const ask = (question: Omit<PathQuestion, "id" | "folder">): Promise<readonly string[]> => {
+    if (!duties.hasPage()) return Promise.reject(new Error("no window"));
+    const id = ++lastQuestion;
+    duties.ask({ ...question, id, folder });
+    return new Promise((resolve) => answers.set(id, resolve));
+  };
+  const answer = (id: number, paths: readonly string[]) => {
+    answers.get(id)?.(paths);
+    answers.delete(id);
+  };
+
+  const handlers: Handlers<WindowRequests> = {
+    "window:menu": () => ({ menus, about }),
+    "window:run": (entry) => runs[entry]?.(),
+    "window:quit": duties.quit,
+    "window:reload": duties.reload,
+    "window:openDevTools": duties.openDevTools,
+    "window:openInBrowser": duties.openInBrowser,
+    "window:places": places,
+    "window:folder": viewFolder,
+    "window:test": testPath,
+    "window:makeFolder": makeFolder,
+    "window:chosen": (question, paths) => {
+      if (paths[0]) folder = dirname(paths[0]);
+      answer(question, paths);
+    },
+  };
+
+  return {
+    handlers,
+    setMenu(next: readonly Menu[]) {
+      runs = [];
+      menus = next.map(({ label, entries }) => ({
+        label,
+        entries: entries.map((entry) => {
+          if (entry === "separator" || "role" in entry) return entry;
+          runs.push(entry.run);
+          const { label, accelerator } = entry;
+          return { label, accelerator, id: runs.length - 1 };
+        }),
+      }));
+    },
+    choosePaths: async ({ title, what, filters = [], mayCreateFolder = false }: OpenRequest) => [
+      ...(await ask({ title, what, filters, mayCreateFolder, defaultName: "" })),
+    ],
+    chooseSavePath: async ({ title, defaultName, filters = [] }: SaveRequest) =>
+      (await ask({ title, what: "save", filters, mayCreateFolder: true, defaultName }))[0] ?? null,
+    /** Questions that nobody sees any more count as cancelled. */
+    pageLeft() {
+      for (const id of answers.keys()) answer(id, []);
+    },
+  };
+}

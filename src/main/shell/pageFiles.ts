@@ -1,0 +1,61 @@
+import { readFile } from "node:fs/promises";
+import { extname, join, sep } from "node:path";
+import type { ShellPlan } from "./shell";
+
+export interface PageFile {
+  type: string;
+  bytes: Uint8Array;
+}
+
+const TYPES: Record<string, string> = {
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript; charset=utf-8",
+  ".css": "text/css; charset=utf-8",
+  ".json": "application/json",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".webp": "image/webp",
+  ".woff2": "font/woff2",
+  ".wasm": "application/wasm",
+};
+
+/** Where the shell's own scripts for the page are found. */
+const SHELL_SCRIPTS = "/shell/";
+
+/**
+ * The page as both shells hand it out: its files, with the shell's script before the page's own code. Null for what
+ * isn't there.
+ */
+export function pageFiles(page: ShellPlan["page"], shellScript: string): (address: string) => Promise<PageFile | null> {
+  const ownPage = (path: string) => (page.devAddress ? fetched(page.devAddress, path) : fileIn(page.folder, path));
+  const withScript = (file: PageFile): PageFile => ({
+    type: file.type,
+    bytes: Buffer.from(
+      Buffer.from(file.bytes)
+        .toString()
+        .replace("<head>", `<head>\n    <script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>`),
+    ),
+  });
+
+  return async (address) => {
+    const { pathname, search } = new URL(address, "http://page");
+    if (pathname.startsWith(SHELL_SCRIPTS)) return fileIn(page.shellScripts, pathname.slice(SHELL_SCRIPTS.length));
+    const file = await ownPage(pathname === "/" ? "/index.html" : pathname + search);
+    return file && pathname === "/" ? withScript(file) : file;
+  };
+}
+
+async function fileIn(folder: string, path: string): Promise<PageFile | null> {
+  const file = join(folder, decodeURIComponent(path));
+  if (!file.startsWith(folder + sep)) return null;
+  const bytes = await readFile(file).catch(() => null);
+  return bytes && { type: TYPES[extname(file)] ?? "application/octet-stream", bytes };
+}
+
+async function fetched(server: string, path: string): Promise<PageFile | null> {
+  const response = await fetch(new URL(path, server));
+  if (!response.ok) return null;
+  const type = response.headers.get("content-type") ?? "application/octet-stream";
+  return { type, bytes: new Uint8Array(await response.arrayBuffer()) };
+}
