@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { isRecord } from "../../shared/isRecord";
 import { writeAtomicSync } from "../files/writeAtomicSync";
 
 /** The settings file as it stands on disk; keys of other versions are kept. */
@@ -47,11 +48,8 @@ function textOf(path: string): string | null {
 function parseConfig(text: string): Config | null {
   try {
     const config: unknown = JSON.parse(text.replace(/^\uFEFF/, ""));
-    return isMap(config) ? config : null;
+    return isRecord(config) ? config : null;
   } catch {
     return null;
   }
 }
-
-export const isMap = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);

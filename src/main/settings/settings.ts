@@ -1,6 +1,7 @@
 import type { Engine, Preferences } from "../../shared/channels/records";
+import { isRecord } from "../../shared/isRecord";
 import type { Shell } from "../shell/shell";
-import { type Config, isMap, readConfig, updateConfig } from "./configFile";
+import { type Config, readConfig, updateConfig } from "./configFile";
 
 const DEFAULT_MODEL = "claude-sonnet-5-5";
 /** Keys of versions that called the AI services without an account. */
@@ -116,11 +117,11 @@ function purge(config: Config): string[] {
     purged.push("anthropic");
   }
   for (const name of LEGACY_SECRETS) {
-    const holders = [config.secrets, config.secretsPlain].filter(isMap).filter((map) => Object.hasOwn(map, name));
+    const holders = [config.secrets, config.secretsPlain].filter(isRecord).filter((map) => Object.hasOwn(map, name));
     for (const map of holders) delete map[name];
     if (holders.length > 0) purged.push(name);
   }
-  if (isMap(config.prefs)) delete config.prefs.authMode;
+  if (isRecord(config.prefs)) delete config.prefs.authMode;
   return purged;
 }
 
@@ -137,6 +138,6 @@ function putMap(config: Config, key: string, map: Preferences): void {
   if (Object.keys(map).length > 0 || key in config) config[key] = map;
 }
 
-const textsOf = (value: unknown): Preferences => (isMap(value) ? (value as Preferences) : {});
+const textsOf = (value: unknown): Preferences => (isRecord(value) ? (value as Preferences) : {});
 
 const textOr = (value: unknown, fallback: string): string => (typeof value === "string" && value ? value : fallback);

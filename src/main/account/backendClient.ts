@@ -1,0 +1,56 @@
+import { isRecord } from "../../shared/isRecord";
+import { describeAccountError } from "./accountErrors";
+import type { Session } from "./session";
+
+/** Without it a dead network would hold up the start and the acceptance of the terms. */
+const TIMEOUT_MS = 15_000;
+
+export interface Reply {
+  ok: boolean;
+  status: number;
+  text: string;
+}
+
+export interface BackendClient {
+  get(path: string): Promise<Reply>;
+  /** Rejects with the user's sentence when the backend refuses. */
+  post(path: string, body: unknown): Promise<Reply>;
+}
+
+export function makeBackendClient(session: Session, version: string): BackendClient {
+  const headers = (): Record<string, string> => {
+    const token = session.accountToken();
+    return { "X-Tirva-Version": version, ...(token && { Authorization: `Bearer ${token}` }) };
+  };
+  return {
+    get: (path) => send(session.base() + path, { headers: headers() }),
+    async post(path, body) {
+      const reply = await send(session.base() + path, {
+        method: "POST",
+        headers: { ...headers(), "Content-Type": "application/json" },
+        body: JSON.stringify(body),
+      });
+      if (!reply.ok) throw new Error(describeAccountError(reply.status, reply.text));
+      return reply;
+    },
+  };
+}
+
+async function send(address: string, request: RequestInit): Promise<Reply> {
+  try {
+    const reply = await fetch(address, { ...request, signal: AbortSignal.timeout(TIMEOUT_MS) });
+    return { ok: reply.ok, status: reply.status, text: await reply.text() };
+  } catch (error) {
+    if ((error as Error).name !== "TimeoutError") throw error;
+    throw new Error(`ETIMEDOUT ${new URL(address).host}`);
+  }
+}
+
+/** A network that answers in the server's place, such as a hotel's login page, sends no record. */
+export function recordIn({ text }: Reply): Record<string, unknown> {
+  try {
+    const record: unknown = JSON.parse(text);
+    if (isRecord(record)) return record;
+  } catch {}
+  throw new Error("Η απάντηση δεν ήρθε από τον server του Trelvix");
+}

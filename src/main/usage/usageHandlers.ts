@@ -1,0 +1,26 @@
+import type { ApplicationRequests } from "../../shared/channels/requests";
+import { withFileErrors } from "../errors/fileErrors";
+import type { Handlers } from "../requests/handlers";
+import type { Settings } from "../settings/settings";
+import { getPricing, setPricing } from "./pricing";
+import { type UsageCounters, usageTotals } from "./usage";
+
+type Group = Pick<ApplicationRequests, "usage:get" | "usage:reset" | "usage:setPricing">;
+
+/** As long as no AI service can be called. */
+const NOTHING_USED: UsageCounters = {
+  tokenUsage: () => ({}),
+  resetTokenUsage() {},
+  imageUsage: () => ({}),
+  resetImageUsage() {},
+};
+
+export const usageHandlers = (settings: Settings, counters = NOTHING_USED): Handlers<Group> =>
+  withFileErrors<Group>({
+    "usage:get": () => usageTotals(counters, getPricing(settings)),
+    "usage:reset"() {
+      counters.resetTokenUsage();
+      counters.resetImageUsage();
+    },
+    "usage:setPricing": (table) => setPricing(settings, table),
+  });
