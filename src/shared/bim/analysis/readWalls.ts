@@ -3,7 +3,7 @@ import type { PlanCollection } from "../plan/types";
 import { centerlineWalls, pairWalls } from "../walls/pairing";
 import type { WallAxis } from "../walls/wallAxis";
 import { curvedWall, pairArcs } from "./curvedWalls";
-import { type RegionWalls, regionWalls, totalLength } from "./regionWalls";
+import { type RegionWalls, regionWalls } from "./regionWalls";
 
 /** Walls as the drawing shows them, before they are cleaned and joined. */
 export interface ReadWalls {
@@ -38,8 +38,9 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
 
   const paired = pairWalls(wallLines, false);
   const pairedPartitions = pairWalls(partitionLines, true);
-  const pairedLength = totalLength(paired.walls) + totalLength(pairedPartitions.walls);
-  const regions = interp.axisWalls ? null : regionWalls([...wallLines, ...partitionLines], pairedLength);
+  const regions = interp.axisWalls
+    ? null
+    : regionWalls([...wallLines, ...partitionLines], [...paired.walls, ...pairedPartitions.walls]);
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(

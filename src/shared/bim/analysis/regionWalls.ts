@@ -14,7 +14,7 @@ import {
 } from "../walls/measures";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { regionWallFaces } from "../walls/regionFaces";
-import type { WallAxis } from "../walls/wallAxis";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 
 /** The walls of a plan as its filled areas show them. */
 export interface RegionWalls {
@@ -27,17 +27,20 @@ export interface RegionWalls {
   inBody: (p: Readonly<Point>) => boolean;
 }
 
-/** Walls from the areas between face lines, or null when these don't explain the drawing well enough. */
-export function regionWalls(segments: readonly PlanSegment[], pairedLength: number): RegionWalls | null {
+/**
+ * Walls from the areas between face lines, or null when these don't explain the drawing well enough. `paired` are the
+ * walls that its lines give one by one.
+ */
+export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
-  const { faces, coverage, inBody } = regionWallFaces(segments);
+  const { faces, coverage, inBody } = regionWallFaces([...segments, ...paired.flatMap(jambs)]);
   if (faces.length < 8 || coverage < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
     minThickness: Math.max(DEFAULT_WALL_OPTIONS.minThickness, 0.06),
     accept: (start, end) => runsThroughBody(start, end, inBody),
   });
-  if (pairCoverage < 0.6 || totalLength(walls) < 0.6 * pairedLength) return null;
+  if (pairCoverage < 0.6 || totalLength(walls) < 0.6 * totalLength(paired)) return null;
 
   const fused = fuseCollinearWalls(walls);
   const clean = snapStubs(fused.filter((wall, i) => !isInsideOther(wall, i, fused)));
@@ -50,8 +53,20 @@ export function regionWalls(segments: readonly PlanSegment[], pairedLength: numb
   };
 }
 
-export const totalLength = (walls: readonly WallAxis[]): number =>
-  walls.reduce((sum, wall) => sum + wallLength(wall), 0);
+/**
+ * The lines across a wall's ends. Many drawings have them on the layer of the openings, and without them the area
+ * between the wall's faces is open to the rooms.
+ */
+function jambs(wall: WallAxis): PlanSegment[] {
+  const [startRight, endRight, endLeft, startLeft] = wallPolygon(wall);
+  const jamb = { ids: [], layer: "" };
+  return [
+    { ...jamb, a: startLeft, b: startRight },
+    { ...jamb, a: endRight, b: endLeft },
+  ];
+}
+
+const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
 
 function runsThroughBody(start: Point, end: Point, inBody: RegionWalls["inBody"]): boolean {
   const inside = [0.25, 0.5, 0.75].filter((t) =>
