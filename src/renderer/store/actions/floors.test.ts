@@ -1,0 +1,80 @@
+import { expect, test } from "vitest";
+import { house } from "../../../shared/scene/fixtures/house";
+import { open, planOf, store } from "../fixtures/opened";
+
+const project = () => store().project;
+const ids = () => project().floors.map(({ id }) => id);
+
+test("drawings become floors, from the ground up", () => {
+  open();
+  store().loadDxf(planOf(), "Plan.DXF");
+  const [ground] = ids();
+  expect(project()).toMatchObject({
+    name: "Plan",
+    activeFloorId: ground,
+    floors: [{ name: "Ισόγειο", offset: [0, 0] }],
+  });
+  expect(project().params).not.toHaveProperty("storeyPlans");
+  store().loadDxf(planOf(), "b.dxf", "add");
+  store().loadDxf(planOf(), "c.dxf", "add");
+  store().updateParams({ storeys: 5 });
+  store().loadDxf(planOf(), "c2.dxf");
+  const [a, b, c] = ids();
+  expect(project().floors.map(({ name, dxf }) => [name, dxf.fileName])).toEqual([
+    ["Ισόγειο", "Plan.DXF"],
+    ["1ος όροφος", "b.dxf"],
+    ["2ος όροφος", "c2.dxf"],
+  ]);
+  expect(project().params?.storeyPlans).toEqual([a, b, c, c, c]);
+
+  store().removeFloor(c);
+  expect(project()).toMatchObject({ activeFloorId: a, params: { storeys: 5, storeyPlans: [a, b, a, a, a] } });
+});
+
+test("the last floor takes the model with it", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().rebuildBim();
+  store().removeFloor(ids()[0]);
+  expect(project()).toMatchObject({ floors: [], activeFloorId: "", bim: null });
+});
+
+test("a drawing ends an imported model", () => {
+  open({ source: "ifc", bim: house(), name: "Σπίτι" });
+  store().ensureScene();
+  store().loadDxf(planOf(), "a.dxf", "add");
+  expect(project()).toMatchObject({
+    source: "dxf",
+    bim: null,
+    scene: null,
+    name: "Σπίτι",
+    floors: [{ name: "Ισόγειο" }],
+  });
+});
+
+test("corrections are kept with the active floor", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().loadDxf(planOf(), "b.dxf", "add");
+  store().setActiveFloor(ids()[0]);
+  store().updateOverrides((old) => ({ ...old, removedOpenings: [{ x: 1, y: 1 }] }));
+  expect(project().floors.map(({ interpretation }) => interpretation.overrides)).toEqual([
+    { extraOpenings: [], removedOpenings: [{ x: 1, y: 1 }], roomNames: [], ignoredEntityIds: [] },
+    undefined,
+  ]);
+});
+
+test("a floor is laid over the ground floor by their outlines", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 10.5), "b.dxf", "add");
+  const [ground, above] = ids();
+  store().updateFloor(ground, { offset: [1, 0] });
+  const steps = store().history.length;
+  expect(store().autoAlignFloor(ground)).toBe("Το ισόγειο είναι η αναφορά.");
+  expect(store().history).toHaveLength(steps);
+  expect(store().autoAlignFloor(above)).toBe("Μετατόπιση 1ος όροφος: dx -9.5 m, dy 0 m");
+  expect(project().floors[1].offset).toEqual([-9.5, 0]);
+  store().loadDxf("0\nEOF\n", "empty.dxf", "add");
+  expect(store().autoAlignFloor(ids()[2])).toBe("Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.");
+});

@@ -1,0 +1,175 @@
+import { afterEach, expect, test, vi } from "vitest";
+import type { Annotation } from "../../../shared/bim/annotation";
+import type { BimModel, Opening } from "../../../shared/bim/model";
+import { defaultParams } from "../../../shared/bim/params";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { house, params } from "../../../shared/scene/fixtures/house";
+import type { MaterialDef } from "../../../shared/scene/material";
+import { open, planOf, store } from "../fixtures/opened";
+import { services } from "../services";
+
+afterEach(() => vi.restoreAllMocks());
+
+const note = (storey: number, position: [number, number], room?: string) =>
+  ({ id: `${storey}:${position}`, storey, position, text: "", room }) as Annotation;
+const oak = { name: "Δρυς" } as MaterialDef;
+const sheet = (room: string) => ({ room, fromImageIds: [], items: [] });
+const roomsOf = () => store().project.annotations.map(({ room }) => room);
+
+/** Two storeys whose rooms have the same names, as the numbering of unnamed rooms gives them. */
+function numbered(): BimModel {
+  const bim = house();
+  const names = ["Χώρος 1", "Χώρος 10", "Χώρος 2", "Χώρος 3", "Χώρος 1", "Χώρος 2", "Χώρος 3", "Χώρος 4"];
+  return { ...bim, spaces: bim.spaces.map((space, i) => ({ ...space, name: names[i] })) };
+}
+
+test("a renamed room takes its notes, cameras, floor and sheet along, and nobody else's", () => {
+  const bim = numbered();
+  const scene = { ...defaultSceneSetup(bim, params), spaceFloorOverrides: { "Χώρος 1": oak } };
+  const annotations = [note(0, [2, 2], "Χώρος 1"), note(1, [2, 6], "Χώρος 1"), note(0, [9, 6], "Χώρος 10")];
+  open({ source: "ifc", bim, scene, annotations });
+  store().setAi({ rooms: { "Χώρος 1": sheet("Χώρος 1") } });
+
+  expect(store().renameSpaceAt([2, 2], "ΣΑΛΟΝΙ", 0)).toBe("Χώρος 1");
+  const { project } = store();
+  expect(roomsOf()).toEqual(["ΣΑΛΟΝΙ", "Χώρος 1", "Χώρος 10"]);
+  const inside = project.scene?.cameras.filter(({ type }) => type === "interior") ?? [];
+  expect(inside.map(({ name, room }) => `${name} = ${room}`).slice(0, 2)).toEqual([
+    "Εσωτερική: ΣΑΛΟΝΙ (Ισόγειο) = ΣΑΛΟΝΙ",
+    "Εσωτερική: Χώρος 10 (Ισόγειο) = Χώρος 10",
+  ]);
+  expect(inside.filter(({ room }) => room === "Χώρος 1").map(({ name }) => name)).toEqual([
+    "Εσωτερική: Χώρος 1 (1ος όροφος)",
+  ]);
+  // The room upstairs still goes by the old name, so both keep the floor and the sheet.
+  expect(project.scene?.spaceFloorOverrides).toEqual({ "Χώρος 1": oak, ΣΑΛΟΝΙ: oak });
+  expect(project.ai.rooms).toEqual({ "Χώρος 1": sheet("Χώρος 1"), ΣΑΛΟΝΙ: sheet("ΣΑΛΟΝΙ") });
+});
+
+test("outside every room the nearest one is renamed, on any storey", () => {
+  open({ source: "ifc", bim: house() });
+  expect(store().renameSpaceAt([-5, 7], "Α", 1)).toBe("Παιδικό");
+  open();
+  expect(store().renameSpaceAt([0, 0], "Α")).toBeNull();
+});
+
+test("a rebuild after a room got another name takes its notes, floor and sheet along", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "plan.dxf");
+  store().rebuildBim();
+  store().ensureScene();
+  store().patchScene({ spaceFloorOverrides: { ΣΑΛΟΝΙ: oak } });
+  store().setAi({ rooms: { ΣΑΛΟΝΙ: sheet("ΣΑΛΟΝΙ") } });
+  store().addAnnotation(0, [2, 2], "τζάκι");
+  store().updateOverrides((old) => ({ ...old, roomNames: [{ x: 2, y: 2, name: "ΓΡΑΦΕΙΟ" }] }));
+  store().rebuildBim();
+  const { scene, ai } = store().project;
+  expect(roomsOf()).toEqual(["ΓΡΑΦΕΙΟ"]);
+  expect(scene?.spaceFloorOverrides).toEqual({ ΓΡΑΦΕΙΟ: oak });
+  expect(ai.rooms).toEqual({ ΓΡΑΦΕΙΟ: sheet("ΓΡΑΦΕΙΟ") });
+});
+
+test("a rebuild keeps the user's cameras and the outside views, and makes the rooms' anew", () => {
+  open();
+  store().loadDxf(planOf(), "plan.dxf");
+  expect(store().project.params).toEqual(defaultParams());
+  const bim = store().rebuildBim();
+  expect(store().project.bim).toBe(bim);
+  store().ensureScene();
+  const mine = { id: "cam-1", name: "Δική μου", fov: 33 };
+  store().patchScene({
+    cameras: [mine, { id: "ext-0", fov: 41 }, { id: "int-7", type: "interior" }],
+    activeCameraId: "int-7",
+  });
+  store().updateParams({ storeyHeight: 3.3 });
+  expect(store().ui.stale.bim).toBe(true);
+  store().rebuildBim();
+  const { cameras, activeCameraId } = store().project.scene ?? { cameras: [] };
+  expect(cameras.map(({ id }) => id)).toEqual([
+    "ext-0",
+    "ext-1",
+    "ext-2",
+    "ext-3",
+    "aerial",
+    "cam-1",
+    "int-0",
+    "int-1",
+  ]);
+  expect(cameras.find(({ id }) => id === "cam-1")).toMatchObject(mine);
+  expect(cameras[0].fov).toBe(41);
+  expect(activeCameraId).toBe("ext-0");
+  expect(store().ui.stale.bim).toBe(false);
+});
+
+test("a failed build tells why and changes nothing", () => {
+  open();
+  store().loadDxf(planOf(), "plan.dxf");
+  const { project } = store();
+  vi.spyOn(services, "applyFit").mockImplementation(() => {
+    throw new Error("όψη");
+  });
+  expect(store().rebuildBim()).toBeNull();
+  expect(store().ui.error).toBe("Σφάλμα κατασκευής BIM: όψη");
+  expect(store().project).toBe(project);
+});
+
+test("parameters are merged record by record, and what is given as undefined goes", () => {
+  const flip = { "f1:0": true };
+  open({
+    params: {
+      ...defaultParams(),
+      roof: { ...defaultParams().roof, ridgeAlong: "short" },
+      stairs: { riserMax: 0.18, width: 1, flip },
+    },
+  });
+  store().updateParams({ roof: { pitchDeg: 30, ridgeAlong: undefined }, stairs: { flip: { "f1:1": true } } });
+  expect(store().project.params).toEqual({
+    ...defaultParams(),
+    roof: { ...defaultParams().roof, pitchDeg: 30 },
+    stairs: { riserMax: 0.18, width: 1, flip: { "f1:0": true, "f1:1": true } },
+  });
+  expect(store().project.params?.roof).not.toHaveProperty("ridgeAlong");
+});
+
+test("an opening that changes its kind keeps its head, remembers its sill and is counted anew", () => {
+  open({ source: "ifc", bim: house() });
+  const opening = () => store().project.bim?.openings[0] as Opening;
+  const { id, sill, height } = opening();
+  expect(store().setOpeningKind(id, "door")).toBe("door");
+  expect(opening()).toMatchObject({ kind: "door", sill: 0, height: expect.closeTo(sill + height), sillBefore: sill });
+  expect(store().project.bim?.stats).toMatchObject({ doors: 3, windows: 3 });
+  store().setOpeningKind(id, "window");
+  expect(opening()).toMatchObject({ kind: "window", sill, height });
+  expect(opening()).not.toHaveProperty("sillBefore");
+
+  const steps = store().history.length;
+  store().setOpeningKind(id, "window");
+  expect(store().setOpeningKind("unknown", "door")).toBeNull();
+  open({ bim: house() });
+  expect(store().setOpeningKind(id, "door")).toBeNull();
+  expect(steps).toBe(2);
+});
+
+test("storeys read anew: notes go where their room is, cameras come down with the model", () => {
+  const bim = house();
+  const scene = defaultSceneSetup(bim, params);
+  open({
+    source: "ifc",
+    bim,
+    scene,
+    annotations: [note(0, [2, 2], "ΣΑΛΟΝΙ"), note(1, [2, 6], "Παιδικό"), note(5, [100, 100])],
+  });
+  const ground = { ...bim, storeys: [{ ...bim.storeys[0], height: 2.9 }], spaces: bim.spaces.slice(0, 4) };
+  vi.spyOn(services, "rederiveImportedModel").mockReturnValue({ bim: ground, shiftZ: 1, notes: ["ένας όροφος"] });
+  expect(store().rederiveImported()).toEqual(["ένας όροφος", "2 σημειώσεις μεταφέρθηκαν στον όροφο του χώρου τους"]);
+  const { project } = store();
+  expect(project.annotations.map(({ storey, room }) => [storey, room])).toEqual([
+    [0, "ΣΑΛΟΝΙ"],
+    [0, "ΣΑΛΟΝΙ"],
+    [0, undefined],
+  ]);
+  expect(project.params).toMatchObject({ storeys: 1, storeyHeight: 2.9 });
+  expect(project.scene?.cameras[0].position[2]).toBeCloseTo(scene.cameras[0].position[2] - 1);
+  open();
+  expect(store().rederiveImported()).toEqual(["Μόνο για εισαγόμενα μοντέλα (IFC/OBJ/GLB)."]);
+});
