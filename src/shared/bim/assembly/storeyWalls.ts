@@ -2,6 +2,7 @@ import { round } from "../../geometry/vector";
 import type { Opening, Wall } from "../model";
 import { doorSwing } from "../openings/doorSwing";
 import type { BuildParams } from "../params";
+import { rememberPerPlan } from "./rememberPerPlan";
 import { fencePieces } from "./siteWalls";
 import { cutHeight, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
@@ -36,10 +37,11 @@ export function storeyWalls(
 /** Doors and windows; what stands in a garden wall is a gate and leaves a gap. */
 export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, params: BuildParams): Opening[] {
   const { storey, plan, wallHeight } = level;
+  const swings = doorSwings(plan);
   return plan.placed.flatMap((placed, k) => {
     if (site.has(placed.wallIndex)) return [];
     const { sill, height } = sillAndHeight(placed.kind, wallHeight, params);
-    const swing = placed.kind === "door" ? doorSwing(placed, plan.axes[placed.wallIndex], plan.col.doorArcs) : null;
+    const swing = swings[k];
     return {
       id: `O${storey.index}-${k}`,
       kind: placed.kind,
@@ -54,6 +56,13 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
     };
   });
 }
+
+/** For each placed opening; undefined for windows, and for doors without an arc. */
+const doorSwings = rememberPerPlan(({ placed, axes, col }) =>
+  placed.map((opening) =>
+    opening.kind === "door" ? doorSwing(opening, axes[opening.wallIndex], col.doorArcs) : undefined,
+  ),
+);
 
 function sillAndHeight(kind: Opening["kind"], wallHeight: number, params: BuildParams) {
   const { doorHeight, windowSill, windowHeight, plan3d } = params;
