@@ -235,6 +235,8 @@ export interface BimSite {
   roads: Point[][];
   trees: { position: Point; radius: number }[];
   neighbours: Point[][];
+  /** For each neighbour the height that the survey tells, metres; null where it tells none. */
+  neighbourHeights?: (number | null)[];
 }
 
 /** A height grid: node heights row by row from (minX, minY). */
