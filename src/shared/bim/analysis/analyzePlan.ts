@@ -10,7 +10,7 @@ import { looseStairs } from "../stairs/looseStairs";
 import { correctKinds, correctNames } from "./corrections";
 import { drawnWalls } from "./drawnWalls";
 import { knownWalls, withoutLinework } from "./knownWalls";
-import { gapOpenings, knownOpenings, withoutRemoved } from "./openingClusters";
+import { fillGaps, knownOpenings, withoutRemoved } from "./openingClusters";
 import { type PlanOutline, planOutline } from "./outline";
 import { thicknessHints } from "./readWalls";
 import { remember } from "./remember";
@@ -52,8 +52,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     warnings.push("Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.");
   }
 
-  const symbols = col.plan ? [...openings, ...knownOpenings(col.plan)] : openings;
-  const clusters = [...symbols, ...gapOpenings(gaps, axes, outline.exteriorRefs, symbols, doorArcs)];
+  const clusters = col.plan ? knownOpenings(col.plan) : fillGaps(openings, gaps, axes, outline.exteriorRefs, doorArcs);
   if (gaps.length > 0) {
     warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);
   }

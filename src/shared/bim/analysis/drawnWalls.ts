@@ -37,7 +37,7 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const { walls: even, modes: thicknessModes } = regularizeThickness(read.filter((wall) => wallLength(wall) > 0.05));
   const { walls, piers } = regions ? splitRegionWalls(even) : splitShortWalls(even);
   const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
-  const bridged = regions ? bridgeRegionWalls(walls, symbols, warnings) : bridgeGaps(walls);
+  const bridged = regions ? bridgeRegionWalls(walls, regions, symbols, warnings) : bridgeGaps(walls);
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
   const columns = col.columnPolys.map((column) => column.points);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
@@ -98,12 +98,13 @@ function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warn
 /** Walls read from areas break more often and less evenly than drawn faces: symbols tell which gaps are openings. */
 function bridgeRegionWalls(
   walls: readonly WallAxis[],
+  { inBody }: RegionWalls,
   { openings, doorArcs }: OpeningSymbols,
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
   const inLine = bridgeGaps(walls, 0.45, 3.6, symbolCover(openings), 7, tolerances);
-  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points) };
+  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points), inBody };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
   if (toWalls.added > 0) {
     warnings.push(

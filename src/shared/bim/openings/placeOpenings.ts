@@ -55,7 +55,7 @@ interface Candidate {
 
 function placeOpening(cluster: OpeningCluster, box: BBox, walls: readonly WallAxis[]): PlacedOpening | null {
   const center = bboxCenter(box);
-  const wallIndex = nearestWall(center, Math.max(...bboxSize(box)), walls);
+  const wallIndex = nearestWall(box, walls);
   if (wallIndex < 0) return null;
   const wall = walls[wallIndex];
   const extent = extentOnWall(cluster.points, wall);
@@ -73,9 +73,13 @@ function placeOpening(cluster: OpeningCluster, box: BBox, walls: readonly WallAx
   return { kind: cluster.kind, wallIndex, offset, width, center, sourceIds: cluster.sourceIds };
 }
 
-/** The larger the symbol, the farther from its wall its middle may lie: a door's swing pulls it away. */
-function nearestWall(center: Point, symbolSize: number, walls: readonly WallAxis[]): number {
-  const reach = Math.max(0.25, Math.min(1.2, 0.6 * symbolSize));
+/**
+ * The position of the wall that a symbol of this extent belongs to; -1 when none is near. The larger the symbol, the
+ * farther its middle may lie from its wall: a door's swing pulls it away.
+ */
+export function nearestWall(box: BBox, walls: readonly WallAxis[]): number {
+  const center = bboxCenter(box);
+  const reach = Math.max(0.25, Math.min(1.2, 0.6 * Math.max(...bboxSize(box))));
   let nearest = -1;
   let best = Number.POSITIVE_INFINITY;
   walls.forEach((wall, index) => {

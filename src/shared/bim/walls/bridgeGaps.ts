@@ -1,4 +1,4 @@
-import { angleDiff } from "../../geometry/segment";
+import { angleDiff, projParam } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import {
   along,
@@ -104,15 +104,24 @@ export function bridgeGaps(
     // A pier of the same wall stands in the gap: there are two gaps, not one.
     if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
     if (!guarded || bridge.covered) return true;
-    return !isLone(bridge.wall, others) && !isLone(bridge.next, others) && !isRecess(bridge, others);
+    const endsAtLone = isLone(bridge.wall, others) || isLone(bridge.next, others);
+    return !endsAtLone && !isRecess(bridge, others) && !isPassage(bridge, others);
   };
 
-  const bridged = mergeRepeatedly(
-    walls.map((wall): BridgedWall => ({ ...wall, gaps: [] })),
-    { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge },
-  );
+  const rule = { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge };
+  const unbridged = walls.map((wall): BridgedWall => ({ ...wall, gaps: [] }));
+  // What is an opening for certain goes first: it makes the walls whole that tell a passage.
+  const certain = guarded ? mergeRepeatedly(unbridged, { ...rule, match: onlyCovered(match) }) : unbridged;
+  const bridged = mergeRepeatedly(certain, rule);
   return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
 }
+
+const onlyCovered =
+  (match: (a: BridgedWall, b: BridgedWall) => Bridge | null) =>
+  (a: BridgedWall, b: BridgedWall): Bridge | null => {
+    const bridge = match(a, b);
+    return bridge?.covered ? bridge : null;
+  };
 
 const widestOffset = (a: WallAxis, b: WallAxis): number => Math.max(...offsetsFrom(a, b).map(Math.abs));
 
@@ -134,6 +143,17 @@ function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): bool
   const side = turnAt(from, wall, others);
   return side !== 0 && side === turnAt(to, wall, others);
 }
+
+/** The gap lies between two walls that both run on across it: a corridor whose rooms are divided in one line. */
+const isPassage = ({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean =>
+  [from, to].every((point) =>
+    others.some((other) => {
+      if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 3) return false;
+      const position = projParam(other.start, other.end, point);
+      const isWithin = position > 0.3 && position < wallLength(other) - 0.3;
+      return isWithin && distToWall(point, other) <= (other.thickness + wall.thickness) / 2 + 0.06;
+    }),
+  );
 
 /** To which side of the wall's line a crossing wall leaves that ends at this point: 1 left, -1 right, 0 none does. */
 function turnAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number {

@@ -1,4 +1,4 @@
-import { angleDiff, distPointSeg, lineIntersect, projParam } from "../../geometry/segment";
+import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import type { DoorArc } from "../plan/types";
 import type { WallGap } from "./bridgeGaps";
@@ -11,6 +11,8 @@ export interface DoorwayEvidence {
   doorArcs: readonly DoorArc[];
   /** The points of each opening symbol. */
   openings: readonly (readonly Point[])[];
+  /** Whether the drawing has wall at a point. Shows the nib between a corner and a door, too short for a wall. */
+  inBody?: (p: Point) => boolean;
 }
 
 /** Metres from a wall's end to the face of the next wall. */
@@ -21,12 +23,12 @@ const DOORWAY = {
   blindGap: 1,
 };
 
-/** The way from a wall's end, across a doorway, to the wall beyond. */
+/** The way from where a wall stops, across a doorway, to the wall beyond. */
 interface Doorway {
   other: WallAxis;
   /** On the axis of the wall beyond. */
   meeting: Point;
-  /** From the wall's end to that axis, and to the near face. */
+  /** Metres to that axis, and to the near face. */
   toAxis: number;
   toFace: number;
   /** The middle of the opening. */
@@ -53,10 +55,12 @@ export function bridgeToWalls(
       const doorway = findDoorway(wall, end, others, evidence, limits);
       if (!doorway) continue;
       const { meeting, toAxis, toFace, center } = doorway;
+      const length = wallLength(wall);
+      const lengthened = dist(meeting, wall[end]);
       if (end === "start") {
-        for (const gap of gaps) if (gap.wallIndex === wallIndex) gap.offset += toAxis;
+        for (const gap of gaps) if (gap.wallIndex === wallIndex) gap.offset += lengthened;
       }
-      const offset = end === "start" ? toAxis - toFace : wallLength(wall);
+      const offset = end === "start" ? toAxis - toFace : length + lengthened - toAxis;
       gaps.push({ wallIndex, offset, width: toFace, center });
       wall[end] = meeting;
       added++;
@@ -72,11 +76,9 @@ function findDoorway(
   evidence: DoorwayEvidence,
   limits: typeof DOORWAY,
 ): Doorway | null {
-  const from = wall[end];
-  const isConnected = others.some((other) => distToWall(from, other) <= (other.thickness + wall.thickness) / 2 + 0.05);
-  if (isConnected) return null;
   const outward = outwardAt(wall, end);
-  const doorway = nextWall(wall, from, outward, others, limits);
+  const from = freeTip(wall, end, outward, others, evidence.inBody);
+  const doorway = from && nextWall(wall, from, outward, others, limits);
   if (!doorway) return null;
   const { other, center, toFace } = doorway;
   if (others.some((third) => third !== other && distToWall(center, third) <= third.thickness / 2 + 0.02)) return null;
@@ -84,6 +86,31 @@ function findDoorway(
     toFace <= limits.blindGap || looksLikeDoor(from, along(from, outward, toFace), wall.thickness, evidence);
   return isDoor ? doorway : null;
 }
+
+/** Where a wall stops in the open; null when it ends at another wall. */
+function freeTip(
+  wall: WallAxis,
+  end: WallEnd,
+  outward: Point,
+  others: readonly WallAxis[],
+  inBody?: (p: Point) => boolean,
+): Point | null {
+  const connected = others.filter(
+    (other) => distToWall(wall[end], other) <= (other.thickness + wall.thickness) / 2 + 0.05,
+  );
+  if (connected.length === 0) return wall[end];
+  if (!inBody) return null;
+  let nib = 0;
+  while (nib < MAX_NIB && inBody(along(wall[end], outward, nib + NIB_STEP))) nib += NIB_STEP;
+  const tip = along(wall[end], outward, nib);
+  const isBeyond = (other: WallAxis) =>
+    Math.abs(lineSignedDist(other.start, other.end, tip)) > other.thickness / 2 + 0.03;
+  return nib < MAX_NIB && connected.every(isBeyond) ? tip : null;
+}
+
+/** Metres beyond a wall's end, across the wall that it meets. */
+const MAX_NIB = 0.5;
+const NIB_STEP = 0.02;
 
 /** The wall across the line ahead whose face is nearest. */
 function nextWall(
@@ -103,7 +130,9 @@ function nextWall(
     const toFace = toAxis - other.thickness / 2;
     if (toAxis <= 0 || toFace < minGap || toFace > maxGap || (nearest && toFace >= nearest.toFace)) continue;
     const position = projParam(other.start, other.end, meeting);
-    if (position < -other.thickness / 2 || position > wallLength(other) + other.thickness / 2) continue;
+    // At a corner the axes cross half a wall beyond the faces' end.
+    const beyond = Math.max(other.thickness, wall.thickness) / 2 + 0.02;
+    if (position < -beyond || position > wallLength(other) + beyond) continue;
     nearest = { other, meeting, toAxis, toFace, center: along(from, outward, toFace / 2) };
   }
   return nearest;
