@@ -51,6 +51,8 @@ async function openPage() {
   };
 }
 
+const close = () => (page.dispatchEvent(new Event("beforeunload", { cancelable: true })) ? "closed" : "held");
+
 const floor = { id: "f1", name: "Ισόγειο", dxf: {}, interpretation: {} } as Floor;
 const plans = (id: string, name = id) => ({ id, name, floors: [floor] });
 
@@ -83,9 +85,7 @@ test("changes less than six seconds apart are one write, six seconds after the l
 test("an empty project is never written, and the window closes over it", async () => {
   const { store, names, status } = await openPage();
   store().setProjectName("nothing in it");
-  const closing = new Event("beforeunload", { cancelable: true });
-  page.dispatchEvent(closing);
-  expect(closing.defaultPrevented).toBe(false);
+  expect(close()).toBe("closed");
   await vi.advanceTimersByTimeAsync(6000);
   expect(names()).toEqual([]);
   expect(status()).toMatchObject({ pending: false, lastAt: null });
@@ -119,15 +119,14 @@ test("only one write runs; what changed meanwhile follows, and pending says so t
   expect(status().pending).toBe(false);
 });
 
-test("a window that closes in mid-save is held, and the newest state is sent at once", async () => {
+test("a window that closes before the save is held until the newest state is on disk", async () => {
   const { store, names } = await openPage();
   store().loadProject(plans("a"));
   store().setProjectName("last words");
-  const closing = new Event("beforeunload", { cancelable: true });
-  page.dispatchEvent(closing);
-  await Promise.resolve();
-  expect(closing.defaultPrevented).toBe(true);
-  expect(names()[0]).toBe("last words");
+  expect(close()).toBe("held");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(names()).toEqual(["last words"]);
+  expect(close()).toBe("closed");
 });
 
 test("a full disk is told once and the next change tries again", async () => {

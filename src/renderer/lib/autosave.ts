@@ -167,13 +167,10 @@ const messageOf = (error: unknown): string => (error instanceof Error ? error.me
 
 const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });
 
-/** Closing waits for what isn't on disk yet. */
+/** Closing waits for what isn't on disk yet; the window's shell tries again by itself. */
 function holdWindow(event: BeforeUnloadEvent): void {
   if (timer) autosaveNow();
-  if (!writing) return;
-  // The page may not get another turn: what still waits for its text goes as it is.
-  for (const project of queue) window.tirva.snapshots.autosave(project).catch(() => {});
-  event.preventDefault();
+  if (writing) event.preventDefault();
 }
 
 const hasModelOrPlans = ({ floors, bim, site }: Project): boolean => floors.length > 0 || bim !== null || site !== null;
