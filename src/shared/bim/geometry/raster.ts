@@ -39,6 +39,33 @@ export const erode = (grid: Uint8Array, width: number, height: number, r: number
   spread(grid, width, height, r, 0);
 
 /**
+ * Removes what is narrower than about 2r + 1 cells, whichever way it runs: the window is an octagon. Under a square one
+ * a wall drawn at 45° would have to be half as thick again as one along the axes.
+ */
+export function open(grid: Uint8Array, width: number, height: number, r: number): Uint8Array<ArrayBuffer> {
+  const square = Math.round(r * (Math.SQRT2 - 1));
+  let result = erode(grid, width, height, square);
+  for (let i = square; i < r; i++) result = spreadToSides(result, width, height, 0);
+  for (let i = square; i < r; i++) result = spreadToSides(result, width, height, 1);
+  return dilate(result, width, height, square);
+}
+
+/** Gives `value` to every cell that has it on one of its four sides. */
+function spreadToSides(grid: Uint8Array, width: number, height: number, value: 0 | 1): Uint8Array<ArrayBuffer> {
+  const result = new Uint8Array(grid);
+  for (let y = 0; y < height; y++) {
+    for (let x = 0, i = y * width; x < width; x++, i++) {
+      if (grid[i] !== value) continue;
+      if (x > 0) result[i - 1] = value;
+      if (x < width - 1) result[i + 1] = value;
+      if (y > 0) result[i - width] = value;
+      if (y < height - 1) result[i + width] = value;
+    }
+  }
+  return result;
+}
+
+/**
  * Gives `value` to every cell within r of one that has it: first along the columns, then along the rows. Only the rim
  * of an area has something to spread, so the cost hardly depends on r.
  */

@@ -51,6 +51,19 @@ describe("regionWallFaces", () => {
     }
   });
 
+  it.each([
+    [28, 0.25],
+    [45, 0.1],
+  ])("keeps a wall at %d° and a straight one on their lines beside each other", (degrees, thickness) => {
+    const slanted = turned(ring(`9 0, 17 0, 17 ${thickness}, 9 ${thickness}`), (degrees * Math.PI) / 180);
+    const walls = [...ring("0 0, 9 0, 9 0.25, 0 0.25"), ...slanted];
+    const faces = regionWallFaces(walls).faces.filter((face) => dist(face.a, face.b) > 0.3);
+    expect(faces).toHaveLength(4);
+    for (const line of [walls[0], walls[2], walls[4], walls[6]]) {
+      expect(Math.abs(lengthUnderFaces(line, faces) - dist(line.a, line.b))).toBeLessThan(0.08);
+    }
+  });
+
   it("fills a pocket only when it is narrow enough for a wall", () => {
     const pocket = ring("0 0, 5 0, 5 0.7, 0 0.7");
     expect(regionWallFaces(pocket).faces).toEqual([]);

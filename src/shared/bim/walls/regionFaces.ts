@@ -1,12 +1,13 @@
 import { bboxOfPoints } from "../../geometry/box";
 import type { Ring } from "../../geometry/polygon";
-import type { Segment } from "../../geometry/segment";
+import { closestPointOnSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { type AxisLines, axisLines, isSame, snap, snapRing } from "../geometry/axisLines";
 import { dominantSegAngle, rot } from "../geometry/mainDirection";
 import { simplify, traceOutlines } from "../geometry/outlines";
 import { fitGrid, type GridFrame } from "../geometry/raster";
 import type { PlanSegment } from "../plan/types";
+import { SlantedLines } from "./slantedLines";
 import { SteppedLines } from "./steppedLines";
 import { touchesBody, wallBodies } from "./wallBodies";
 
@@ -105,16 +106,17 @@ const bodyTest =
 function outlineFaces(body: Uint8Array, frame: GridFrame, drawn: readonly Segment[]): Segment[] {
   const { x0, y0, cell, width, height } = frame;
   const lines = axisLines(drawn);
-  const steps = new SteppedLines(drawn, cell);
-  const faces: Segment[] = [];
-  for (const outline of traceOutlines(body, width, height)) {
+  const stepped = new SteppedLines(drawn, cell);
+  const slanted = new SlantedLines(drawn, cell);
+  return traceOutlines(body, width, height).flatMap((outline) => {
     const corners = onDrawnCells(outline);
     const closed = simplify([...corners, corners[0]], 1.2);
-    closed.pop();
-    const ring = closed.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
-    if (ring.length > 1) faces.push(...ringFaces(snapRing(ring, lines, SNAP_CELLS * cell), lines, steps, cell));
-  }
-  return faces;
+    const ring = closed.slice(1).map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
+    if (ring.length < 2) return [];
+    return ringEdges(snapRing(ring, lines, SNAP_CELLS * cell), slanted)
+      .filter(({ a, b }) => dist(a, b) >= 2.5 * cell)
+      .flatMap((edge) => edgeFaces(edge, lines, stepped, cell));
+  });
 }
 
 const SNAP_CELLS = 1.6;
@@ -132,20 +134,32 @@ const onDrawnCells = (ring: Ring): Ring =>
     return [onRightSide ? x - 1 : x, onUpperSide ? y - 1 : y];
   });
 
-function ringFaces(ring: Ring, lines: AxisLines, steps: SteppedLines, cell: number): Segment[] {
-  const tolerance = SNAP_CELLS * cell;
-  return ring.flatMap((a, i): Segment[] => {
-    const b = ring[(i + 1) % ring.length];
-    if (dist(a, b) < 2.5 * cell) return [];
-    if (isSame(a[1], b[1])) {
-      const y = snap(lines.y, a[1], tolerance);
-      return [{ a: [a[0], y], b: [b[0], y] }];
-    }
-    if (isSame(a[0], b[0])) {
-      const x = snap(lines.x, a[0], tolerance);
-      return [{ a: [x, a[1]], b: [x, b[1]] }];
-    }
-    const pieces = steps.under(a, b);
-    return pieces.length ? pieces : [{ a, b }];
+/** The edges of a ring; those that were traced from one slanted line make one edge on that line. */
+function ringEdges(ring: Ring, slanted: SlantedLines): Segment[] {
+  const next = (i: number) => (i + 1) % ring.length;
+  const lines = ring.map((a, i) => slanted.under(a, ring[next(i)]));
+  return ring.flatMap((a, i) => {
+    const line = lines[i];
+    if (!line) return [{ a, b: ring[next(i)] }];
+    if (lines[(i || ring.length) - 1] === line) return [];
+    let last = i;
+    while (lines[next(last)] === line) last = next(last);
+    return [{ a: onLine(a, line), b: onLine(ring[next(last)], line) }];
   });
+}
+
+const onLine = (p: Point, { a, b }: Segment): Point => closestPointOnSeg(p, a, b).point;
+
+function edgeFaces({ a, b }: Segment, lines: AxisLines, stepped: SteppedLines, cell: number): Segment[] {
+  const tolerance = SNAP_CELLS * cell;
+  if (isSame(a[1], b[1])) {
+    const y = snap(lines.y, a[1], tolerance);
+    return [{ a: [a[0], y], b: [b[0], y] }];
+  }
+  if (isSame(a[0], b[0])) {
+    const x = snap(lines.x, a[0], tolerance);
+    return [{ a: [x, a[1]], b: [x, b[1]] }];
+  }
+  const pieces = stepped.under(a, b);
+  return pieces.length ? pieces : [{ a, b }];
 }

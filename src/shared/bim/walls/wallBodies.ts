@@ -1,5 +1,5 @@
 import type { Segment } from "../../geometry/segment";
-import { dilate, distanceTransform, erode, type GridFrame, label } from "../geometry/raster";
+import { dilate, distanceTransform, erode, type GridFrame, label, open } from "../geometry/raster";
 
 /** Breaks in a face of up to twice this are closed while pockets are looked for. Metres. */
 const CLOSING = 0.03;
@@ -19,9 +19,8 @@ export function wallBodies(
   const r = Math.max(1, Math.round(CLOSING / cell));
   const wall = dilate(drawn, width, height, r);
   fillPockets(wall, frame, r, maxHalf / cell);
-  // One erosion undoes the closing and begins the opening that removes what is too thin for a wall.
-  const thin = Math.max(1, Math.round(minThick / 2 / cell));
-  const body = dilate(erode(wall, width, height, r + thin), width, height, thin);
+  const tooThin = Math.max(1, Math.round(minThick / 2 / cell));
+  const body = open(erode(wall, width, height, r), width, height, tooThin);
   addLinesBeside(body, drawn, frame);
   return body;
 }

@@ -1,0 +1,48 @@
+import { closestPointOnSeg, type Segment } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import { runsAlong } from "../geometry/axisLines";
+
+/**
+ * The drawn lines that run along neither axis. On a raster they have a rim of small stairs, and an outline traced
+ * there goes to and fro: a wall drawn askew would fall to pieces. So its outline is put back onto the line itself.
+ */
+export class SlantedLines {
+  private readonly lines: Segment[];
+  /** The rim of a rasterised line strays by up to one and a half cells. */
+  private readonly reach: number;
+  /** Longer level edges are no stairs but walls. */
+  private readonly longestStair: number;
+
+  constructor(drawn: readonly Segment[], cell: number) {
+    this.reach = 2 * cell;
+    this.longestStair = 10 * cell;
+    this.lines = drawn.filter(({ a, b }) => {
+      const length = dist(a, b);
+      return length >= 5 * cell && !runsAlong(b[0] - a[0], length) && !runsAlong(b[1] - a[1], length);
+    });
+  }
+
+  /** The line that the outline edge a→b was traced from. */
+  under(a: Point, b: Point): Segment | null {
+    if ((a[0] === b[0] || a[1] === b[1]) && dist(a, b) > this.longestStair) return null;
+    let nearest: Segment | null = null;
+    let smallest = this.reach;
+    for (const line of this.lines) {
+      if (isBeside(line, a, this.reach)) continue;
+      const distance = Math.max(distanceTo(line, a), distanceTo(line, b));
+      if (distance > smallest) continue;
+      smallest = distance;
+      nearest = line;
+    }
+    return nearest;
+  }
+}
+
+/** A quick test that spares most lines the exact one. */
+const isBeside = ({ a, b }: Segment, p: Point, reach: number): boolean =>
+  p[0] < Math.min(a[0], b[0]) - reach ||
+  p[0] > Math.max(a[0], b[0]) + reach ||
+  p[1] < Math.min(a[1], b[1]) - reach ||
+  p[1] > Math.max(a[1], b[1]) + reach;
+
+const distanceTo = ({ a, b }: Segment, p: Point): number => dist(p, closestPointOnSeg(p, a, b).point);
