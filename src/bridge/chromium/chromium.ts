@@ -1,9 +1,10 @@
 import type { PathQuestion, WindowAbout, WindowMenu } from "../../shared/channels/window";
 import { makeBridge } from "../transport";
+import type { Ask } from "./ask";
 import { element } from "./element";
 import { menuBar } from "./menuBar";
 import { keepPageInWindow } from "./pageGuard";
-import { type Ask, askForPaths } from "./pathDialog";
+import { askForPaths } from "./pathDialog";
 import { openSocket } from "./socket";
 import css from "./window.css?inline";
 

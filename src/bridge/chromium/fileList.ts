@@ -43,6 +43,13 @@ export function fileList({ several, enter, leave, accept, selected }: Duties) {
     draw(entries);
   }
 
+  /** Coming back from a folder, it is the one selected. */
+  function show(next: readonly FolderEntry[], left: string): void {
+    draw(next);
+    const index = entries.findIndex(({ path }) => path === left);
+    if (index >= 0) choose([index], index);
+  }
+
   function draw(next: readonly FolderEntry[]): void {
     entries = [...next].sort((a, b) => {
       if (a.isFolder !== b.isFolder) return a.isFolder ? -1 : 1;
@@ -53,7 +60,7 @@ export function fileList({ several, enter, leave, accept, selected }: Duties) {
       button.ariaSort =
         ["name", "changedAt", "size"][index] === order ? (descending ? "descending" : "ascending") : null;
     });
-    body.replaceChildren(...entries.map(row));
+    body.replaceChildren(...(entries.length > 0 ? entries.map(row) : [element("p", {}, "Δεν υπάρχει τίποτα εδώ.")]));
     choose([], -1);
     list.scrollTop = 0;
   }
@@ -81,7 +88,6 @@ export function fileList({ several, enter, leave, accept, selected }: Duties) {
     anchor = from;
     [...body.children].forEach((made, position) => {
       made.ariaSelected = String(chosen.has(position));
-      made.classList.toggle("current", position === at);
     });
     body.children[at]?.scrollIntoView({ block: "nearest" });
     selected(selection());
@@ -139,7 +145,7 @@ export function fileList({ several, enter, leave, accept, selected }: Duties) {
     event.preventDefault();
   };
 
-  return { element: list, show: draw, selection };
+  return { element: list, show, selection };
 }
 
 const PAGE = 10;

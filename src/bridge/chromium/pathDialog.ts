@@ -1,179 +1,149 @@
-import type { PathQuestion, WindowRequests } from "../../shared/channels/window";
+import type { PathFilter, PathQuestion } from "../../shared/channels/window";
+import type { Ask } from "./ask";
 import { element } from "./element";
-import { fileList } from "./fileList";
-
-export type Ask = <Channel extends keyof WindowRequests>(
-  channel: Channel,
-  ...args: Parameters<WindowRequests[Channel]>
-) => Promise<ReturnType<WindowRequests[Channel]>>;
+import { folderBrowser } from "./folderBrowser";
 
 const ACCEPT = { file: "Άνοιγμα", files: "Άνοιγμα", folder: "Επιλογή φακέλου", save: "Αποθήκευση" };
 
 /** Asks for paths as a desktop's own dialog does; answers none when it is cancelled. */
-export function askForPaths(question: PathQuestion, ask: Ask, place: ParentNode): Promise<readonly string[]> {
+export function askForPaths(question: PathQuestion, ask: Ask, place: ShadowRoot): Promise<readonly string[]> {
   const { what, filters, title } = question;
   const isSave = what === "save";
-  let folder = question.folder;
-  let typed = isSave;
-  let views = 0;
+  /** The name in the field counts, not what is selected in the list. */
+  let isTyped = isSave;
 
-  const trail = element("nav", { ariaLabel: "Διαδρομή" });
-  const placesBox = element("nav", { className: "places", ariaLabel: "Θέσεις" });
   const name = element("input", { ariaLabel: "Όνομα", spellcheck: false, value: question.defaultName });
-  const filter = element("select", { ariaLabel: "Τύπος αρχείου", hidden: filters.length === 0 || what === "folder" });
-  filter.append(...filters.map((choice, index) => element("option", { value: String(index) }, filterText(choice))));
+  const filter = element(
+    "select",
+    { ariaLabel: "Τύπος αρχείου", hidden: filters.length === 0 || what === "folder" },
+    ...filters.map((choice, index) => element("option", { value: String(index) }, filterText(choice))),
+  );
   const extensions = () => filters[Number(filter.value)]?.extensions.filter((extension) => extension !== "*") ?? [];
-  const line = element("div", { className: "line", role: "alert" });
-  const accept = element("button", { className: "accept", type: "submit" }, ACCEPT[what]);
   const cancel = element("button", { type: "button" }, "Άκυρο");
   const newFolder = element("button", { type: "button", hidden: !question.mayCreateFolder }, "Νέος φάκελος");
 
-  const list = fileList({
+  const line = element("div", { className: "line", role: "alert" });
+  /** A remark above the buttons, with what may be done about it. */
+  const say = (text = "", ...controls: HTMLElement[]) => {
+    line.replaceChildren(text, ...controls);
+    controls[0]?.focus();
+  };
+
+  const browser = folderBrowser(ask, {
     several: what === "files",
-    enter: (path) => void show(path),
-    leave: () => void showParent(),
-    accept: () => form.requestSubmit(),
+    offers: (entry) =>
+      entry.isFolder || (what !== "folder" && (extensions().length === 0 || endOf(entry.name, extensions()) !== "")),
     selected(entries) {
-      const files = what === "folder" ? entries : entries.filter((entry) => !entry.isFolder);
-      if (isSave && files.length === 0) return;
-      typed = isSave;
-      name.value = files.map((entry) => (files.length > 1 ? `"${entry.name}"` : entry.name)).join(" ");
+      const named = entries.filter((entry) => entry.isFolder === (what === "folder"));
+      if (isSave && named.length === 0) return;
+      isTyped = isSave;
+      name.value = named.map((entry) => (named.length > 1 ? `"${entry.name}"` : entry.name)).join(" ");
     },
+    accept: () => form.requestSubmit(),
+    shown() {
+      say();
+      if (place.activeElement !== name) browser.list.focus();
+    },
+    failed: (error) => say(error.message),
   });
 
   const form = element(
     "form",
-    { method: "dialog" },
+    {},
     element("h2", {}, title),
-    element("div", { className: "top" }, trail, newFolder),
-    element("div", { className: "middle" }, placesBox, list.element),
+    element("div", { className: "top" }, browser.trail, newFolder),
+    element("div", { className: "middle" }, browser.places, browser.list),
     line,
-    element("div", { className: "bottom" }, element("label", {}, "Όνομα", name), filter, cancel, accept),
+    element(
+      "div",
+      { className: "bottom" },
+      element("label", {}, "Όνομα", name),
+      filter,
+      cancel,
+      element("button", { className: "accept" }, ACCEPT[what]),
+    ),
   );
   const dialog = element("dialog", { className: "paths", ariaLabel: title }, form);
 
-  /** Each step is asked of the host; only the last answer counts. */
-  async function show(path: string): Promise<void> {
-    const view = ++views;
-    try {
-      const shown = await ask("window:folder", path);
-      if (view !== views) return;
-      folder = shown.path;
-      trail.replaceChildren(
-        ...shown.trail.map((step) =>
-          element("button", { type: "button", onclick: () => void show(step.path) }, step.name),
-        ),
-      );
-      trail.lastElementChild?.scrollIntoView();
-      for (const button of placesBox.children) button.classList.toggle("chosen", button.ariaDescription === folder);
-      const wanted = extensions();
-      const fits = (entryName: string) =>
-        wanted.length === 0 ||
-        wanted.some((extension) => entryName.toLowerCase().endsWith(`.${extension}`.toLowerCase()));
-      list.show(shown.entries.filter((entry) => entry.isFolder || (what !== "folder" && fits(entry.name))));
-      say();
-      if (!isSave) name.value = "";
-    } catch (error) {
-      say(`Ο φάκελος δεν ανοίγει: ${(error as Error).message}`);
-    }
-  }
-
-  async function showParent(): Promise<void> {
-    const parents = trail.querySelectorAll("button");
-    parents[parents.length - 2]?.click();
-  }
-
-  /** A remark in the line above the buttons, with what may be done about it. */
-  function say(text = "", ...controls: HTMLElement[]): void {
-    line.replaceChildren(text, ...controls);
-    controls[0]?.focus();
-  }
-
   return new Promise((resolve) => {
     const finish = (paths: readonly string[]) => {
-      dialog.close();
       dialog.remove();
       resolve(paths);
     };
 
     async function submit(): Promise<void> {
-      const chosen = list.selection();
-      if (!typed && chosen.length > 0) {
-        const [first] = chosen;
-        if (first?.isFolder && what !== "folder") return show(first.path);
-        return finish(chosen.filter((entry) => entry.isFolder === (what === "folder")).map((entry) => entry.path));
+      const chosen = browser.selection();
+      const typed = name.value.trim();
+      if (!isTyped && chosen[0]) return submitSelection(chosen[0].isFolder);
+      if (!typed) return what === "folder" ? finish([browser.folder()]) : undefined;
+
+      const wanted = isSave && !endOf(typed, extensions()) && extensions()[0] ? `${typed}.${extensions()[0]}` : typed;
+      const { path, is } = await ask("window:test", browser.folder(), wanted);
+      if (is === "folder" && what !== "folder") {
+        name.value = "";
+        return browser.show(path);
       }
-      const text = name.value.trim();
-      if (!text) return what === "folder" ? finish([folder]) : undefined;
-      const { path, is } = await ask("window:test", folder, isSave ? withExtension(text, extensions()) : text);
-      if (is === "folder") return what === "folder" ? finish([path]) : show(path);
-      if (isSave && is === "nothing") return finish([path]);
-      if (isSave) {
-        const replace = element("button", { type: "button", onclick: () => finish([path]) }, "Αντικατάσταση");
-        const keep = element("button", { type: "button", onclick: () => say() }, "Όχι");
-        return say("Το αρχείο υπάρχει ήδη. Να αντικατασταθεί;", replace, keep);
-      }
-      if (is === "file" && what !== "folder") return finish([path]);
-      say(`Δεν βρέθηκε: ${text}`);
+      if (isSave && is === "file") return askToReplace(path);
+      if (isSave || is === (what === "folder" ? "folder" : "file")) return finish([path]);
+      say(`Δεν βρέθηκε: ${typed}`);
     }
 
-    form.onsubmit = (event) => {
-      event.preventDefault();
-      submit().catch((error: Error) => say(error.message));
-    };
-    name.oninput = () => {
-      typed = true;
-      say();
-    };
-    filter.onchange = () => void show(folder);
-    cancel.onclick = () => finish([]);
-    dialog.oncancel = (event) => {
-      event.preventDefault();
-      finish([]);
-    };
-    newFolder.onclick = () => {
+    function submitSelection(isFolder: boolean): Promise<void> | void {
+      const paths = browser.selection().filter((entry) => entry.isFolder === isFolder);
+      if (isFolder && what !== "folder") return browser.show(paths[0]!.path);
+      finish(paths.map(({ path }) => path));
+    }
+
+    const askToReplace = (path: string) =>
+      say(
+        "Το αρχείο υπάρχει ήδη. Να αντικατασταθεί;",
+        element("button", { type: "button", onclick: () => say() }, "Όχι"),
+        element("button", { type: "button", onclick: () => finish([path]) }, "Αντικατάσταση"),
+      );
+
+    function askForFolderName(): void {
       const field = element("input", { ariaLabel: "Όνομα νέου φακέλου", value: "Νέος φάκελος" });
-      const make = async () => {
-        try {
-          await show(await ask("window:makeFolder", folder, field.value.trim()));
-          list.element.focus();
-        } catch (error) {
-          say(`Ο φάκελος δεν δημιουργήθηκε: ${(error as Error).message}`);
-        }
-      };
+      const make = () =>
+        ask("window:makeFolder", browser.folder(), field.value.trim()).then(browser.show, (error) =>
+          say(error.message),
+        );
       field.onkeydown = (event) => {
         if (event.key !== "Enter") return;
         event.preventDefault();
         void make();
       };
-      say("Νέος φάκελος: ", field, element("button", { type: "button", onclick: () => void make() }, "Δημιουργία"));
+      say("Νέος φάκελος:", field, element("button", { type: "button", onclick: make }, "Δημιουργία"));
       field.select();
+    }
+
+    form.onsubmit = (event) => {
+      event.preventDefault();
+      submit().catch((error) => say(error.message));
     };
+    name.oninput = () => {
+      isTyped = true;
+      say();
+    };
+    filter.onchange = () => void browser.show(browser.folder());
+    newFolder.onclick = askForFolderName;
+    cancel.onclick = () => finish([]);
+    dialog.oncancel = () => finish([]);
 
     place.append(dialog);
     dialog.showModal();
-    if (isSave) {
-      name.focus();
-      name.setSelectionRange(0, name.value.length - extensionOf(name.value, extensions()).length);
-    } else {
-      list.element.focus();
-    }
-    void show(folder);
-    void ask("window:places").then((places) =>
-      placesBox.append(
-        ...places.map(({ name, path }) =>
-          element("button", { type: "button", ariaDescription: path, onclick: () => void show(path) }, name),
-        ),
-      ),
-    );
+    void browser.show(question.folder);
+    if (!isSave) return;
+    name.focus();
+    name.setSelectionRange(0, name.value.length - endOf(name.value, extensions()).length);
   });
 }
 
-const filterText = ({ name, extensions }: PathQuestion["filters"][number]): string =>
-  extensions.includes("*") ? name : `${name} (${extensions.map((extension) => `.${extension}`).join(", ")})`;
+function filterText({ name, extensions }: PathFilter): string {
+  if (extensions.includes("*")) return name;
+  const shown = extensions.slice(0, 4).map((extension) => `.${extension}`);
+  return `${name} (${shown.join(", ")}${extensions.length > shown.length ? ", …" : ""})`;
+}
 
-const extensionOf = (name: string, extensions: readonly string[]): string =>
+/** The ending of a name when it is one of these extensions, with its dot; else "". */
+const endOf = (name: string, extensions: readonly string[]): string =>
   extensions.map((extension) => `.${extension}`).find((end) => name.toLowerCase().endsWith(end.toLowerCase())) ?? "";
-
-const withExtension = (name: string, extensions: readonly string[]): string =>
-  extensions[0] === undefined || extensionOf(name, extensions) ? name : `${name}.${extensions[0]}`;

@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, stat } from "node:fs/promises";
+import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename, dirname, join, resolve } from "node:path";
 import type { FolderEntry, FolderView, PathTest } from "../../../shared/channels/window";
@@ -32,9 +32,25 @@ export async function testPath(folder: string, name: string): Promise<PathTest> 
 
 export async function makeFolder(folder: string, name: string): Promise<string> {
   const path = join(folder, name);
+  if ((await testPath(path, "")).is !== "nothing") throw new Error("Υπάρχει ήδη κάτι με αυτό το όνομα.");
   await mkdir(path);
   return path;
 }
+
+/** Where the user last chose something, also in an earlier run. */
+export interface LastFolder {
+  read(): Promise<string>;
+  keep(folder: string): void;
+}
+
+export const lastFolderIn = (file: string): LastFolder => ({
+  async read() {
+    const folder = await readFile(file, "utf8").catch(() => "");
+    return folder && (await testPath(folder, "")).is === "folder" ? folder : homedir();
+  },
+  // It is a convenience: a failure isn't worth a word.
+  keep: (folder) => void writeFile(file, folder).catch(() => {}),
+});
 
 /** Where people keep their work, as the desktop names it. */
 export async function places(): Promise<{ name: string; path: string }[]> {

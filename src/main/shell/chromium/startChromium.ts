@@ -8,6 +8,7 @@ import { pageFiles } from "../pageFiles";
 import type { StartShell } from "../shell";
 import { webAddress } from "../webAddress";
 import { type BrowserWindow, openBrowserWindow } from "./browserWindow";
+import { lastFolderIn } from "./folders";
 import { openLink } from "./openLink";
 import { servePage } from "./pageServer";
 import { windowWork } from "./windowWork";
@@ -39,7 +40,7 @@ export const startChromium =
       pageLeft: () => work.pageLeft(),
     });
     const openInBrowser = async (address: string) => openLink(webAddress(address));
-    const work = windowWork(plan.about, {
+    const work = windowWork(plan.about, lastFolderIn(join(userData, "last-folder.txt")), {
       hasPage: server.hasPage,
       ask: (question) => server.push("window:choose", question),
       openInBrowser,

@@ -1,9 +1,8 @@
-import { homedir } from "node:os";
 import { dirname } from "node:path";
 import type { PathQuestion, WindowMenu, WindowPushes, WindowRequests } from "../../../shared/channels/window";
-import type { Handlers } from "../../requests/handlers";
+import { withFileErrors } from "../../errors/fileErrors";
 import type { Menu, OpenRequest, SaveRequest, ShellPlan } from "../shell";
-import { makeFolder, places, testPath, viewFolder } from "./folders";
+import { type LastFolder, makeFolder, places, testPath, viewFolder } from "./folders";
 
 interface Duties {
   hasPage(): boolean;
@@ -15,15 +14,15 @@ interface Duties {
 }
 
 /** The menu bar and the path dialogs, which the page draws because a browser window has none of its own. */
-export function windowWork(about: ShellPlan["about"], duties: Duties) {
+export function windowWork(about: ShellPlan["about"], lastFolder: LastFolder, duties: Duties) {
   let menus: readonly WindowMenu[] = [];
   let runs: (() => void)[] = [];
-  let folder = homedir();
   let lastQuestion = 0;
   const answers = new Map<number, (paths: readonly string[]) => void>();
 
-  const ask = (question: Omit<PathQuestion, "id" | "folder">): Promise<readonly string[]> => {
-    if (!duties.hasPage()) return Promise.reject(new Error("no window"));
+  const ask = async (question: Omit<PathQuestion, "id" | "folder">): Promise<readonly string[]> => {
+    const folder = await lastFolder.read();
+    if (!duties.hasPage()) throw new Error("no window");
     const id = ++lastQuestion;
     duties.ask({ ...question, id, folder });
     return new Promise((resolve) => answers.set(id, resolve));
@@ -33,7 +32,7 @@ export function windowWork(about: ShellPlan["about"], duties: Duties) {
     answers.delete(id);
   };
 
-  const handlers: Handlers<WindowRequests> = {
+  const handlers = withFileErrors<WindowRequests>({
     "window:menu": () => ({ menus, about }),
     "window:run": (entry) => runs[entry]?.(),
     "window:quit": duties.quit,
@@ -45,10 +44,10 @@ export function windowWork(about: ShellPlan["about"], duties: Duties) {
     "window:test": testPath,
     "window:makeFolder": makeFolder,
     "window:chosen": (question, paths) => {
-      if (paths[0]) folder = dirname(paths[0]);
+      if (paths[0]) lastFolder.keep(dirname(paths[0]));
       answer(question, paths);
     },
-  };
+  });
 
   return {
     handlers,
