@@ -1,5 +1,6 @@
 import type { Engine, Preferences } from "../../shared/channels/records";
 import { isRecord } from "../../shared/isRecord";
+import { describeFileError } from "../errors/fileErrors";
 import type { Shell } from "../shell/shell";
 import { type Config, readConfig, updateConfig } from "./configFile";
 
@@ -32,7 +33,13 @@ export interface Settings {
 
 /** Opens the saved secrets once, so that they can be read without waiting. */
 export async function openSettings(folder: string, vault: Pick<Shell, "encrypt" | "decrypt">): Promise<Settings> {
-  const update = (change: (config: Config) => void) => updateConfig(folder, change);
+  const update = (change: (config: Config) => void) => {
+    try {
+      updateConfig(folder, change);
+    } catch (error) {
+      throw new Error(describeFileError(error));
+    }
+  };
   const mapOf = (key: string) => textsOf(readConfig(folder)[key]);
   const patchMap = (key: string, patch: Patch): Preferences => {
     let map: Preferences = {};
