@@ -14,6 +14,7 @@ import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { readWalls } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
+import { trimGaps } from "./trimGaps";
 
 /** The walls of a plan, joined, and what was found along the way. */
 export interface FoundWalls {
@@ -117,7 +118,7 @@ function bridgeRegionWalls(
       `${acrossSymbols.added} υαλοστάσια ανάμεσα σε τοίχους χωρίς δική τους γραμμή τοίχου έγιναν τοίχοι με άνοιγμα.`,
     );
   }
-  return { walls: acrossSymbols.walls, gaps: toWalls.gaps };
+  return { walls: acrossSymbols.walls, gaps: trimGaps(toWalls.gaps, toWalls.walls, inBody) };
 }
 
 function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, openings: readonly OpeningCluster[]) {
