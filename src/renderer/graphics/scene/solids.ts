@@ -60,6 +60,12 @@ export function solid(
   return mesh;
 }
 
+/** The engine's round solids stand along y. */
+export function upright(mesh: Mesh): Mesh {
+  mesh.rotation.x = Math.PI / 2;
+  return mesh;
+}
+
 /** The engine maps one image on each face of a box, whatever its size. */
 function boxGeometry(sx: number, sy: number, sz: number): BoxGeometry {
   const geometry = new BoxGeometry(sx, sy, sz);

@@ -1,0 +1,150 @@
+import { ExtrudeGeometry, Group, type Material, Matrix4, Vector3 } from "three";
+import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import { add, dist, dot, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import type { MaterialDef } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { FACING, groupFaces } from "./faceGroups";
+import { openingName, wallName } from "./names";
+import { solid } from "./solids";
+import type { MaterialPool } from "./types";
+import { type FaceSpan, wallProfile } from "./wallProfile";
+
+/** Draw groups of a wall. */
+const PLUS_SIDE = 0;
+const MINUS_SIDE = 1;
+const EDGES = 2;
+const CUT_TOP = 3;
+
+/** Wall that stays between an opening and the ends or the top of its wall. */
+const END_STRIP = 0.01;
+const TOP_STRIP = 0.02;
+/** An opening that is clipped to less than this is none. */
+const LEAST_OPENING = 0.01;
+
+/**
+ * A wall cut by its openings, and a group of parts for each opening. `centre` is that of the building: it tells the
+ * outer side of a wall.
+ */
+export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneSetup, pool: MaterialPool): Group {
+  const group = new Group();
+  const length = dist(wall.start, wall.end);
+  if (length < 1e-6) return group;
+  const normal = perp(norm(sub(wall.end, wall.start)));
+  const toCentre = sub(centre, mul(add(wall.start, wall.end), 0.5));
+  const plusIsOutward = dot(toCentre, normal) < 0;
+  // Garden walls and parapets stand whole in a plan that is cut.
+  const isCut = !!bim.plan3d && !wall.kind;
+  const isOpenToTop = isCut && !bim.plan3d?.ceiling;
+
+  const u0 = -wall.startExt;
+  const u1 = length + wall.endExt;
+  const openings = openingsOf(bim, wall.id)
+    .map((opening) => ({ opening, span: spanOf(opening, wall, u0, u1, isOpenToTop) }))
+    .filter(({ span }) => span.b - span.a >= LEAST_OPENING && (isOpenToTop || span.z1 - span.z0 >= LEAST_OPENING));
+  const cuts = openings.map(({ opening, span }) => (isOpenToTop ? notch(opening) : span));
+  const profile = wallProfile(u0, u1, wall.height, cuts);
+  if (profile.length === 0) return group;
+
+  const geometry = new ExtrudeGeometry(profile, { depth: wall.thickness, bevelEnabled: false, curveSegments: 1 });
+  groupWallFaces(geometry, isCut ? wall.height : Number.POSITIVE_INFINITY);
+  const frame = wallFrame(wall, normal);
+  const mesh = solid(geometry, wallMaterials(wall, plusIsOutward, isCut, setup, pool), [], wallName(wall));
+  mesh.applyMatrix4(frame);
+  group.add(mesh);
+
+  for (const { opening } of openings) {
+    const parts = new Group();
+    parts.name = openingName(opening);
+    parts.applyMatrix4(frame);
+    group.add(parts);
+  }
+  return group;
+}
+
+/** The part of the wall's face that an opening may take. */
+function spanOf(
+  { offset, width, sill, height }: Opening,
+  wall: Wall,
+  u0: number,
+  u1: number,
+  isOpenToTop: boolean,
+): FaceSpan {
+  return {
+    a: Math.max(u0 + END_STRIP, offset),
+    b: Math.min(u1 - END_STRIP, offset + width),
+    z0: sill,
+    z1: isOpenToTop ? wall.height : Math.min(wall.height - TOP_STRIP, sill + height),
+  };
+}
+
+/** In a cut plan an opening takes everything above its sill, and the wall's end where it reaches that. */
+const notch = ({ offset, width, sill }: Opening): FaceSpan => ({
+  a: offset,
+  b: offset + width,
+  z0: sill < LEAST_OPENING ? 0 : sill,
+  z1: Number.POSITIVE_INFINITY,
+});
+
+/**
+ * The geometry's x runs along the wall, y up and z to the left of its direction: a mirrored frame, which a rotation
+ * alone can't hold.
+ */
+function wallFrame({ start, end, elevation, thickness }: Wall, normal: Point): Matrix4 {
+  const along = norm(sub(end, start));
+  const [x, y] = sub(start, mul(normal, thickness / 2));
+  return new Matrix4()
+    .makeBasis(new Vector3(...along, 0), new Vector3(0, 0, 1), new Vector3(...normal, 0))
+    .setPosition(x, y, elevation);
+}
+
+function groupWallFaces(geometry: ExtrudeGeometry, cutHeight: number): void {
+  const normal = geometry.getAttribute("normal");
+  const position = geometry.getAttribute("position");
+  groupFaces(geometry, (vertex) => {
+    const across = normal.getZ(vertex);
+    if (across > FACING) return PLUS_SIDE;
+    if (across < -FACING) return MINUS_SIDE;
+    const isTop = normal.getY(vertex) > FACING && Math.abs(position.getY(vertex) - cutHeight) < 0.001;
+    return isTop ? CUT_TOP : EDGES;
+  });
+}
+
+function wallMaterials(
+  wall: Wall,
+  plusIsOutward: boolean,
+  isCut: boolean,
+  setup: SceneSetup,
+  pool: MaterialPool,
+): Material[] {
+  const inside = pool.get(setup.materials.interiorWall);
+  const outside = wall.isExterior ? pool.get(setup.materials.exteriorWall) : inside;
+  const materials = plusIsOutward ? [outside, inside, outside] : [inside, outside, outside];
+  if (isCut) materials.push(setup.plan3d?.cut === "wall" ? outside : pool.get(cutTop(setup.plan3d?.cut)));
+  return materials;
+}
+
+const cutTop = (cut: "dark" | "light" | undefined): MaterialDef => ({
+  name: "Τομή τοίχου",
+  baseColor: cut === "light" ? "#f4f3ef" : "#33363b",
+  roughness: 0.9,
+  metalness: 0,
+  pattern: "none",
+  patternScale: 1,
+});
+
+/** Models are replaced, never changed, so their openings are sorted to their walls once. */
+function openingsOf(bim: BimModel, wallId: string): readonly Opening[] {
+  let byWall = openingsByWall.get(bim);
+  if (!byWall) {
+    byWall = new Map();
+    for (const opening of bim.openings) {
+      const known = byWall.get(opening.wallId);
+      if (known) known.push(opening);
+      else byWall.set(opening.wallId, [opening]);
+    }
+    openingsByWall.set(bim, byWall);
+  }
+  return byWall.get(wallId) ?? [];
+}
+
+const openingsByWall = new WeakMap<BimModel, Map<string, Opening[]>>();
