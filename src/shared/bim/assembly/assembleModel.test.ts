@@ -99,6 +99,18 @@ describe("the ground around the house", () => {
     ]);
   });
 
+  it("is not repeated where another storey has the same plan", () => {
+    const { walls, openings } = build([withGarden, withGarden, withGarden], { basements: 1 });
+    const count = (storey: number) => walls.filter((wall) => wall.storey === storey).length;
+    expect([0, 1, 2].map(count)).toEqual([4, 8, 4]);
+    expect(openings).toHaveLength(3);
+  });
+
+  it("has no part of a wall that stands free in a room", () => {
+    const house = analysisOf({ axes: [...HOUSE.axes, axisOf("7 3, 7 5")] });
+    expect(build(house).walls[4]).toMatchObject({ id: "W0-4", height: 2.8 });
+  });
+
   it("does not float beside an upper storey", () => {
     const model = build([HOUSE, withGarden]);
     expect(model.columns).toEqual([]);

@@ -2,15 +2,17 @@ import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, polygonArea } from "../../geometry/polygon";
 import type { PlanAnalysis } from "../analysis/types";
 import type { Wall } from "../model";
-import { along, wallDirection, wallLength } from "../walls/measures";
+import { along, wallDirection, wallLength, wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
 import { rememberPerPlan } from "./rememberPerPlan";
+import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
 /** Garden walls drawn like the building's own: small groups of walls that stand apart and hold no room. */
-export const siteWalls = rememberPerPlan(({ axes, faceSpaces }): ReadonlySet<number> => {
+export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
+  const { axes, faceSpaces } = plan;
   if (axes.length <= 3) return new Set();
   const groups = wallComponents(axes, 0.3).map((members) => {
     const hull = convexHull(members.flatMap((i) => wallPolygon(axes[i])));
@@ -18,11 +20,17 @@ export const siteWalls = rememberPerPlan(({ axes, faceSpaces }): ReadonlySet<num
   });
   const main = Math.max(...groups.map((group) => group.area));
   const outside = groups.filter(
-    ({ hull, area }) =>
-      area < Math.min(12, main * 0.5) && !faceSpaces.some((room) => pointInPolygon(room.centroid, hull)),
+    ({ members, hull, area }) =>
+      area < Math.min(12, main * 0.5) &&
+      !faceSpaces.some((room) => pointInPolygon(room.centroid, hull)) &&
+      !members.every((i) => standsInside(axes[i], plan)),
   );
   return new Set(outside.flatMap((group) => group.members));
 });
+
+/** A free-standing wall in a room is no garden wall. An outline that bridges gaps may hold the garden too. */
+const standsInside = (wall: WallAxis, plan: PlanAnalysis): boolean =>
+  plan.footprintClosed && outlines(plan).some((ring) => pointInPolygon(wallMiddle(wall), ring));
 
 /** Shorter stretches between two gates are not built. */
 const MIN_PIECE = 0.15;

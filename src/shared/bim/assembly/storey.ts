@@ -24,8 +24,8 @@ export function addStorey(
   const fenceHeight = capped(params.fenceHeight ?? 1.6);
   const railingHeight = capped(params.balcony.railingHeight);
 
-  const site = level.isGround ? siteWalls(level.plan) : NO_WALLS;
-  if (site.size > 0) {
+  const site = level.showsGarden ? siteWalls(level.plan) : NO_WALLS;
+  if (level.isGround && site.size > 0) {
     warnings.push(
       `${site.size} τοίχοι του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα τους) μοντελοποιήθηκαν ως τοίχοι περίφραξης / αυλής.`,
     );

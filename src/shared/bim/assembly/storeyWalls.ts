@@ -9,7 +9,7 @@ import { wallRecord } from "./wallRecord";
 
 const wallId = (storey: number, index: number): string => `W${storey}-${index}`;
 
-/** The walls of a storey's plan; those in `site` stand in the garden. */
+/** The walls of a storey's plan; those in `site` stand in the garden, and only on the ground storey. */
 export function storeyWalls(
   level: StoreyPlan,
   openings: readonly Opening[],
@@ -20,7 +20,7 @@ export function storeyWalls(
   const openingsOf = new Map<string, string[]>();
   for (const { id, wallId } of openings) openingsOf.set(wallId, [...(openingsOf.get(wallId) ?? []), id]);
   return plan.axes.flatMap((axis, i) => {
-    if (site.has(i)) return fencePieces(level, i, fenceHeight);
+    if (site.has(i)) return level.isGround ? fencePieces(level, i, fenceHeight) : [];
     const id = wallId(storey.index, i);
     const place = {
       id,

@@ -11,6 +11,8 @@ export interface StoreyPlan {
   wallHeight: number;
   /** At ±0.00: gardens, fences and pools belong to it. */
   isGround: boolean;
+  /** Its plan is that of the ground storey, with the garden on it. */
+  showsGarden: boolean;
 }
 
 /** The height at which a 3D plan is cut open; null for a whole building. */
@@ -32,6 +34,7 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
       plan,
       wallHeight: cut ?? round(height - params.slabThickness, 3),
       isGround: index === ground,
+      showsGarden: plan.id === plans[ground].id,
     };
   });
 }
