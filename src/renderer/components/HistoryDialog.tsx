@@ -6,6 +6,7 @@ import { fmtSize, fmtTime } from "../lib/historyFormat";
 import { restoreSnapshot } from "../lib/restoreSnapshot";
 import { useStore } from "../store/store";
 import { Button } from "./Button";
+import { classes } from "./classes";
 import { TextField } from "./controls";
 import { Dialog } from "./Dialog";
 import styles from "./HistoryDialog.module.css";
@@ -131,11 +132,13 @@ function SnapshotTable({ snapshots, busy, onRestore, onRemove }: SnapshotTablePr
       <tbody>
         {snapshots.map((snapshot) => (
           <tr key={snapshot.file}>
-            <td>{fmtTime(snapshot.at)}</td>
+            <td className={styles.detail}>{fmtTime(snapshot.at)}</td>
             <td className={styles.label}>{snapshot.label}</td>
             <td>{STAGE_LABEL[snapshot.stage as StageId] ?? "—"}</td>
-            <td className={styles.faint}>{contentOf(snapshot)}</td>
-            <td className={styles.faint}>{fmtSize(snapshot.size)}</td>
+            <td className={classes(styles.detail, styles.content)}>
+              <Content {...snapshot.counts} />
+            </td>
+            <td className={styles.detail}>{fmtSize(snapshot.size)}</td>
             <td>
               <div className={styles.actions}>
                 {asking === snapshot.file ? (
@@ -170,8 +173,14 @@ function SnapshotTable({ snapshots, busy, onRestore, onRemove }: SnapshotTablePr
   );
 }
 
-const contentOf = ({ counts }: SnapshotMeta): string =>
-  `${counts.floors} όροφοι · ${counts.walls} τοίχοι · ${counts.renders} renders · ${counts.aiImages} AI · ${counts.annotations} σημ.`;
+function Content({ floors, walls, renders, aiImages, annotations }: SnapshotMeta["counts"]) {
+  return (
+    <>
+      <span>{floors} όροφοι</span> · <span>{walls} τοίχοι</span> · <span>{renders} renders</span> ·{" "}
+      <span>{aiImages} AI</span> · <span>{annotations} σημ.</span>
+    </>
+  );
+}
 
 /** Null until the first answer. Read again whenever one was taken, also by the stages. */
 function useSnapshots(projectId: string): [SnapshotMeta[] | null, () => Promise<void>] {
