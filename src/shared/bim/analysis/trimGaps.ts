@@ -3,14 +3,15 @@ import type { WallGap } from "../walls/bridgeGaps";
 import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 
-/** Metres. A rim narrower than `MIN_NIB` is the raster's. */
+/** Metres. */
 const STEP = 0.02;
-const MIN_NIB = 0.05;
+/** A narrower piece of wall is the rim of a jamb on the raster. */
+const MIN_PIER = 0.05;
 const MIN_OPENING = 0.45;
 
 /**
- * Takes from each gap what the drawing fills as wall: a nib too short for a wall between a corner and a door, or all
- * of it where only the faces were lost.
+ * Takes from the gaps what the drawing fills as wall: a pier or a nib too short to be a wall between two doors or
+ * beside a corner, and all of a gap where only the wall's faces were lost.
  */
 export const trimGaps = (
   gaps: readonly WallGap[],
@@ -19,15 +20,29 @@ export const trimGaps = (
 ): WallGap[] =>
   gaps.flatMap((gap) => {
     const direction = wallDirection(walls[gap.wallIndex]);
-    const solidFrom = (edge: number, inward: number): number => {
-      let solid = 0;
-      while (solid < gap.width && inBody(along(gap.center, direction, edge + inward * (solid + STEP)))) solid += STEP;
-      return solid < MIN_NIB ? 0 : solid;
-    };
-    const before = solidFrom(-gap.width / 2, 1);
-    const after = solidFrom(gap.width / 2, -1);
-    const width = gap.width - before - after;
-    if (width < MIN_OPENING) return [];
-    const center = along(gap.center, direction, (before - after) / 2);
-    return [{ ...gap, offset: gap.offset + before, width, center }];
+    const start = along(gap.center, direction, -gap.width / 2);
+    return openStretches(gap.width, (t) => inBody(along(start, direction, t)))
+      .filter(([from, to]) => to - from >= MIN_OPENING)
+      .map(([from, to]) => ({
+        ...gap,
+        offset: gap.offset + from,
+        width: to - from,
+        center: along(start, direction, (from + to) / 2),
+      }));
   });
+
+/** What lies between the solid pieces of a stretch. */
+function openStretches(length: number, isSolid: (t: number) => boolean): [from: number, to: number][] {
+  const stretches: [number, number][] = [];
+  let from = 0;
+  for (let t = 0; t < length; t += STEP) {
+    if (!isSolid(t)) continue;
+    const solidFrom = t;
+    while (t < length && isSolid(t)) t += STEP;
+    if (t - solidFrom < MIN_PIER) continue;
+    stretches.push([from, solidFrom]);
+    from = Math.min(t, length);
+  }
+  stretches.push([from, length]);
+  return stretches;
+}

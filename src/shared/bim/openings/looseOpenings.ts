@@ -100,7 +100,9 @@ function gapAt(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[]): Gap | 
     const distance = isAcross
       ? distanceAcross(wall, end, direction, other)
       : distanceInLine(wall, end, direction, other);
-    if (distance === null || distance <= 0.3 || distance > width || (beyond && distance === width)) continue;
+    if (distance === null || distance <= -0.05 || distance > width || (beyond && distance === width)) continue;
+    // The wall doesn't stop here: it meets a corner, or goes on.
+    if (distance <= 0.3) return null;
     width = distance;
     beyond = other;
     depthBeyond = isAcross ? other.thickness : wallLength(other);
@@ -121,7 +123,8 @@ function distanceInLine(wall: WallAxis, end: WallEnd, direction: Point, next: Wa
 /** Metres to the near face of a wall across; null when it stands wholly beside the line. */
 function distanceAcross(wall: WallAxis, end: WallEnd, direction: Point, across: WallAxis): number | null {
   const [a, b] = offsetsFrom(wall, across);
-  const isBeside = a * b > 0 && Math.min(Math.abs(a), Math.abs(b)) > across.thickness / 2;
+  // At a corner its axis ends at the wall's face.
+  const isBeside = a * b > 0 && Math.min(Math.abs(a), Math.abs(b)) > (wall.thickness + across.thickness) / 2 + 0.05;
   const crossing = isBeside ? null : lineIntersect(wall.start, wall.end, across.start, across.end);
   return crossing && dot(sub(crossing, wall[end]), direction) - across.thickness / 2;
 }

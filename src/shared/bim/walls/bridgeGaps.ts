@@ -1,4 +1,4 @@
-import { angleDiff, projParam } from "../../geometry/segment";
+import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import {
   along,
@@ -108,20 +108,12 @@ export function bridgeGaps(
     return !endsAtLone && !isRecess(bridge, others) && !isPassage(bridge, others);
   };
 
-  const rule = { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge };
-  const unbridged = walls.map((wall): BridgedWall => ({ ...wall, gaps: [] }));
-  // What is an opening for certain goes first: it makes the walls whole that tell a passage.
-  const certain = guarded ? mergeRepeatedly(unbridged, { ...rule, match: onlyCovered(match) }) : unbridged;
-  const bridged = mergeRepeatedly(certain, rule);
+  const bridged = mergeRepeatedly(
+    walls.map((wall): BridgedWall => ({ ...wall, gaps: [] })),
+    { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge },
+  );
   return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
 }
-
-const onlyCovered =
-  (match: (a: BridgedWall, b: BridgedWall) => Bridge | null) =>
-  (a: BridgedWall, b: BridgedWall): Bridge | null => {
-    const bridge = match(a, b);
-    return bridge?.covered ? bridge : null;
-  };
 
 const widestOffset = (a: WallAxis, b: WallAxis): number => Math.max(...offsetsFrom(a, b).map(Math.abs));
 
@@ -146,14 +138,28 @@ function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): bool
 
 /** The gap lies between two walls that both run on across it: a corridor whose rooms are divided in one line. */
 const isPassage = ({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean =>
-  [from, to].every((point) =>
-    others.some((other) => {
-      if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 3) return false;
-      const position = projParam(other.start, other.end, point);
-      const isWithin = position > 0.3 && position < wallLength(other) - 0.3;
-      return isWithin && distToWall(point, other) <= (other.thickness + wall.thickness) / 2 + 0.06;
-    }),
-  );
+  isCrossed(from, wall, others) && isCrossed(to, wall, others);
+
+/** Whether a wall runs across at this point, if only beyond an opening on either side of it. */
+function isCrossed(point: Point, wall: WallAxis, others: readonly WallAxis[]): boolean {
+  const direction = wallDirection(wall);
+  let left = false;
+  let right = false;
+  for (const other of others) {
+    if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 3) continue;
+    const offset = Math.abs(lineSignedDist(other.start, other.end, point));
+    if (offset > (other.thickness + wall.thickness) / 2 + 0.06) continue;
+    const sides = [cross(direction, sub(other.start, point)), cross(direction, sub(other.end, point))];
+    const farRight = Math.min(...sides);
+    const farLeft = Math.max(...sides);
+    left ||= farLeft > 0.3 && farRight < WIDEST_OPENING;
+    right ||= farRight < -0.3 && farLeft > -WIDEST_OPENING;
+  }
+  return left && right;
+}
+
+/** Metres. */
+const WIDEST_OPENING = 3;
 
 /** To which side of the wall's line a crossing wall leaves that ends at this point: 1 left, -1 right, 0 none does. */
 function turnAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number {
