@@ -195,21 +195,20 @@ describe("the roof", () => {
   });
 });
 
-it("rails a balcony where neither a wall nor a parapet closes it", () => {
+it("rails a balcony where no wall, parapet or drawn railing closes it", () => {
   const house = analysisOf(
     {},
     {
       balconyPolys: [polygonOf("2 -2, 6 -2, 6 0, 2 0")],
       parapetPaths: [pathOf("6 0, 6 -2")],
-      railingPaths: [pathOf("0 9, 4 9")],
+      railingPaths: [pathOf("2.1 -0.1, 2.1 -1.9")],
     },
   );
   const { railings, slabs, walls } = build(house);
   expect(slabs[0]).toMatchObject({ id: "BL0-0", thickness: 0.18, elevation: 0 });
   expect(railings.map(({ id, path }) => [id, path])).toEqual([
     ["RL0-0-0", points("2 -2, 6 -2")],
-    ["RL0-0-1", points("2 0, 2 -2")],
-    ["RR0-0", points("0 9, 4 9")],
+    ["RR0-0", points("2.1 -0.1, 2.1 -1.9")],
   ]);
   expect(walls.find((wall) => wall.kind === "parapet")).toMatchObject({ id: "PP0-0-0", thickness: 0.2, height: 1 });
 });

@@ -7,7 +7,7 @@ import { distToWall, midpoint } from "../walls/measures";
 import type { StoreyPlan } from "./storeys";
 import { pathSegments } from "./wallRecord";
 
-/** Balcony slabs, with a railing along every edge that no wall and no parapet closes. */
+/** Balcony slabs, with a railing along every edge that neither a wall, a parapet nor a drawn railing closes. */
 export function storeyBalconies(
   { storey, plan }: StoreyPlan,
   thickness: number,
@@ -31,14 +31,14 @@ export function storeyBalconies(
 
 /** Runs of open edges, from the ring's first vertex on. */
 function freeEdges(ring: Ring, plan: PlanAnalysis): Point[][] {
-  const parapets = plan.col.parapetPaths.flatMap(pathSegments);
+  const guards = [...plan.col.parapetPaths, ...plan.col.railingPaths].flatMap(pathSegments);
   const runs: Point[][] = [];
   let run: Point[] = [];
   for (const [a, b] of pathSegments({ points: ring, closed: true })) {
     const middle = midpoint(a, b);
     const isFree =
       plan.axes.every((wall) => distToWall(middle, wall) >= wall.thickness / 2 + 0.2) &&
-      parapets.every(([from, to]) => distPointSeg(middle, from, to) >= 0.25);
+      guards.every(([from, to]) => distPointSeg(middle, from, to) >= 0.25);
     if (!isFree) {
       run = [];
       continue;
