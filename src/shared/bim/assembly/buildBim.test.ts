@@ -1,0 +1,40 @@
+import { describe, expect, it } from "vitest";
+import { drawnHouse } from "../fixtures/drawnHouse";
+import { knownHouse } from "../fixtures/knownHouse";
+import { type BuildParams, defaultParams } from "../params";
+import { buildBimFromPlans } from "./buildBim";
+
+const params = (changes: Partial<BuildParams> = {}): BuildParams => ({ ...defaultParams(), ...changes });
+
+describe("buildBimFromPlans", () => {
+  it("builds a house of two drawn storeys", () => {
+    const model = buildBimFromPlans([drawnHouse()], params({ storeys: 2 }));
+    expect(model.spaces.filter((room) => room.storey === 0).map((room) => room.name)).toEqual(
+      expect.arrayContaining(["ΣΑΛΟΝΙ", "ΧΩΛ", "ΚΟΥΖΙΝΑ", "ΥΠΝΟΔΩΜΑΤΙΟ"]),
+    );
+    expect(model.stats).toMatchObject({ doors: 8, windows: 8, spaces: 8, stairs: 1, balconies: 2, plans: 1 });
+    const upperFloor = model.slabs.find((slab) => slab.id === "SL1");
+    expect(upperFloor?.polygon).toHaveLength(2);
+    expect(model.openings.filter((opening) => opening.swing)).toHaveLength(8);
+  });
+
+  it("puts the plan's name before its warnings when there are several", () => {
+    const plans = [knownHouse(), { ...drawnHouse(), name: "Όροφος" }];
+    const { warnings, stats, storeys } = buildBimFromPlans(plans, params());
+    expect(storeys).toHaveLength(1);
+    expect(stats.plans).toBe(2);
+    expect(warnings.length).toBeGreaterThan(0);
+    expect(warnings.every((warning) => warning.startsWith("[Όροφος] "))).toBe(true);
+  });
+
+  it("shows one plan of several in a 3D plan", () => {
+    const plans = [knownHouse(), drawnHouse()];
+    const model = buildBimFromPlans(plans, params({ storeys: 2, storeyPlans: ["drawn"], plan3d: { wallHeight: 1.1 } }));
+    expect(model.storeys).toHaveLength(1);
+    expect(model.spaces).toHaveLength(4);
+  });
+
+  it("has nothing to build without a plan", () => {
+    expect(() => buildBimFromPlans([], params())).toThrow("Δεν υπάρχει κάτοψη.");
+  });
+});
