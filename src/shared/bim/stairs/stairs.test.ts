@@ -106,6 +106,11 @@ describe("two flights", () => {
     expect(bboxOfPoints(stair?.steps[17].polygon ?? [])?.maxY).toBeCloseTo(0, 9);
   });
 
+  it("turn back whichever way each was drawn", () => {
+    const downwards = flight(9, 1.1, 2.1).map(([a, b]): [Point, Point] => [b, a]);
+    expect(build([...flight(9), ...downwards]).stair?.steps).toHaveLength(19);
+  });
+
   it("need four treads each", () => {
     expect(build([...flight(18), ...turned(flight(3, 2, 3, -4))]).stair?.steps).toHaveLength(18);
   });

@@ -33,16 +33,23 @@ export function extractFamily(
   const lines = segs.filter(
     (seg) => !exclude.has(seg) && (minAngleFrom === undefined || angleDiff(segAngle(seg), minAngleFrom) > 30 * DEGREE),
   );
-  return familyOf(parallelTreads(lines));
+  const treads = parallelTreads(lines);
+  return treads.length < 3 ? null : familyOf(treads, directionOf(treads[0]));
 }
+
+const directionOf = ({ a, b }: PlanSegment): Point => norm(sub(b, a));
 
 /**
  * The two flights of a stair that turns back on itself: their treads are parallel, but lie side by side.
  * Null for any other stair.
  */
 export function sideBySideFamilies(segs: readonly PlanSegment[]): [StairFamily, StairFamily] | null {
-  const flights = sideBySideGroups(parallelTreads(segs))
-    .map(familyOf)
+  const treads = parallelTreads(segs);
+  if (treads.length < 8) return null;
+  // Measured along one direction, whichever way each flight was drawn.
+  const d = directionOf(treads[0]);
+  const flights = sideBySideGroups(treads, d)
+    .map((group) => familyOf(group, d))
     .filter((family) => family !== null && family.nTread >= 4);
   const [first, second, third] = flights;
   if (!first || !second || third) return null;
@@ -56,7 +63,9 @@ function parallelTreads(segs: readonly PlanSegment[]): PlanSegment[] {
   const byAngle = new Map<number, PlanSegment[]>();
   for (const seg of pool) {
     const bin = Math.round(segAngle(seg) / (2 * DEGREE)) % 90;
-    byAngle.set(bin, [...(byAngle.get(bin) ?? []), seg]);
+    const others = byAngle.get(bin);
+    if (others) others.push(seg);
+    else byAngle.set(bin, [seg]);
   }
   const fullest = [...byAngle.values()].reduce((best, bin) => (bin.length > best.length ? bin : best), []);
   if (fullest.length < 3) return [];
@@ -67,9 +76,7 @@ function parallelTreads(segs: readonly PlanSegment[]): PlanSegment[] {
   return parallel.filter(({ a, b }) => Math.abs(dist(a, b) - median) < Math.max(0.25, 0.35 * median));
 }
 
-function familyOf(treads: readonly PlanSegment[]): StairFamily | null {
-  if (treads.length < 3) return null;
-  const d = norm(sub(treads[0].b, treads[0].a));
+function familyOf(treads: readonly PlanSegment[], d: Point): StairFamily | null {
   const u = perp(d);
   const position = ({ a, b }: PlanSegment) => dot(add(a, b), u) / 2;
   const inOrder = treads.toSorted((a, b) => position(a) - position(b));
@@ -110,9 +117,7 @@ function isHatch(positions: readonly number[]): boolean {
 const STRING_OVERLAP = 0.02;
 
 /** Groups whose stretches along the treads don't overlap. */
-function sideBySideGroups(treads: readonly PlanSegment[]): PlanSegment[][] {
-  if (treads.length === 0) return [];
-  const d = norm(sub(treads[0].b, treads[0].a));
+function sideBySideGroups(treads: readonly PlanSegment[], d: Point): PlanSegment[][] {
   const stretches = treads
     .map((tread) => ({ tread, from: dot(tread.a, d), to: dot(tread.b, d) }))
     .map(({ tread, from, to }) => ({ tread, from: Math.min(from, to), to: Math.max(from, to) }))
