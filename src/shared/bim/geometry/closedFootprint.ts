@@ -3,8 +3,11 @@ import { ccw, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { WallAxis } from "../walls/wallAxis";
+import { type Area, areasOf } from "./areas";
+import { BitGrid } from "./bitGrid";
+import type { GridFrame } from "./gridFrame";
 import { traceOutlines } from "./outlines";
-import { type GridFrame, label } from "./raster";
+import { ball } from "./shapes";
 
 type WallLine = Readonly<Pick<WallAxis, "start" | "end" | "thickness">>;
 
@@ -24,10 +27,16 @@ export function closedFootprint(walls: readonly WallLine[], closing = 1.6, cell 
   const { x0, y0, width, height } = frame;
   if (width * height > MAX_CELLS || width < 3 || height < 3) return null;
 
-  const inside = shrink(fatten(long, closing, frame), closing, frame);
-  const building = largestArea(inside, width, height);
-  if (!building || building.size * cell * cell < MIN_AREA) return null;
-  const [outline] = traceOutlines(building.cells, width, height);
+  const fat = fatten(long, closing, frame);
+  // The margin keeps the first cell free, so the first free area is the outside.
+  const [outside] = areasOf(fat.inverted());
+  const disk = ball(Math.hypot, (distance) => distance * cell <= closing);
+  const inside = gridOf(outside, frame).dilate(disk).inverted();
+  const areas = areasOf(inside);
+  const size = Math.max(0, ...areas.map((area) => area.size));
+  if (size * cell * cell < MIN_AREA) return null;
+  const building = areas.find((area) => area.size === size) as Area;
+  const [outline] = traceOutlines(gridOf(building, frame));
   const ring = simplify(
     everyCorner(outline).map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]),
     0.12,
@@ -47,8 +56,8 @@ function frameRound(walls: readonly WallLine[], margin: number, cell: number): G
 }
 
 /** Sets the cells whose centres lie within half a wall's thickness and `closing` of its axis. */
-function fatten(walls: readonly WallLine[], closing: number, { x0, y0, cell, width, height }: GridFrame): Uint8Array {
-  const fat = new Uint8Array(width * height);
+function fatten(walls: readonly WallLine[], closing: number, { x0, y0, cell, width, height }: GridFrame): BitGrid {
+  const fat = new BitGrid(width, height);
   for (const { start, end, thickness } of walls) {
     const reach = thickness / 2 + closing;
     const firstColumn = Math.max(0, Math.floor((Math.min(start[0], end[0]) - reach - x0) / cell));
@@ -58,60 +67,17 @@ function fatten(walls: readonly WallLine[], closing: number, { x0, y0, cell, wid
     for (let row = firstRow; row <= lastRow; row++) {
       for (let column = firstColumn; column <= lastColumn; column++) {
         const centre: Point = [x0 + (column + 0.5) * cell, y0 + (row + 0.5) * cell];
-        if (distPointSeg(centre, start, end) <= reach) fat[row * width + column] = 1;
+        if (distPointSeg(centre, start, end) <= reach) fat.set(column, row);
       }
     }
   }
   return fat;
 }
 
-/** What the fat walls enclose, themselves included, less a disk of `closing` round every cell on the outside's rim. */
-function shrink(fat: Uint8Array, closing: number, { cell, width, height }: GridFrame): Uint8Array {
-  const { labels } = label(fat, width, height, 0);
-  // The margin keeps the first cell free, so the first area is the outside.
-  const isOutside = (column: number, row: number) =>
-    column < 0 || row < 0 || column >= width || row >= height || labels[row * width + column] === 1;
-  const inside = Uint8Array.from(labels, (area) => (area === 1 ? 0 : 1));
-  const disk = diskRows(closing, cell);
-  for (let row = 0; row < height; row++) {
-    for (let column = 0; column < width; column++) {
-      if (labels[row * width + column] !== 1) continue;
-      const isInner =
-        isOutside(column - 1, row) &&
-        isOutside(column + 1, row) &&
-        isOutside(column, row - 1) &&
-        isOutside(column, row + 1);
-      if (isInner) continue;
-      for (const { offset, half } of disk) {
-        const start = (row + offset) * width;
-        if (start < 0 || start >= inside.length) continue;
-        inside.fill(0, start + Math.max(0, column - half), start + Math.min(width, column + half + 1));
-      }
-    }
-  }
-  return inside;
-}
-
-/** A disk as rows: `half` cells to either side of its middle. */
-function diskRows(radius: number, cell: number): { offset: number; half: number }[] {
-  const reach = Math.ceil(radius / cell);
-  const rows: { offset: number; half: number }[] = [];
-  for (let offset = -reach; offset <= reach; offset++) {
-    let half = reach;
-    while (half >= 0 && Math.hypot(offset, half) * cell > radius) half--;
-    if (half >= 0) rows.push({ offset, half });
-  }
-  return rows;
-}
-
-/** The first of the largest areas, alone on its grid. */
-function largestArea(grid: Uint8Array, width: number, height: number): { cells: Uint8Array; size: number } | null {
-  const { labels, count } = label(grid, width, height, 1);
-  if (count === 0) return null;
-  const sizes = new Int32Array(count + 1);
-  for (const area of labels) if (area > 0) sizes[area]++;
-  const largest = sizes.indexOf(sizes.reduce((a, b) => Math.max(a, b)));
-  return { cells: Uint8Array.from(labels, (area) => (area === largest ? 1 : 0)), size: sizes[largest] };
+function gridOf(area: Area, { width, height }: GridFrame): BitGrid {
+  const grid = new BitGrid(width, height);
+  for (const run of area.runs) grid.fill(run);
+  return grid;
 }
 
 /** Also the corners that an outline passes straight on. */

@@ -1,32 +1,30 @@
 import type { Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
+import { BitGrid } from "./bitGrid";
 
 /**
- * The outlines of a grid's set cells as rings of cell corners, counter-clockwise round areas and clockwise round
- * their holes. Only corners where the outline turns are listed, and the one where it was begun.
+ * The outlines of a grid's areas as rings of cell corners, counter-clockwise round areas and clockwise round their
+ * holes. Only corners where the outline turns are listed, and the one where it was begun.
  */
-export function traceOutlines(grid: Uint8Array, width: number, height: number): Ring[] {
-  const walked = new Uint8Array(grid.length);
-  const isSet = (x: number, y: number) => x >= 0 && y >= 0 && x < width && y < height && grid[y * width + x] === 1;
+export function traceOutlines(grid: BitGrid): Ring[] {
+  const walked = [EAST, NORTH, WEST, SOUTH].map(() => new BitGrid(grid.width, grid.height));
+  const take = (x: number, y: number, side: number): boolean => {
+    if (walked[side].has(x, y)) return false;
+    walked[side].set(x, y);
+    return true;
+  };
 
-  /** Takes an edge that leaves the corner; where two areas touch there are two, and the one of the later cell goes first. */
+  /** Takes an edge that leaves the corner. Where two areas touch there are two: that of the later cell goes first. */
   const leave = (x: number, y: number): number => {
-    const southWest = isSet(x - 1, y - 1);
-    const southEast = isSet(x, y - 1);
-    const northWest = isSet(x - 1, y);
-    const northEast = isSet(x, y);
+    const southWest = grid.has(x - 1, y - 1);
+    const southEast = grid.has(x, y - 1);
+    const northWest = grid.has(x - 1, y);
+    const northEast = grid.has(x, y);
     if (northEast && !southEast && take(x, y, EAST)) return EAST;
     if (northWest && !northEast && take(x - 1, y, NORTH)) return NORTH;
     if (southEast && !southWest && take(x, y - 1, SOUTH)) return SOUTH;
     if (southWest && !northWest && take(x - 1, y - 1, WEST)) return WEST;
     return NONE;
-  };
-  const take = (x: number, y: number, side: number): boolean => {
-    const bit = 1 << side;
-    const cell = y * width + x;
-    if (walked[cell] & bit) return false;
-    walked[cell] |= bit;
-    return true;
   };
 
   const walk = (startX: number, startY: number, first: number): Ring => {
@@ -44,17 +42,11 @@ export function traceOutlines(grid: Uint8Array, width: number, height: number): 
     }
   };
 
+  // Every outline runs below some cell, also that of a hole.
   const rings: Ring[] = [];
-  const walkAllFrom = (x: number, y: number) => {
-    for (let first = leave(x, y); first !== NONE; first = leave(x, y)) rings.push(walk(x, y, first));
-  };
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) {
-      if (grid[y * width + x] === 0) continue;
-      if (!isSet(x, y - 1)) walkAllFrom(x, y);
-      if (!isSet(x + 1, y)) walkAllFrom(x + 1, y);
-      if (!isSet(x, y + 1)) walkAllFrom(x + 1, y + 1);
-      if (!isSet(x - 1, y)) walkAllFrom(x, y + 1);
+  for (const { y, from, to } of grid.lowerRim().runs()) {
+    for (let x = from; x < to; x++) {
+      for (let first = leave(x, y); first !== NONE; first = leave(x, y)) rings.push(walk(x, y, first));
     }
   }
   return rings;

@@ -3,9 +3,10 @@ import { polygonArea, type Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { axisLines, snapRing } from "./axisLines";
+import { BitGrid } from "./bitGrid";
+import { fitGrid, type GridFrame } from "./gridFrame";
 import { dominantSegAngle, rot } from "./mainDirection";
 import { simplify, traceOutlines } from "./outlines";
-import { fitGrid, type GridFrame } from "./raster";
 
 /** Square metres; smaller pieces of a union are scraps. */
 const MIN_AREA = 0.5;
@@ -43,12 +44,12 @@ function unite(rings: readonly Ring[], startCell: number): Ring[] {
   const frame = fitGrid(bboxOfPoints(local.flat()) as BBox, 0.1, startCell, MAX_CELLS);
   const { x0, y0, cell, width, height } = frame;
 
-  const covered = new Uint8Array(width * height);
+  const covered = new BitGrid(width, height);
   for (const ring of local) fillRing(covered, ring, frame);
   // A corner takes its coordinates only from the edges it lies on.
   const lines = { ...axisLines(local.flatMap(edgesOf)), anyX: [], anyY: [] };
   const united: Ring[] = [];
-  for (const outline of traceOutlines(covered, width, height)) {
+  for (const outline of traceOutlines(covered)) {
     const corners = simplify([...outline, outline[0]], 1).slice(1);
     const ring = corners.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
     // Holes run clockwise, so their area is below 0.
@@ -61,7 +62,7 @@ function unite(rings: readonly Ring[], startCell: number): Ring[] {
 const edgesOf = (ring: Ring): Segment[] => ring.map((a, i) => ({ a, b: ring[(i + 1) % ring.length] }));
 
 /** Sets the cells whose centres lie in the ring, row by row between its edges. */
-function fillRing(covered: Uint8Array, ring: Ring, { x0, y0, cell, width, height }: GridFrame): void {
+function fillRing(covered: BitGrid, ring: Ring, { x0, y0, cell, width, height }: GridFrame): void {
   const edges = edgesOf(ring);
   for (let row = 0; row < height; row++) {
     const y = y0 + (row + 0.5) * cell;
@@ -73,7 +74,7 @@ function fillRing(covered: Uint8Array, ring: Ring, { x0, y0, cell, width, height
     for (let i = 0; i + 1 < crossings.length; i += 2) {
       const first = Math.max(0, Math.ceil((crossings[i] - x0) / cell - 0.5));
       const last = Math.min(width - 1, Math.floor((crossings[i + 1] - x0) / cell - 0.5));
-      if (first <= last) covered.fill(1, row * width + first, row * width + last + 1);
+      if (first <= last) covered.fill({ y: row, from: first, to: last + 1 });
     }
   }
 }

@@ -3,13 +3,15 @@ import type { Ring } from "../../geometry/polygon";
 import { closestPointOnSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { type AxisLines, axisLines, isSame, snap, snapRing } from "../geometry/axisLines";
+import type { BitGrid } from "../geometry/bitGrid";
+import { fitGrid, type GridFrame } from "../geometry/gridFrame";
 import { dominantSegAngle, rot } from "../geometry/mainDirection";
 import { simplify, traceOutlines } from "../geometry/outlines";
-import { fitGrid, type GridFrame } from "../geometry/raster";
+import { square } from "../geometry/shapes";
 import type { PlanSegment } from "../plan/types";
 import { SlantedLines } from "./slantedLines";
 import { SteppedLines } from "./steppedLines";
-import { touchesBody, wallBodies } from "./wallBodies";
+import { wallBodies } from "./wallBodies";
 
 /** Wall faces that were read from areas instead of lines. */
 export interface RegionFaces {
@@ -62,7 +64,7 @@ export function regionWallFaces(
   if (frame.width < 8 || frame.height < 8) return NOTHING;
 
   const body = wallBodies(local, frame, maxHalf, minThick);
-  if (countSet(body) < MIN_BODY_CELLS) return NOTHING;
+  if (body.count() < MIN_BODY_CELLS) return NOTHING;
   return {
     faces: outlineFaces(body, frame, local).map(({ a, b }) => ({
       a: rot(a, cos, sin),
@@ -71,44 +73,32 @@ export function regionWallFaces(
       layer: "region",
     })),
     coverage: coverageOf(local, body, frame),
-    inBody: bodyTest(body, frame, toLocal),
+    inBody: (p) => isOn(body, frame, toLocal(p)),
   };
 }
 
-function countSet(grid: Uint8Array): number {
-  let count = 0;
-  for (let i = 0; i < grid.length; i++) count += grid[i];
-  return count;
-}
-
-function coverageOf(lines: readonly Segment[], body: Uint8Array, frame: GridFrame): number {
-  let covered = 0;
+/** The share of the drawn length that lies in a body or beside one. */
+function coverageOf(lines: readonly Segment[], body: BitGrid, frame: GridFrame): number {
+  const covered = body.dilate(square(1));
+  let coveredLength = 0;
   let total = 0;
   for (const { a, b } of lines) {
     const length = dist(a, b);
     total += length;
-    const x = Math.round(((a[0] + b[0]) / 2 - frame.x0) / frame.cell);
-    const y = Math.round(((a[1] + b[1]) / 2 - frame.y0) / frame.cell);
-    if (touchesBody(body, frame, x, y)) covered += length;
+    if (isOn(covered, frame, [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2])) coveredLength += length;
   }
-  return total > 0 ? covered / total : 0;
+  return total > 0 ? coveredLength / total : 0;
 }
 
-const bodyTest =
-  (body: Uint8Array, { x0, y0, cell, width, height }: GridFrame, toLocal: (p: Readonly<Point>) => Point) =>
-  (p: Readonly<Point>): boolean => {
-    const [px, py] = toLocal(p);
-    const x = Math.round((px - x0) / cell);
-    const y = Math.round((py - y0) / cell);
-    return x >= 0 && y >= 0 && x < width && y < height && body[y * width + x] === 1;
-  };
+const isOn = (grid: BitGrid, { x0, y0, cell }: GridFrame, p: Point): boolean =>
+  grid.has(Math.round((p[0] - x0) / cell), Math.round((p[1] - y0) / cell));
 
-function outlineFaces(body: Uint8Array, frame: GridFrame, drawn: readonly Segment[]): Segment[] {
-  const { x0, y0, cell, width, height } = frame;
+function outlineFaces(body: BitGrid, frame: GridFrame, drawn: readonly Segment[]): Segment[] {
+  const { x0, y0, cell } = frame;
   const lines = axisLines(drawn);
   const stepped = new SteppedLines(drawn, cell);
   const slanted = new SlantedLines(drawn, cell);
-  return traceOutlines(body, width, height).flatMap((outline) => {
+  return traceOutlines(body).flatMap((outline) => {
     const corners = onDrawnCells(outline);
     const closed = simplify([...corners, corners[0]], 1.2);
     const ring = closed.slice(1).map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);

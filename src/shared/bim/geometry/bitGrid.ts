@@ -1,0 +1,185 @@
+import type { Shape } from "./shapes";
+
+/** Neighbouring cells of one row; `to` is the first one after them. */
+export interface Run {
+  y: number;
+  from: number;
+  to: number;
+}
+
+/**
+ * A raster whose cells are set or clear, for work on areas instead of lines. It keeps 32 cells in a word, so that a
+ * plan of ten million cells is widened or narrowed in a few milliseconds.
+ */
+export class BitGrid {
+  /** Words to a row; the bits after the last cell of a row stay clear. */
+  private readonly stride: number;
+
+  constructor(
+    readonly width: number,
+    readonly height: number,
+    private readonly words = new Int32Array(Math.ceil(width / 32) * height),
+  ) {
+    this.stride = Math.ceil(width / 32);
+  }
+
+  /** Beyond the rim everything is clear. */
+  has(x: number, y: number): boolean {
+    if (x < 0 || y < 0 || x >= this.width || y >= this.height) return false;
+    return ((this.words[y * this.stride + (x >>> 5)] >>> (x & 31)) & 1) === 1;
+  }
+
+  /** The cell must lie in the grid. */
+  set(x: number, y: number): void {
+    this.words[y * this.stride + (x >>> 5)] |= 1 << (x & 31);
+  }
+
+  fill({ y, from, to }: Run): void {
+    const row = y * this.stride;
+    for (let k = from >>> 5; k * 32 < to; k++) this.words[row + k] |= bitsBetween(from - k * 32, to - k * 32);
+  }
+
+  /** How many cells of the run are set. */
+  countIn({ y, from, to }: Run): number {
+    const row = y * this.stride;
+    let count = 0;
+    for (let k = from >>> 5; k * 32 < to; k++) {
+      count += countBits(this.words[row + k] & bitsBetween(from - k * 32, to - k * 32));
+    }
+    return count;
+  }
+
+  count(): number {
+    let count = 0;
+    for (const word of this.words) count += countBits(word);
+    return count;
+  }
+
+  /** The runs of set cells, row by row. */
+  runs(): Run[] {
+    const runs: Run[] = [];
+    for (let y = 0; y < this.height; y++) {
+      for (let from = this.next(0, y, 0); from < this.width; ) {
+        const to = this.next(from, y, -1);
+        runs.push({ y, from, to });
+        from = this.next(to, y, 0);
+      }
+    }
+    return runs;
+  }
+
+  /** The first cell from x on that is set, or with `flip` -1 the first that is clear; the width when there is none. */
+  private next(x: number, y: number, flip: 0 | -1): number {
+    const row = y * this.stride;
+    let k = x >>> 5;
+    if (k >= this.stride) return this.width;
+    let word = (this.words[row + k] ^ flip) & (-1 << (x & 31));
+    while (word === 0) {
+      if (++k === this.stride) return this.width;
+      word = this.words[row + k] ^ flip;
+    }
+    return Math.min(this.width, k * 32 + 31 - Math.clz32(word & -word));
+  }
+
+  inverted(): BitGrid {
+    const result = new BitGrid(
+      this.width,
+      this.height,
+      this.words.map((word) => ~word),
+    );
+    result.clearTails();
+    return result;
+  }
+
+  /** Cells that are set in both grids, which must be of one size; so for `or`. */
+  and({ words }: BitGrid): BitGrid {
+    return new BitGrid(
+      this.width,
+      this.height,
+      this.words.map((word, i) => word & words[i]),
+    );
+  }
+
+  or({ words }: BitGrid): BitGrid {
+    return new BitGrid(
+      this.width,
+      this.height,
+      this.words.map((word, i) => word | words[i]),
+    );
+  }
+
+  /** The set cells that have a clear one below them. */
+  lowerRim(): BitGrid {
+    const { width, height, stride, words } = this;
+    return new BitGrid(
+      width,
+      height,
+      words.map((word, i) => word & ~(i < stride ? 0 : words[i - stride])),
+    );
+  }
+
+  /** Sets every cell on which the shape, laid round a set cell, comes to lie. */
+  dilate(shape: Shape): BitGrid {
+    const result = new BitGrid(this.width, this.height);
+    const widened = new BitGrid(this.width, this.height, this.words.slice());
+    let half = 0;
+    // From the shape's far rows to its middle one, which is the widest.
+    for (let row = shape.length - 1; row >= 0; row--) {
+      for (; half < shape[row]; half++) widened.widen();
+      result.addShifted(widened, row);
+      if (row > 0) result.addShifted(widened, -row);
+    }
+    return result;
+  }
+
+  /** Clears every cell round which the shape would cover a clear one; beyond the rim all counts as set. */
+  erode(shape: Shape): BitGrid {
+    return this.inverted().dilate(shape).inverted();
+  }
+
+  /** Removes areas in which the shape finds no room. */
+  open(shape: Shape): BitGrid {
+    return this.erode(shape).dilate(shape);
+  }
+
+  /** Sets the cells beside the set ones. */
+  private widen(): void {
+    const { words, stride } = this;
+    for (let row = 0; row < words.length; row += stride) {
+      let before = 0;
+      for (let i = row; i < row + stride; i++) {
+        const word = words[i];
+        const after = i + 1 < row + stride ? words[i + 1] : 0;
+        words[i] = word | (word << 1) | (word >>> 1) | (before >>> 31) | (after << 31);
+        before = word;
+      }
+    }
+    this.clearTails();
+  }
+
+  /** Adds another grid, moved by whole rows. */
+  private addShifted(other: BitGrid, rows: number): void {
+    const shift = rows * this.stride;
+    const end = Math.min(this.words.length, this.words.length + shift);
+    for (let i = Math.max(0, shift); i < end; i++) this.words[i] |= other.words[i - shift];
+  }
+
+  private clearTails(): void {
+    const { words, stride, width } = this;
+    if (width % 32 === 0) return;
+    const mask = bitsBetween(0, width % 32);
+    for (let i = stride - 1; i < words.length; i += stride) words[i] &= mask;
+  }
+}
+
+/** The bits of a word from `from` to before `to`, either of which may lie outside of it. */
+function bitsBetween(from: number, to: number): number {
+  const upTo = to >= 32 ? -1 : (1 << to) - 1;
+  return from <= 0 ? upTo : upTo & (-1 << from);
+}
+
+function countBits(word: number): number {
+  let sums = word - ((word >>> 1) & 0x55555555);
+  sums = (sums & 0x33333333) + ((sums >>> 2) & 0x33333333);
+  return Math.imul((sums + (sums >>> 4)) & 0x0f0f0f0f, 0x01010101) >>> 24;
+}
