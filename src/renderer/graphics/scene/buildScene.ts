@@ -1,48 +1,112 @@
-import { DirectionalLight, Group, HemisphereLight, Scene, Texture } from "three";
+import { Color, Group, Mesh, type Object3D, PlaneGeometry, Scene } from "three";
 import type { BimModel } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { addContextProps } from "./contextProps";
+import { addDaylight } from "./daylight";
 import { toV3 } from "./frames";
+import { addGround } from "./ground";
+import { addImportedMeshes } from "./importedMeshes";
 import { disposeMaterial, materialPool } from "./materialPool";
-import { box } from "./solids";
-import type { BuiltScene, GeometryList, SceneExtras } from "./types";
+import { plainMaterial } from "./plainMaterial";
+import { addPitchedRoof } from "./roof";
+import { addRooms } from "./rooms";
+import { solid } from "./solids";
+import { addColumns, addRailings, addSlabs, addStairs } from "./structure";
+import { addSurroundings } from "./surroundings";
+import type { BuiltScene, SceneBuild, SceneExtras } from "./types";
+import { wallMesh } from "./walls";
 
 /** The model dressed as its setup says. Whatever must be loaded for it is loaded before. */
 export function buildScene(
   bim: BimModel,
   setup: SceneSetup,
-  _params: BuildParams,
-  _extras: SceneExtras = {},
+  params: BuildParams,
+  extras: SceneExtras = {},
 ): BuiltScene {
   const scene = new Scene();
   const root = new Group();
   root.rotation.x = -Math.PI / 2;
   scene.add(root);
   const pool = materialPool();
-  const geometries: GeometryList = [];
+  const build: SceneBuild = { bim, setup, params, pool, root, geometries: [] };
 
-  const { bbox, bbox3 } = bim;
-  const [cx, cy] = bboxCenter(bbox);
-  const [width, depth] = bboxSize(bbox);
-  const top = bbox3.max[2];
-  root.add(box(width, depth, top, cx, cy, top / 2, pool.get(setup.materials.exteriorWall), geometries));
+  addWalls(build);
+  addSlabs(build);
+  const lamps = addRooms(build);
+  addStairs(build);
+  addRailings(build);
+  addColumns(build);
+  addPitchedRoof(build);
+  addContextProps(bim, setup, pool, root, build.geometries);
+  addSurroundings(bim, params, extras.surroundings ?? null, pool, root, build.geometries);
+  addImportedMeshes(build);
+  addGround(build);
 
-  const sun = new DirectionalLight();
-  const hemi = new HemisphereLight();
-  scene.add(sun, sun.target, hemi);
+  const extent = extentOf(bim);
+  const daylight = addDaylight(scene, setup, params, extras, extent);
+  if (bim.plan3d) addBackdrop(build, scene, extent.radius);
+  holdStill(root);
   return {
     scene,
     root,
-    sun,
-    hemi,
-    envTexture: new Texture(),
-    center: toV3([cx, cy, top / 2]),
-    radius: Math.max(10, 0.75 * Math.hypot(width, depth, top)),
-    extents: { x: [bbox.minX, bbox.maxX], y: [bbox.minY, bbox.maxY], z: [Math.min(0, bbox3.min[2]), top] },
+    sun: daylight.sun,
+    hemi: daylight.hemi,
+    lamps,
+    envTexture: daylight.envTexture,
+    ...extent,
     dispose() {
-      for (const geometry of geometries) geometry.dispose();
+      for (const geometry of build.geometries) geometry.dispose();
       for (const material of pool.all) disposeMaterial(material);
+      daylight.release();
     },
   };
+}
+
+function addWalls({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const centre = bboxCenter(bim.bbox);
+  for (const wall of bim.walls) {
+    const group = wallMesh(wall, centre, bim, setup, pool);
+    group.traverse((part) => {
+      if (part instanceof Mesh) geometries.push(part.geometry);
+    });
+    root.add(group);
+  }
+}
+
+function extentOf({ bbox, bbox3 }: BimModel): Pick<BuiltScene, "center" | "radius" | "extents"> {
+  const [cx, cy] = bboxCenter(bbox);
+  const bottom = Math.min(0, bbox3.min[2]);
+  const top = bbox3.max[2];
+  return {
+    center: toV3([cx, cy, top / 2]),
+    radius: Math.max(10, 0.75 * Math.hypot(...bboxSize(bbox), top)),
+    extents: { x: [bbox.minX, bbox.maxX], y: [bbox.minY, bbox.maxY], z: [bottom, top] },
+  };
+}
+
+/** A plan stands on paper: one colour behind it, and below it where there is no ground. */
+function addBackdrop({ bim, setup, pool, root, geometries }: SceneBuild, scene: Scene, radius: number): void {
+  const color = setup.plan3d?.backdrop ?? "#eef0f2";
+  scene.background = new Color(color);
+  if (setup.context.ground) return;
+  const paper = solid(
+    new PlaneGeometry(60 * radius, 60 * radius),
+    pool.get(plainMaterial("Φόντο", color, 1)),
+    geometries,
+    "backdrop",
+  );
+  paper.castShadow = false;
+  paper.position.set(...bboxCenter(bim.bbox), Math.min(0, bim.bbox3.min[2]) - 0.012);
+  root.add(paper);
+}
+
+/** Nothing moves in a built scene, so no frame needs to place ten thousand parts again. */
+function holdStill(root: Object3D): void {
+  root.traverse((part) => {
+    part.updateMatrix();
+    part.matrixAutoUpdate = false;
+  });
+  root.updateMatrixWorld(true);
 }

@@ -7,3 +7,5 @@ export const plainMaterial = (
   roughness: number,
   parts: Partial<MaterialDef> = {},
 ): MaterialDef => ({ name, baseColor, roughness, metalness: 0, pattern: "none", patternScale: 1, ...parts });
+
+export const ASPHALT = plainMaterial("άσφαλτος", "#3c3c3e", 0.95);

@@ -6,13 +6,17 @@ import type {
   HemisphereLight,
   Material,
   MeshPhysicalMaterial,
+  PointLight,
   Scene,
   Side,
   Texture,
   Vector3,
 } from "three";
 import type { Annotation } from "../../../shared/bim/annotation";
+import type { BimModel } from "../../../shared/bim/model";
+import type { BuildParams } from "../../../shared/bim/params";
 import type { MaterialDef } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
 import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
 
 /** A building model as a lit scene. Whoever asked for it disposes it. */
@@ -20,8 +24,11 @@ export interface BuiltScene {
   scene: Scene;
   /** Holds every element, in drawing space. */
   root: Group;
+  /** Its shadows are drawn once: whoever changes its shadow map sets `shadow.needsUpdate`. */
   sun: DirectionalLight;
   hemi: HemisphereLight;
+  /** One for each room. Realtime views show the nearest ones only, see `showNearestLamps`. */
+  lamps: PointLight[];
   envTexture: Texture;
   /** Engine space. */
   center: Vector3;
@@ -45,6 +52,17 @@ export interface MaterialPool {
   get(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
   /** What the scene disposes; builders add the materials that they make themselves. */
   readonly all: Material[];
+}
+
+/** What the builders of one scene share. */
+export interface SceneBuild {
+  bim: BimModel;
+  setup: SceneSetup;
+  params: BuildParams;
+  pool: MaterialPool;
+  /** In drawing space. */
+  root: Group;
+  geometries: GeometryList;
 }
 
 /** Every builder adds the geometries it makes; the scene disposes them. */

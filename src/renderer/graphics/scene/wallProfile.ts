@@ -1,4 +1,5 @@
 import type { Shape } from "three";
+import { BitGrid } from "../../../shared/bim/geometry/bitGrid";
 import { traceOutlines } from "../../../shared/bim/geometry/outlines";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
@@ -32,17 +33,16 @@ export function wallProfile(u0: number, u1: number, height: number, cuts: readon
   );
   const columns = xs.length - 1;
   const rows = ys.length - 1;
-  const solid = new Uint8Array(columns * rows);
+  const solid = new BitGrid(columns, rows);
   for (let row = 0; row < rows; row++) {
     const z = (ys[row] + ys[row + 1]) / 2;
     for (let column = 0; column < columns; column++) {
       const u = (xs[column] + xs[column + 1]) / 2;
-      const isOpen = cuts.some(({ a, b, z0, z1 }) => u > a && u < b && z > z0 && z < z1);
-      solid[row * columns + column] = isOpen ? 0 : 1;
+      if (!cuts.some(({ a, b, z0, z1 }) => u > a && u < b && z > z0 && z < z1)) solid.set(column, row);
     }
   }
 
-  const rings = traceOutlines(solid, columns, rows).map((ring): Ring => ring.map(([x, y]) => [xs[x], ys[y]]));
+  const rings = traceOutlines(solid).map((ring): Ring => ring.map(([x, y]) => [xs[x], ys[y]]));
   const holes = rings.filter((ring) => polygonArea(ring) < 0);
   return rings
     .filter((ring) => polygonArea(ring) > 0)

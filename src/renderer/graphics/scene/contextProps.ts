@@ -1,0 +1,80 @@
+import { type Group, SphereGeometry } from "three";
+import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
+import type { BimModel } from "../../../shared/bim/model";
+import { bboxCenter } from "../../../shared/geometry/box";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { carFigure, personFigure } from "./figures";
+import { groundHeightOf } from "./groundStrip";
+import { plainMaterial } from "./plainMaterial";
+import { box, solid } from "./solids";
+import type { GeometryList, MaterialPool } from "./types";
+
+const PLANTER = plainMaterial("Ζαρντινιέρα", "#8d8a84", 0.9, { pattern: "concrete", patternScale: 0.5 });
+const BUSH = plainMaterial("Φύλλωμα", "#4b7a3a", 0.9, { pattern: "grass", patternScale: 0.5 });
+const CAR = { length: 4.4, width: 1.8, cabin: { length: 2.3, width: 1.65, x: -0.2 }, axle: 1.4 };
+
+/** People, planters and a car before the entrance, which tell the size of the building. */
+export function addContextProps(
+  bim: BimModel,
+  { context }: Pick<SceneSetup, "context">,
+  pool: MaterialPool,
+  root: Group,
+  geometries: GeometryList,
+): void {
+  const people = Math.min(3, context.people ?? 0);
+  if (people <= 0 && !context.car && !context.planters) return;
+  const heightAt = groundHeightOf(bim);
+  const { door, outward } = entranceOf(bim);
+  const right: Point = mul(perp(outward), -1);
+  /** Metres out of the door and to its right, seen from inside. */
+  const before = (out: number, aside: number): Point => add(door, add(mul(outward, out), mul(right, aside)));
+  const place = (figure: Group, [x, y]: Point, angle: number, name: string) => {
+    figure.position.set(x, y, heightAt(x, y));
+    figure.rotation.z = angle;
+    figure.name = name;
+    root.add(figure);
+  };
+
+  const towardsHouse = Math.atan2(-outward[1], -outward[0]);
+  const figures = [
+    { height: 1.75, at: before(2.2, 0), angle: towardsHouse },
+    { height: 1.65, at: before(3, 0.9), angle: towardsHouse + 0.4 },
+    { height: 1.2, at: before(5.5, -2.5), angle: towardsHouse + Math.PI / 2 },
+  ];
+  for (const { height, at, angle } of figures.slice(0, people)) {
+    place(personFigure(height, pool, geometries), at, angle, "prop:person");
+  }
+
+  if (context.planters) {
+    for (const side of [-1, 1]) {
+      const [x, y] = before(0.9, 1.1 * side);
+      const ground = heightAt(x, y);
+      const bush = solid(new SphereGeometry(0.42, 12, 10), pool.get(BUSH), geometries);
+      bush.position.set(x, y, ground + 0.95);
+      root.add(box(0.6, 0.6, 0.55, x, y, ground + 0.275, pool.get(PLANTER), geometries), bush);
+    }
+  }
+
+  if (context.car) {
+    const road = bim.site?.roads.find((line) => line.length >= 2);
+    const along = road ? sub(road[1], road[0]) : mul(right, -1);
+    const at = road ? mul(add(road[0], road[1]), 0.5) : before(9, 3);
+    place(carFigure(CAR, pool, geometries), at, Math.atan2(along[1], along[0]), "prop:car");
+  }
+}
+
+/** The first outer door of the ground storey; without one, the middle of the building's south side. */
+function entranceOf(bim: BimModel): { door: Point; outward: Point } {
+  const ground = groundStoreyIndex(bim);
+  const walls = new Map(bim.walls.map((wall) => [wall.id, wall]));
+  const centre = bboxCenter(bim.bbox);
+  for (const { kind, wallId, center } of bim.openings) {
+    const wall = walls.get(wallId);
+    if (kind !== "door" || !wall?.isExterior || wall.storey !== ground) continue;
+    const normal = perp(norm(sub(wall.end, wall.start)));
+    const isOutward = dist(add(center, normal), centre) >= dist(sub(center, normal), centre);
+    return { door: center, outward: isOutward ? normal : mul(normal, -1) };
+  }
+  return { door: [centre[0], bim.bbox.minY], outward: [0, -1] };
+}

@@ -1,0 +1,76 @@
+import { Color, DirectionalLight, HemisphereLight, MathUtils, type Scene, type Texture } from "three";
+import type { BuildParams } from "../../../shared/bim/params";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { sunVectorDrawing } from "../../../shared/scene/sun";
+import { toV3 } from "./frames";
+import { borrowSky, returnSky } from "./sharedSky";
+import type { BuiltScene, SceneExtras } from "./types";
+
+const HIGH_SUN = new Color(1, 0.95, 0.86);
+const LOW_SUN = new Color(1, 0.55, 0.25);
+
+export interface Daylight {
+  sun: DirectionalLight;
+  hemi: HemisphereLight;
+  envTexture: Texture;
+  release(): void;
+}
+
+/** Sun, sky light and the sky itself, which lights the scene and stands behind it. */
+export function addDaylight(
+  scene: Scene,
+  setup: SceneSetup,
+  params: Pick<BuildParams, "northAngleDeg">,
+  { hdri }: SceneExtras,
+  { center, radius }: Pick<BuiltScene, "center" | "radius">,
+): Daylight {
+  const { azimuthDeg, elevationDeg, skyIntensity, turbidity } = setup.sun;
+  const towardsSun = toV3(sunVectorDrawing(azimuthDeg, elevationDeg, params.northAngleDeg));
+  const sun = sunLight(setup, radius);
+  sun.position.copy(center).addScaledVector(towardsSun, 3 * radius);
+  sun.target.position.copy(center);
+  const hemi = new HemisphereLight("#bfd4ff", "#6b6257", (setup.night ? 0.06 : 0.35) * skyIntensity);
+  scene.add(sun, sun.target, hemi);
+
+  if (hdri && setup.environment?.hdriPath) {
+    const { rotationDeg, intensity, sunFromHdri } = setup.environment;
+    surroundWith(scene, hdri);
+    const turn = MathUtils.degToRad(rotationDeg ?? 0);
+    scene.backgroundRotation.set(0, turn, 0);
+    scene.environmentRotation.set(0, turn, 0);
+    scene.backgroundIntensity = intensity;
+    scene.environmentIntensity = intensity;
+    // The image holds a part of the sun's light itself.
+    if (sunFromHdri) sun.intensity *= 0.6;
+    // Other scenes show it too: it belongs to those who loaded it.
+    return { sun, hemi, envTexture: hdri, release: () => {} };
+  }
+  const sky = borrowSky(towardsSun, turbidity, skyIntensity * (setup.night ? 0.25 : 1));
+  surroundWith(scene, sky);
+  return { sun, hemi, envTexture: sky, release: () => returnSky(sky) };
+}
+
+function surroundWith(scene: Scene, sky: Texture): void {
+  scene.background = sky;
+  scene.environment = sky;
+}
+
+/** Weak and red near the horizon. */
+function sunLight({ sun }: SceneSetup, radius: number): DirectionalLight {
+  const lowness = Math.exp(-Math.max(0, sun.elevationDeg) / 9);
+  const color = HIGH_SUN.clone().lerp(LOW_SUN, Math.min(1, 1.1 * lowness));
+  const strength = sun.elevationDeg <= -1 ? 0 : 0.35 + 0.65 * (1 - lowness);
+  const light = new DirectionalLight(color, sun.intensity * strength);
+
+  light.castShadow = true;
+  const { shadow } = light;
+  shadow.mapSize.set(2048, 2048);
+  shadow.bias = -0.0004;
+  shadow.normalBias = 0.02;
+  const reach = 1.4 * radius;
+  Object.assign(shadow.camera, { left: -reach, right: reach, top: reach, bottom: -reach, near: 0.5, far: 8 * radius });
+  // Nothing moves in a built scene: its shadows are drawn once.
+  shadow.autoUpdate = false;
+  shadow.needsUpdate = true;
+  return light;
+}

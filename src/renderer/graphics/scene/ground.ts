@@ -1,0 +1,132 @@
+import { type Mesh, ShapeGeometry } from "three";
+import type { BimSite, Terrain } from "../../../shared/bim/model";
+import { terrainHeightAt } from "../../../shared/bim/terrainHeight";
+import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
+import type { Ring } from "../../../shared/geometry/polygon";
+import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
+import { groundHeightOf, groundStrip } from "./groundStrip";
+import { ASPHALT, plainMaterial } from "./plainMaterial";
+import { box, edgeInfo, polygonShape, solid } from "./solids";
+import { farGroundGeometry, terrainGeometry } from "./terrain";
+import { treeAt, treeOfHeight } from "./trees";
+import type { SceneBuild } from "./types";
+
+const PLOT_WALL = plainMaterial("μαντρότοιχος", "#b9b3a8", 0.9, { pattern: "plaster" });
+
+/** The surveyed site, or a level lawn where there is no survey. */
+export function addGround(build: SceneBuild): void {
+  const { bim, setup } = build;
+  // The imported model brings its own.
+  if (bim.imported?.some(({ ifcType, name }) => ifcType === "site" && /terrain|ground/i.test(name))) return;
+  if (!setup.context.ground) return;
+  if (bim.site?.terrain) addSite(build, bim.site, bim.site.terrain);
+  else addLawn(build);
+}
+
+function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
+  const { bim, setup, pool, root, geometries } = build;
+  const def = setup.materials.ground;
+  const surface = solid(terrainGeometry(terrain, poolsOf(build)), pool.get(def), geometries, "terrain");
+  surface.position.z = -0.01;
+
+  const horizon = squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
+  const farGround = farGroundGeometry(terrain, boxRound(terrain, horizon), borderHeight(terrain) - 0.3);
+  const farMaterial = pool.get({ ...def, name: `${def.name} (far)` });
+  root.add(surface, onlyLit(solid(farGround, farMaterial, geometries, "ground")));
+
+  if (site.boundary && site.boundary.length >= 3) addPlotWalls(build, site.boundary, terrain);
+  addRoads(build, site.roads);
+  if (!setup.context.trees) return;
+  for (const [i, { position, radius }] of site.trees.entries()) {
+    const height = Math.min(9, Math.max(3, 2.4 * radius));
+    const shape = {
+      trunk: { top: 0.1, bottom: 0.16, height: 0.4 * height },
+      crown: { radius, z: 0.4 * height + 0.8 * radius },
+    };
+    const ground = terrainHeightAt(terrain, ...position);
+    root.add(...treeAt(position, ground, shape, `trees:survey:${i}`, pool, geometries));
+  }
+}
+
+/** A large survey may reach beyond the horizon. */
+function boxRound({ minX, minY, cellSize, cols, rows }: Terrain, horizon: BBox): BBox {
+  const margin = 10;
+  return {
+    minX: Math.min(horizon.minX, minX - margin),
+    minY: Math.min(horizon.minY, minY - margin),
+    maxX: Math.max(horizon.maxX, minX + (cols - 1) * cellSize + margin),
+    maxY: Math.max(horizon.maxY, minY + (rows - 1) * cellSize + margin),
+  };
+}
+
+/** Along the whole border of the grid; corners count twice. */
+function borderHeight({ cols, rows, heights }: Terrain): number {
+  let sum = 0;
+  for (let column = 0; column < cols; column++) sum += heights[column] + heights[(rows - 1) * cols + column];
+  for (let row = 0; row < rows; row++) sum += heights[row * cols] + heights[row * cols + cols - 1];
+  return sum / (2 * (cols + rows));
+}
+
+function addPlotWalls({ pool, root, geometries }: SceneBuild, boundary: Ring, terrain: Terrain): void {
+  for (const [i, start] of boundary.entries()) {
+    const end = boundary[(i + 1) % boundary.length];
+    const { length, angle, midpoint } = edgeInfo(start, end);
+    if (length < 0.05) continue;
+    const [startZ, endZ] = [start, end].map(([x, y]) => terrainHeightAt(terrain, x, y));
+    const height = 0.6 + Math.abs(endZ - startZ);
+    const z = Math.min(startZ, endZ) + height / 2 - 0.1;
+    root.add(box(length, 0.2, height, ...midpoint, z, pool.get(PLOT_WALL), geometries, angle, `plotwall:${i}`));
+  }
+}
+
+function addRoads({ bim, pool, root, geometries }: SceneBuild, roads: readonly Point[][]): void {
+  const heightAt = groundHeightOf(bim);
+  for (const [i, road] of roads.entries()) {
+    for (let k = 1; k < road.length; k++) {
+      if (dist(road[k - 1], road[k]) < 0.05) continue;
+      const strip = groundStrip(road[k - 1], road[k], 5, heightAt);
+      root.add(onlyLit(solid(strip, pool.get(ASPHALT), geometries, `road:survey:${i}`)));
+    }
+  }
+}
+
+function addLawn(build: SceneBuild): void {
+  const { bim, setup, pool, root, geometries } = build;
+  const centre = bboxCenter(bim.bbox);
+  const { minX, minY, maxX, maxY } = squareRound(centre, setup.context.groundSize / 2);
+  const outline: Ring = [
+    [minX, minY],
+    [maxX, minY],
+    [maxX, maxY],
+    [minX, maxY],
+  ];
+  const lawn = new ShapeGeometry(polygonShape(outline, poolsOf(build)), 1);
+  const mesh = onlyLit(solid(lawn, pool.get(setup.materials.ground), geometries, "ground"));
+  mesh.position.z = -0.02;
+  root.add(mesh);
+  if (!setup.context.trees) return;
+
+  const radius = 0.8 * Math.hypot(...bboxSize(bim.bbox)) + 4;
+  for (let i = 0; i < 10; i++) {
+    const angle = (i * Math.PI) / 5 + 0.3;
+    // Scattered without chance: every build shows the same trees.
+    const distance = radius * (1 + ((i * 7919) % 5) / 10);
+    const place = add(centre, mul([Math.cos(angle), Math.sin(angle)], distance));
+    root.add(...treeAt(place, 0, treeOfHeight(4 + ((i * 31) % 4)), `trees:auto:${i}`, pool, geometries));
+  }
+}
+
+const poolsOf = ({ bim }: SceneBuild): Ring[] =>
+  (bim.siteElements ?? []).filter((element) => element.kind === "pool").map((element) => element.polygon);
+
+const squareRound = ([x, y]: Point, half: number): BBox => ({
+  minX: x - half,
+  minY: y - half,
+  maxX: x + half,
+  maxY: y + half,
+});
+
+function onlyLit(mesh: Mesh): Mesh {
+  mesh.castShadow = false;
+  return mesh;
+}

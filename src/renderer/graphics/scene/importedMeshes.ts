@@ -1,0 +1,95 @@
+import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial } from "three";
+import type { ImportedMesh } from "../../../shared/bim/model";
+import { decodeF32, decodeU32 } from "../../../shared/geometry/meshEncoding";
+import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
+import { plainMaterial } from "./plainMaterial";
+import { solid } from "./solids";
+import type { SceneBuild } from "./types";
+
+export function addImportedMeshes(build: SceneBuild): void {
+  for (const record of build.bim.imported ?? []) {
+    const faces = facesOf(record);
+    if (!faces) continue;
+    const geometry = new BufferGeometry();
+    // The arrays serve every build; only the geometry that holds them is disposed.
+    geometry.setAttribute("position", new BufferAttribute(faces.positions, 3));
+    geometry.setAttribute("normal", new BufferAttribute(faces.normals, 3));
+    // Only materials of the scene have patterns.
+    if (isSlot(record.materialSlot)) {
+      faces.uvs ??= uvsOf(faces);
+      geometry.setAttribute("uv", new BufferAttribute(faces.uvs, 2));
+    }
+    const name = `imported:${record.ifcType}:${record.name}`;
+    build.root.add(solid(geometry, materialOf(record, build), build.geometries, name));
+  }
+}
+
+const isSlot = (name: string | undefined): name is MaterialSlot => MATERIAL_SLOTS.includes(name as MaterialSlot);
+
+function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild): MeshPhysicalMaterial {
+  if (isSlot(record.materialSlot)) return pool.get(setup.materials[record.materialSlot], DoubleSide);
+  const { name, baseColor = "#9a9a9a", roughness = 0.7, metalness = 0, opacity } = record;
+  const clear = opacity !== undefined && opacity < 0.6 ? { transmission: 0.6 } : {};
+  return pool.get(plainMaterial(name, baseColor, roughness, { metalness, opacity, ...clear }), DoubleSide);
+}
+
+interface Faces {
+  positions: Float32Array<ArrayBuffer>;
+  normals: Float32Array<ArrayBuffer>;
+  uvs?: Float32Array<ArrayBuffer>;
+}
+
+/** Models are replaced, never changed, so each record is decoded once. */
+const decoded = new WeakMap<ImportedMesh, Faces | null>();
+
+function facesOf(record: ImportedMesh): Faces | null {
+  let faces = decoded.get(record);
+  if (faces === undefined) {
+    faces = flatFaces(decodeF32(record.positions), decodeU32(record.indices));
+    decoded.set(record, faces);
+  }
+  return faces;
+}
+
+/** Three corners of its own for every triangle, all with its normal. */
+function flatFaces(corners: Float32Array, indices: Uint32Array): Faces | null {
+  const count = Math.floor(indices.length / 3) * 3;
+  if (corners.length === 0 || count === 0) return null;
+  const positions = new Float32Array(count * 3);
+  const normals = new Float32Array(count * 3);
+  for (let i = 0; i < count; i++) {
+    const corner = indices[i] * 3;
+    for (let axis = 0; axis < 3; axis++) positions[i * 3 + axis] = corners[corner + axis];
+  }
+  for (let i = 0; i < positions.length; i += 9) {
+    const ux = positions[i + 3] - positions[i];
+    const uy = positions[i + 4] - positions[i + 1];
+    const uz = positions[i + 5] - positions[i + 2];
+    const vx = positions[i + 6] - positions[i];
+    const vy = positions[i + 7] - positions[i + 1];
+    const vz = positions[i + 8] - positions[i + 2];
+    const nx = uy * vz - uz * vy;
+    const ny = uz * vx - ux * vz;
+    const nz = ux * vy - uy * vx;
+    const length = Math.hypot(nx, ny, nz) || 1;
+    for (let k = i; k < i + 9; k += 3) {
+      normals[k] = nx / length;
+      normals[k + 1] = ny / length;
+      normals[k + 2] = nz / length;
+    }
+  }
+  return { positions, normals };
+}
+
+/** Metres on the upright or level plane that each face is nearest to; model files bring no texture coordinates. */
+function uvsOf({ positions, normals }: Faces): Float32Array<ArrayBuffer> {
+  const uvs = new Float32Array((positions.length / 3) * 2);
+  for (let i = 0, k = 0; i < positions.length; i += 3, k += 2) {
+    const facesX = Math.abs(normals[i]);
+    const facesY = Math.abs(normals[i + 1]);
+    const isLevel = Math.abs(normals[i + 2]) >= Math.max(facesX, facesY);
+    uvs[k] = !isLevel && facesX > facesY ? positions[i + 1] : positions[i];
+    uvs[k + 1] = isLevel ? positions[i + 1] : positions[i + 2];
+  }
+  return uvs;
+}

@@ -1,0 +1,80 @@
+import {
+  BackSide,
+  Color,
+  DoubleSide,
+  type Material,
+  type Mesh,
+  MeshPhysicalMaterial,
+  PointLight,
+  ShapeGeometry,
+  SphereGeometry,
+} from "three";
+import type { Space } from "../../../shared/bim/model";
+import type { Ring } from "../../../shared/geometry/polygon";
+import { ceilingName, floorName } from "./names";
+import { polygonShape, solid } from "./solids";
+import type { SceneBuild } from "./types";
+
+/** Clear of the slabs that the surfaces lie on. */
+const CLEARANCE = 0.006;
+
+/** Floors, ceilings and lamps. A plan that is cut open has floors only. */
+export function addRooms(build: SceneBuild): PointLight[] {
+  const { bim, setup, pool, root, geometries } = build;
+  const { floor, ceiling } = setup.materials;
+  const overrides = new Map(Object.entries(setup.spaceFloorOverrides));
+  const surface = (ring: Ring, z: number, material: Material, name: string): Mesh => {
+    const mesh = solid(new ShapeGeometry(polygonShape(ring), 1), material, geometries, name);
+    mesh.castShadow = false;
+    mesh.position.z = z;
+    root.add(mesh);
+    return mesh;
+  };
+
+  const lamps: PointLight[] = [];
+  const glow = setup.night && setup.interiorLights.enabled ? glowingMaterial(build) : null;
+  for (const space of bim.spaces) {
+    // Rooms of some imported models have no outline on the wall axes.
+    const outline = space.boundary ?? space.polygon;
+    surface(outline, space.elevation + CLEARANCE, pool.get(overrides.get(space.name) ?? floor), floorName(space.id));
+    if (bim.plan3d && !bim.plan3d.ceiling) continue;
+
+    const height = bim.plan3d?.wallHeight ?? space.height;
+    // Seen from below only, so that a plan shows its rooms from above.
+    const material = bim.plan3d
+      ? pool.get({ ...ceiling, name: `${ceiling.name} (κάτοψη)` }, BackSide)
+      : pool.get(ceiling, DoubleSide);
+    surface(outline, space.elevation + height - CLEARANCE, material, ceilingName(space.id));
+    if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, glow));
+  }
+  return lamps;
+}
+
+function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
+  const { colorTemperature, intensity } = setup.interiorLights;
+  const color = colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
+  const lamp = new PointLight(color, intensity * 25 * (setup.night ? 3.5 : 1));
+  const [x, y] = space.centroid;
+  const z = space.elevation + space.height - 0.3;
+  lamp.position.set(x, y, z);
+  root.add(lamp);
+  if (glow) {
+    const bulb = solid(new SphereGeometry(0.12, 12, 8), glow, geometries);
+    bulb.position.set(x, y, z - 0.05);
+    bulb.castShadow = false;
+    root.add(bulb);
+  }
+  return lamp;
+}
+
+/** Of the bulbs that are seen at night. */
+function glowingMaterial({ pool }: SceneBuild): Material {
+  const glow = new MeshPhysicalMaterial({
+    color: "#fff1d6",
+    emissive: new Color(1, 0.86, 0.6),
+    emissiveIntensity: 6,
+  });
+  pool.all.push(glow);
+  // The light stands within its bulb, and path tracers ask the material whether it lets light pass.
+  return Object.assign(glow, { castShadow: false });
+}

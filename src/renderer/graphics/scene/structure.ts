@@ -1,0 +1,78 @@
+import { DoubleSide, type Material, type Mesh } from "three";
+import type { Ring } from "../../../shared/geometry/polygon";
+import { regroupTopBottom } from "./faceGroups";
+import { slabName, stepName } from "./names";
+import { box, edgeInfo, extrude } from "./solids";
+import type { GeometryList, SceneBuild } from "./types";
+
+export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const edge = pool.get(setup.materials.slabEdge);
+  const below = pool.get(setup.materials.ceiling, DoubleSide);
+  const floor = pool.get(setup.materials.floor);
+  for (const slab of bim.slabs) {
+    const faces = [slab.kind === "floor" ? floor : edge, below, edge];
+    const base = slab.elevation - slab.thickness;
+    root.add(layered(slab.polygon, slab.thickness, faces, base, geometries, slabName(slab)));
+  }
+}
+
+export function addStairs({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const sides = pool.get(setup.materials.slabEdge);
+  const faces = [pool.get(setup.materials.floor), sides, sides];
+  for (const { id, steps } of bim.stairs) {
+    for (const { polygon, elevation, height } of steps) {
+      root.add(layered([polygon], height, faces, elevation, geometries, stepName(id)));
+    }
+  }
+}
+
+/** A prism with materials of its own for top, bottom and sides. */
+function layered(
+  [ring, ...holes]: readonly Ring[],
+  height: number,
+  faces: Material[],
+  z: number,
+  geometries: GeometryList,
+  name: string,
+): Mesh {
+  const mesh = extrude(ring, height, faces, z, geometries, name, holes);
+  regroupTopBottom(mesh.geometry);
+  return mesh;
+}
+
+export function addColumns({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  for (const { id, polygon, elevation, height } of bim.columns) {
+    root.add(extrude(polygon, height, pool.get(setup.materials.columns), elevation, geometries, `column:${id}`));
+  }
+}
+
+const RAIL = 0.04;
+const POST_SPACING = 1.2;
+
+/** Three rails on posts. */
+export function addRailings({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const material = pool.get(setup.materials.frames);
+  for (const { path, closed, elevation, height } of bim.railings) {
+    const corners = closed ? [...path, path[0]] : path;
+    for (let i = 1; i < corners.length; i++) {
+      const [start, end] = [corners[i - 1], corners[i]];
+      const { length, angle, midpoint } = edgeInfo(start, end);
+      if (length < 0.02) continue;
+      for (const [share, thickness] of [
+        [1, 0.05],
+        [0.66, 0.025],
+        [0.33, 0.025],
+      ]) {
+        const z = elevation + share * height - thickness / 2;
+        root.add(box(length, RAIL, thickness, ...midpoint, z, material, geometries, angle));
+      }
+      const spans = Math.max(1, Math.ceil(length / POST_SPACING));
+      // The first post of a segment is the last one of the segment before.
+      for (let k = i === 1 ? 0 : 1; k <= spans; k++) {
+        const x = start[0] + ((end[0] - start[0]) * k) / spans;
+        const y = start[1] + ((end[1] - start[1]) * k) / spans;
+        root.add(box(RAIL, RAIL, height, x, y, elevation + height / 2, material, geometries, angle));
+      }
+    }
+  }
+}

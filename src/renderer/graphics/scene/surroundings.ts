@@ -1,0 +1,71 @@
+import type { Group } from "three";
+import type { BimModel } from "../../../shared/bim/model";
+import type { BuildParams } from "../../../shared/bim/params";
+import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
+import { add, mul, type Point, perp } from "../../../shared/geometry/vector";
+import { dirVector } from "../../../shared/scene/directions";
+import type { SurroundingItem, SurroundingsSheet } from "../../../shared/scene/surroundings";
+import { neighbourSolids } from "../../../shared/site/neighbourSolids";
+import { groundHeightOf, groundStrip } from "./groundStrip";
+import { ASPHALT, plainMaterial } from "./plainMaterial";
+import { box, extrude, solid } from "./solids";
+import { treeAt, treeOfHeight } from "./trees";
+import type { GeometryList, MaterialPool } from "./types";
+
+const NEIGHBOUR = plainMaterial("γειτονικό κτίριο", "#cfcac0", 0.9, { pattern: "plaster" });
+const NEIGHBOUR_ROOF = plainMaterial("γειτονική στέγη", "#9a6a52", 0.85);
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
+
+/** Neighbouring buildings as plain masses, and what the surroundings sheet tells of trees, a street and a fence. */
+export function addSurroundings(
+  bim: BimModel,
+  params: Pick<BuildParams, "northAngleDeg">,
+  sheet: SurroundingsSheet | null,
+  pool: MaterialPool,
+  root: Group,
+  geometries: GeometryList,
+): void {
+  for (const { id, outline, baseZ, height } of neighbourSolids(bim, params.northAngleDeg, sheet)) {
+    const name = `neighbour:${id}`;
+    root.add(
+      extrude(outline, height, pool.get(NEIGHBOUR), baseZ, geometries, name),
+      extrude(outline, 0.25, pool.get(NEIGHBOUR_ROOF), baseZ + height, geometries, name),
+    );
+  }
+
+  const centre = bboxCenter(bim.bbox);
+  const half = Math.max(...bboxSize(bim.bbox)) / 2;
+  const heightAt = groundHeightOf(bim);
+
+  const addTrees = (anchor: Point, across: Point, { height }: SurroundingItem, name: string) => {
+    for (let k = 0; k < 3; k++) {
+      const place = add(anchor, mul(across, (k - 1) * 4.5));
+      const shape = treeOfHeight(clamp(height ?? 5 + (k % 2), 3, 9));
+      root.add(...treeAt(place, heightAt(...place), shape, name, pool, geometries));
+    }
+  };
+  const addRoad = (anchor: Point, across: Point, name: string) => {
+    const ends = [-30, 30].map((along) => add(anchor, mul(across, along)));
+    const road = solid(groundStrip(ends[0], ends[1], 6, heightAt), pool.get(ASPHALT), geometries, name);
+    road.castShadow = false;
+    root.add(road);
+  };
+  const addFence = (anchor: Point, across: Point, item: SurroundingItem, name: string) => {
+    const height = clamp(item.height ?? 1.6, 0.6, 3);
+    const angle = Math.atan2(across[1], across[0]);
+    const [x, y] = anchor;
+    const z = heightAt(x, y) + height / 2;
+    root.add(box(2 * half + 10, 0.2, height, x, y, z, pool.get(NEIGHBOUR), geometries, angle, name));
+  };
+
+  for (const [i, item] of (sheet?.items ?? []).entries()) {
+    // The survey's own lines are drawn already.
+    if (item.source === "survey") continue;
+    const away = dirVector(item.dir, params.northAngleDeg);
+    const anchor = add(centre, mul(away, item.distance ?? half + (item.kind === "road" ? 9 : 10)));
+    if (item.kind === "trees") addTrees(anchor, perp(away), item, `trees:${i}`);
+    if (item.kind === "road" && !bim.site?.roads.length) addRoad(anchor, perp(away), `road:${i}`);
+    if (item.kind === "fence") addFence(anchor, perp(away), item, `fence:${i}`);
+  }
+}
