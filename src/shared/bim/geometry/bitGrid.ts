@@ -82,45 +82,36 @@ export class BitGrid {
   }
 
   inverted(): BitGrid {
-    const result = new BitGrid(
-      this.width,
-      this.height,
-      this.words.map((word) => ~word),
-    );
+    const result = this.blank();
+    for (let i = 0; i < this.words.length; i++) result.words[i] = ~this.words[i];
     result.clearTails();
     return result;
   }
 
   /** Cells that are set in both grids, which must be of one size; so for `or`. */
   and({ words }: BitGrid): BitGrid {
-    return new BitGrid(
-      this.width,
-      this.height,
-      this.words.map((word, i) => word & words[i]),
-    );
+    const result = this.blank();
+    for (let i = 0; i < words.length; i++) result.words[i] = this.words[i] & words[i];
+    return result;
   }
 
   or({ words }: BitGrid): BitGrid {
-    return new BitGrid(
-      this.width,
-      this.height,
-      this.words.map((word, i) => word | words[i]),
-    );
+    const result = this.blank();
+    for (let i = 0; i < words.length; i++) result.words[i] = this.words[i] | words[i];
+    return result;
   }
 
   /** The set cells that have a clear one below them. */
   lowerRim(): BitGrid {
-    const { width, height, stride, words } = this;
-    return new BitGrid(
-      width,
-      height,
-      words.map((word, i) => word & ~(i < stride ? 0 : words[i - stride])),
-    );
+    const { stride, words } = this;
+    const result = this.blank();
+    for (let i = 0; i < words.length; i++) result.words[i] = words[i] & ~(i < stride ? 0 : words[i - stride]);
+    return result;
   }
 
   /** Sets every cell on which the shape, laid round a set cell, comes to lie. */
   dilate(shape: Shape): BitGrid {
-    const result = new BitGrid(this.width, this.height);
+    const result = this.blank();
     const widened = new BitGrid(this.width, this.height, this.words.slice());
     let half = 0;
     // From the shape's far rows to its middle one, which is the widest.
@@ -142,6 +133,10 @@ export class BitGrid {
     return this.erode(shape).dilate(shape);
   }
 
+  private blank(): BitGrid {
+    return new BitGrid(this.width, this.height);
+  }
+
   /** Sets the cells beside the set ones. */
   private widen(): void {
     const { words, stride } = this;
@@ -158,10 +153,11 @@ export class BitGrid {
   }
 
   /** Adds another grid, moved by whole rows. */
-  private addShifted(other: BitGrid, rows: number): void {
+  private addShifted({ words: others }: BitGrid, rows: number): void {
+    const { words } = this;
     const shift = rows * this.stride;
-    const end = Math.min(this.words.length, this.words.length + shift);
-    for (let i = Math.max(0, shift); i < end; i++) this.words[i] |= other.words[i - shift];
+    const end = Math.min(words.length, words.length + shift);
+    for (let i = Math.max(0, shift); i < end; i++) words[i] |= others[i - shift];
   }
 
   private clearTails(): void {
