@@ -1,21 +1,45 @@
 import { Vector3 } from "three";
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import { makeSkyTexture } from "./skyTexture";
 
-it("prints", () => {
-  const t0 = performance.now();
-  const sky = makeSkyTexture(new Vector3(1, 0.8, 0.2), 3, 1);
-  console.log(performance.now() - t0);
-  const t1 = performance.now();
-  makeSkyTexture(new Vector3(1, 0.1, 0.2), 3, 1);
-  console.log(performance.now() - t1);
-  const d = sky.image.data as Float32Array;
-  for (const row of [0, 60, 120, 127, 128, 135, 150, 180, 200, 230, 255])
-    console.log(
-      row,
-      [0, 128, 256, 384]
-        .map((c) => [...d.slice(4 * (row * 512 + c), 4 * (row * 512 + c) + 3)].map((v) => v.toFixed(3)).join(","))
-        .join("  "),
-    );
-  expect(1).toBe(1);
+const [WIDTH, HEIGHT] = [512, 256];
+
+const brightness = (sun: Vector3, turbidity = 3, intensity = 1) => {
+  const data = makeSkyTexture(sun, turbidity, intensity).image.data as Float32Array;
+  return (column: number, row: number) => {
+    const [r, g, b] = data.subarray((row * WIDTH + column) * 4);
+    return 0.2126 * r + 0.7152 * g + 0.0722 * b;
+  };
+};
+
+const sunAt = (elevationDeg: number, azimuthDeg = 0) => {
+  const [up, round] = [elevationDeg, azimuthDeg].map((degrees) => (degrees * Math.PI) / 180);
+  return new Vector3(Math.cos(up) * Math.cos(round), Math.sin(up), Math.cos(up) * Math.sin(round));
+};
+
+describe("the clear sky", () => {
+  it("has a zenith of one brightness, which fades when the sun has set", () => {
+    const zenith = (elevationDeg: number, intensity = 1) =>
+      brightness(sunAt(elevationDeg), 3, intensity)(0, HEIGHT - 1) / intensity;
+    expect(zenith(40)).toBeCloseTo(0.42, 2);
+    expect(zenith(40, 2)).toBeCloseTo(0.42, 2);
+    expect(Math.abs(zenith(-4) - 0.21)).toBeLessThan(0.01);
+    expect(zenith(-30)).toBeCloseTo(0.42 * 0.03, 3);
+  });
+
+  it("is brightest round the sun, and has no solar disc", () => {
+    // A quarter turn from +x to +z: three quarters of the image's width.
+    const at = brightness(sunAt(30, 90));
+    const row = Math.round((0.5 + 30 / 180) * HEIGHT);
+    const light = Array.from({ length: WIDTH }, (_, column) => at(column, row));
+    expect(Math.abs(light.indexOf(Math.max(...light)) - 0.75 * WIDTH)).toBeLessThanOrEqual(1);
+    expect(Math.max(...light)).toBeLessThan(40 * 0.42);
+  });
+
+  it("takes hazes beyond the model for its last ones", () => {
+    const sky = (turbidity: number) => brightness(sunAt(30), turbidity)(WIDTH / 2, 200);
+    expect(sky(1)).toEqual(sky(1.7));
+    expect(sky(20)).toEqual(sky(10));
+    expect(sky(5)).not.toEqual(sky(10));
+  });
 });
