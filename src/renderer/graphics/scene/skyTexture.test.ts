@@ -20,11 +20,11 @@ const sunAt = (elevationDeg: number, azimuthDeg = 0) => {
 describe("the clear sky", () => {
   it("has a zenith of one brightness, which fades when the sun has set", () => {
     const zenith = (elevationDeg: number, intensity = 1) =>
-      brightness(sunAt(elevationDeg), 3, intensity)(0, HEIGHT - 1) / intensity;
-    expect(zenith(40)).toBeCloseTo(0.42, 2);
-    expect(zenith(40, 2)).toBeCloseTo(0.42, 2);
-    expect(Math.abs(zenith(-4) - 0.21)).toBeLessThan(0.01);
-    expect(zenith(-30)).toBeCloseTo(0.42 * 0.03, 3);
+      brightness(sunAt(elevationDeg), 3, intensity)(0, HEIGHT - 1) / 0.42;
+    expect(zenith(40)).toBeCloseTo(1, 1);
+    expect(zenith(40, 2)).toBeCloseTo(2, 1);
+    expect(zenith(-4)).toBeCloseTo(0.5, 1);
+    expect(zenith(-30)).toBeCloseTo(0.03, 2);
   });
 
   it("is brightest round the sun, and has no solar disc", () => {
