@@ -8,10 +8,11 @@ import { columnJoins } from "../walls/columnJoins";
 import { bridgeToWalls } from "../walls/doorways";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { joinWalls } from "../walls/joinWalls";
-import { distToWall, offsetsFrom, stretchOn, wallAngle, wallLength } from "../walls/measures";
+import { offsetsFrom, stretchOn, wallAngle, wallLength } from "../walls/measures";
 import { stepJoins } from "../walls/stepJoins";
 import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
+import { touches } from "../walls/wallEnds";
 import { readWalls } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
 import { trimGaps } from "./trimGaps";
@@ -74,11 +75,8 @@ function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
 
 const touchesCrossing = (piece: WallAxis, walls: readonly WallAxis[]): boolean =>
   walls.some((wall) => {
-    if (wall === piece || wallLength(wall) < 0.35 || angleDiff(wallAngle(wall), wallAngle(piece)) < Math.PI / 4) {
-      return false;
-    }
-    const reach = (wall.thickness + piece.thickness) / 2 + 0.2;
-    return Math.min(distToWall(piece.start, wall), distToWall(piece.end, wall)) <= reach;
+    const isCrossing = angleDiff(wallAngle(wall), wallAngle(piece)) >= Math.PI / 4;
+    return isCrossing && wallLength(wall) >= 0.35 && touches(piece, wall, 0.2);
   });
 
 /** Whether some layer or block of the drawing stands for doors or windows. */

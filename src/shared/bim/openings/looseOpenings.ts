@@ -4,9 +4,9 @@ import { segSegIntersect } from "../geometry/planarFaces";
 import { exceptLayers } from "../plan/layerFilter";
 import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { BoxIndex } from "../walls/boxIndex";
-import { outwardAt, type WallEnd } from "../walls/freeEnds";
-import { along, distToWall, midpoint, offsetsFrom, wallAngle, wallLength } from "../walls/measures";
+import { along, midpoint, offsetsFrom, wallAngle, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
+import { outwardAt, touches, type WallEnd } from "../walls/wallEnds";
 import { type Interval, unionLength } from "./symbolCover";
 
 /** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
@@ -131,12 +131,7 @@ function distanceAcross(wall: WallAxis, end: WallEnd, direction: Point, across: 
 
 /** A short piece with no third wall around is a post of the other, not the jamb of an opening. */
 const isLonePost = (post: WallAxis, partner: WallAxis, walls: readonly WallAxis[]): boolean =>
-  wallLength(post) < 0.6 &&
-  !walls.some((third) => {
-    if (third === post || third === partner) return false;
-    const reach = (third.thickness + post.thickness) / 2 + 0.6;
-    return Math.min(distToWall(post.start, third), distToWall(post.end, third)) <= reach;
-  });
+  wallLength(post) < 0.6 && !walls.some((third) => third !== post && third !== partner && touches(post, third, 0.6));
 
 interface LineInGap {
   stretch: Interval;

@@ -1,18 +1,9 @@
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
-import {
-  along,
-  distToWall,
-  offsetsFrom,
-  runAlike,
-  stretchOn,
-  unionIds,
-  wallAngle,
-  wallDirection,
-  wallLength,
-} from "./measures";
+import { along, offsetsFrom, runAlike, stretchOn, unionIds, wallAngle, wallDirection, wallLength } from "./measures";
 import { mergeRepeatedly } from "./repeatedMerge";
 import type { WallAxis } from "./wallAxis";
+import { touches } from "./wallEnds";
 
 /** A stretch of a wall where its lines are interrupted: most likely a door or a window. */
 export interface WallGap {
@@ -124,11 +115,7 @@ function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {
 
 /** A short piece that touches nothing: a post or a leftover, not the end of a wall. */
 const isLone = (wall: WallAxis, others: readonly WallAxis[]): boolean =>
-  wallLength(wall) < 0.6 &&
-  !others.some((other) => {
-    const reach = (other.thickness + wall.thickness) / 2 + 0.05;
-    return distToWall(wall.start, other) <= reach || distToWall(wall.end, other) <= reach;
-  });
+  wallLength(wall) < 0.6 && !others.some((other) => touches(wall, other, 0.05));
 
 /** The walls at both ends of the gap turn back to one side: a niche or the sides of a bay. */
 function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean {

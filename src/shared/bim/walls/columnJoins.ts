@@ -2,9 +2,9 @@ import { type BBox, bboxOfPoints, bboxSize } from "../../geometry/box";
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { angleDiff, distPointSeg, lineIntersect, projParam } from "../../geometry/segment";
 import { dot, type Point, sub } from "../../geometry/vector";
-import { isFreeEnd, outwardAt, type WallEnd } from "./freeEnds";
 import { wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
+import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
 
 interface Column {
   ring: Ring;

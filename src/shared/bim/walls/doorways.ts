@@ -2,9 +2,9 @@ import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } fro
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import type { DoorArc } from "../plan/types";
 import type { WallGap } from "./bridgeGaps";
-import { outwardAt, type WallEnd } from "./freeEnds";
-import { along, distToWall, midpoint, wallAngle, wallLength } from "./measures";
+import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
+import { endTouches, outwardAt, type WallEnd } from "./wallEnds";
 
 /** What in the drawing speaks for a doorway. */
 export interface DoorwayEvidence {
@@ -81,7 +81,7 @@ function findDoorway(
   const doorway = from && nextWall(wall, from, outward, others, limits);
   if (!doorway) return null;
   const { other, center, toFace } = doorway;
-  if (others.some((third) => third !== other && distToWall(center, third) <= third.thickness / 2 + 0.02)) return null;
+  if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
   const isDoor =
     toFace <= limits.blindGap || looksLikeDoor(from, along(from, outward, toFace), wall.thickness, evidence);
   return isDoor ? doorway : null;
@@ -95,9 +95,7 @@ function freeTip(
   others: readonly WallAxis[],
   inBody?: (p: Point) => boolean,
 ): Point | null {
-  const connected = others.filter(
-    (other) => distToWall(wall[end], other) <= (other.thickness + wall.thickness) / 2 + 0.05,
-  );
+  const connected = others.filter((other) => endTouches(wall, end, other, 0.05));
   if (connected.length === 0) return wall[end];
   if (!inBody) return null;
   let nib = 0;
@@ -123,6 +121,7 @@ function nextWall(
   const angle = wallAngle(wall);
   let nearest: Doorway | null = null;
   for (const other of others) {
+    if (!isNear(from, other, maxGap + wall.thickness + other.thickness)) continue;
     if (angleDiff(angle, wallAngle(other)) < Math.PI / 6) continue;
     const meeting = lineIntersect(wall.start, wall.end, other.start, other.end);
     if (!meeting) continue;

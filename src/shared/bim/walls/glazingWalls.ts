@@ -2,8 +2,9 @@ import { bboxOfPoints } from "../../geometry/box";
 import { angleDiff, lineIntersect, projParam, segAngle } from "../../geometry/segment";
 import { dot, type Point, perp, sub } from "../../geometry/vector";
 import type { OpeningCluster } from "../plan/types";
-import { along, distToWall, midpoint, wallAngle, wallLength } from "./measures";
+import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
+import { touches } from "./wallEnds";
 
 /**
  * Gives a wall to glazing that stands between two walls without a wall line of its own: the window of a bay, a balcony
@@ -72,7 +73,7 @@ function mainDirection(points: readonly Point[]): Point {
 /** The wall from one neighbour's axis to the other's, if the line stands free between two real walls. */
 function wallAlong(line: MiddleLine, walls: readonly WallAxis[], reach: number): WallAxis | null {
   const middle = midpoint(line.from, line.to);
-  if (walls.some((wall) => distToWall(middle, wall) <= wall.thickness / 2 + 0.25)) return null;
+  if (walls.some((wall) => isNear(middle, wall, wall.thickness / 2 + 0.25))) return null;
   const backward: Point = [-line.direction[0], -line.direction[1]];
   const before = firstHit(line.from, backward, walls, reach);
   const after = firstHit(line.to, line.direction, walls, reach);
@@ -125,11 +126,7 @@ function firstHit(from: Point, outward: Point, walls: readonly WallAxis[], reach
 
 /** Long enough, or joined to another wall: not a loose scrap. */
 const isReal = (wall: WallAxis, walls: readonly WallAxis[]): boolean =>
-  wallLength(wall) >= 0.6 ||
-  walls.some((other) => {
-    const touching = (other.thickness + wall.thickness) / 2 + 0.05;
-    return other !== wall && Math.min(distToWall(wall.start, other), distToWall(wall.end, other)) <= touching;
-  });
+  wallLength(wall) >= 0.6 || walls.some((other) => other !== wall && touches(wall, other, 0.05));
 
 const isNearEnd = ({ wall, position }: Hit): boolean =>
   position <= wall.thickness + 0.35 || position >= wallLength(wall) - wall.thickness - 0.35;
@@ -137,7 +134,7 @@ const isNearEnd = ({ wall, position }: Hit): boolean =>
 function isBlocked(from: Point, to: Point, thickness: number, others: readonly WallAxis[]): boolean {
   for (let eighth = 1; eighth < 8; eighth++) {
     const p: Point = [from[0] + ((to[0] - from[0]) * eighth) / 8, from[1] + ((to[1] - from[1]) * eighth) / 8];
-    if (others.some((wall) => distToWall(p, wall) <= (wall.thickness + thickness) / 2 - 0.02)) return true;
+    if (others.some((wall) => isNear(p, wall, (wall.thickness + thickness) / 2 - 0.02))) return true;
   }
   return false;
 }

@@ -1,8 +1,8 @@
 import { angleDiff, lineIntersect, projParam } from "../../geometry/segment";
 import { dot, type Point, sub } from "../../geometry/vector";
-import { outwardAt, type WallEnd } from "./freeEnds";
-import { wallAngle, wallLength } from "./measures";
+import { isNear, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
+import { outwardAt, type WallEnd } from "./wallEnds";
 
 interface Meeting {
   other: WallAxis;
@@ -46,9 +46,10 @@ function nearestMeeting(wall: WallAxis, end: WallEnd, others: readonly WallAxis[
   const outward = outwardAt(wall, end);
   let nearest: Meeting | null = null;
   for (const other of others) {
+    const reach = (wall.thickness + other.thickness) / 2 + tol;
+    if (!isNear(wall[end], other, 2 * reach + other.thickness)) continue;
     const point = lineIntersect(wall.start, wall.end, other.start, other.end);
     if (!point) continue;
-    const reach = (wall.thickness + other.thickness) / 2 + tol;
     const ahead = dot(sub(point, wall[end]), outward);
     if (ahead > reach || ahead < -(other.thickness + tol)) continue;
     // The wall must keep its far end, and its direction.

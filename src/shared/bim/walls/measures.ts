@@ -14,6 +14,13 @@ export const wallAngle = (wall: Readonly<Axis>): number => segAngle({ a: wall.st
 export const wallMiddle = (wall: Readonly<Axis>): Point => midpoint(wall.start, wall.end);
 export const distToWall = (p: Point, wall: Readonly<Axis>): number => distPointSeg(p, wall.start, wall.end);
 
+/** Whether a point lies within `reach` metres of a wall's axis. Most walls are ruled out by their boxes. */
+export function isNear(p: Readonly<Point>, { start, end }: Readonly<Axis>, reach: number): boolean {
+  if (p[0] < Math.min(start[0], end[0]) - reach || p[0] > Math.max(start[0], end[0]) + reach) return false;
+  if (p[1] < Math.min(start[1], end[1]) - reach || p[1] > Math.max(start[1], end[1]) + reach) return false;
+  return distPointSeg([p[0], p[1]], start, end) <= reach;
+}
+
 /** How far the ends of another wall lie from this wall's line, positive on its left. */
 export const offsetsFrom = ({ start, end }: Readonly<Axis>, other: Readonly<Axis>): [number, number] => [
   lineSignedDist(start, end, other.start),

@@ -2,9 +2,9 @@ import { angleDiff } from "../../geometry/segment";
 import { cross, dot, type Point, perp, sub } from "../../geometry/vector";
 import { symbolStretch } from "../openings/symbolCover";
 import type { OpeningCluster } from "../plan/types";
-import { isFreeEnd, outwardAt, type WallEnd } from "./freeEnds";
-import { along, wallAngle } from "./measures";
+import { along, isNear, wallAngle } from "./measures";
 import type { WallAxis } from "./wallAxis";
+import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
 
 /** Two parallel walls whose free ends stand side by side, a little apart. */
 interface Step {
@@ -68,8 +68,8 @@ function findSteps(
   const angle = wallAngle(wall);
   const steps: Step[] = [];
   for (const next of drawn) {
-    if (next === wall || angleDiff(angle, wallAngle(next)) > 0.035) continue;
-    if (Math.abs(next.thickness - wall.thickness) > 0.06) continue;
+    if (next === wall || Math.abs(next.thickness - wall.thickness) > 0.06) continue;
+    if (!isNear(wall[end], next, 2.5) || angleDiff(angle, wallAngle(next)) > 0.035) continue;
     for (const nextEnd of ["start", "end"] as const) {
       // The next wall goes on in the same direction.
       if (dot(outwardAt(next, nextEnd), outward) >= 0) continue;

@@ -1,5 +1,5 @@
-import { distToWall } from "./measures";
 import type { WallAxis } from "./wallAxis";
+import { touches } from "./wallEnds";
 
 /**
  * Groups walls that hang together, by their positions in the list. Solids up to `gap` metres apart still do. Groups
@@ -33,11 +33,5 @@ export function wallComponents(walls: readonly WallAxis[], gap: number): number[
 
 function isLinked(a: WallAxis, b: WallAxis, gap: number): boolean {
   const extension = Math.max(a.startExt, a.endExt, b.startExt, b.endExt);
-  const reach = (a.thickness + b.thickness) / 2 + extension + gap;
-  return (
-    distToWall(a.start, b) <= reach ||
-    distToWall(a.end, b) <= reach ||
-    distToWall(b.start, a) <= reach ||
-    distToWall(b.end, a) <= reach
-  );
+  return touches(a, b, extension + gap) || touches(b, a, extension + gap);
 }
