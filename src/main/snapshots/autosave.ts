@@ -11,7 +11,7 @@ const NAMES = ["current", "previous", "earlier"];
 export interface Autosave {
   autosaveProject(project: Project | string, summary?: ProjectSummary): Promise<{ at: string; size: number }>;
   autosaveInfo(): Promise<AutosaveInfo | null>;
-  readAutosave(at?: string): Promise<unknown>;
+  readAutosave(file?: string): Promise<unknown>;
   clearAutosave(): Promise<void>;
 }
 
@@ -23,7 +23,7 @@ export function openAutosave(folder: string): Autosave {
   const files = NAMES.map((name) => join(folder, name + PROJECT_ENDING));
   /** The project whose copy this run has written or handed back: it may be overwritten by its next state. */
   let continued: string | null = null;
-  let reported: SnapshotMeta | null = null;
+  let reported: SnapshotMeta[] = [];
   const restored = new Set<string>();
 
   const moveAside = async (from: number): Promise<void> => {
@@ -42,15 +42,13 @@ export function openAutosave(folder: string): Autosave {
       if (copy?.projectId === projectId && restored.has(copy.at)) await removeCopy(file);
     }
   };
-  const find = async (at: string | undefined): Promise<string | null> => {
+  const find = async (file: string | undefined): Promise<SnapshotMeta | null> => {
     const copies = await Promise.all(files.map(describe));
-    const wanted = at ?? reported?.at;
-    const moved = copies.find((copy) => copy?.at === wanted);
-    if (moved) return moved.file;
-    // Written again since it was reported.
-    const [current] = copies;
-    const isSame = !at && (!reported || reported.projectId === current?.projectId);
-    return isSame ? files[0] : null;
+    const wanted = file ? reported.find((copy) => copy.file === file) : reported[0];
+    if (!wanted) return file ? null : copies[0];
+    const moved = copies.find((copy) => copy?.at === wanted.at && copy.projectId === wanted.projectId);
+    // It may have been written again since.
+    return moved ?? (copies[0]?.projectId === wanted.projectId ? copies[0] : null);
   };
 
   // One after the other: a copy must not be moved while it is written or read.
@@ -69,21 +67,20 @@ export function openAutosave(folder: string): Autosave {
     autosaveInfo: () =>
       inTurn(folder, async () => {
         const found = (await Promise.all(files.map(describe))).filter((copy) => copy !== null);
-        const [newest, ...others] = found;
-        reported = newest ?? null;
-        if (!newest) return null;
-        const older = others.filter((copy, i) => !found.slice(0, i + 1).some((n) => n.projectId === copy.projectId));
-        return older.length > 0 ? { ...newest, older } : newest;
+        const isNewest = (copy: SnapshotMeta, i: number) =>
+          found.findIndex(({ projectId }) => projectId === copy.projectId) === i;
+        reported = found.filter(isNewest);
+        const [newest, ...older] = reported;
+        return newest ? { ...newest, ...(older.length > 0 && { older }) } : null;
       }),
 
-    readAutosave: (at) =>
+    readAutosave: (file) =>
       inTurn(folder, async () => {
-        const file = await find(at);
-        const copy = file && (await describe(file));
-        if (!copy) return null;
-        const project = await readProject(copy.file).catch(() => null);
-        if (project && copy.file === files[0]) continued = copy.projectId;
-        if (project) restored.add(copy.at);
+        const copy = await find(file);
+        const project = copy && (await readProject(copy.file).catch(() => null));
+        if (!copy || !project) return null;
+        if (copy.file === files[0]) continued = copy.projectId;
+        restored.add(copy.at);
         return project;
       }),
 

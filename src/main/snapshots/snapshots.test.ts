@@ -60,7 +60,7 @@ describe("the autosave", () => {
     const host = start();
     const info = await host["snap:autosaveInfo"]();
     expect(info).toMatchObject({ projectId: "b", older: [{ projectId: "a" }] });
-    expect(await host["snap:readAutosave"](info?.older?.[0].at)).toMatchObject({ id: "a" });
+    expect(await host["snap:readAutosave"](info?.older?.[0].file)).toMatchObject({ id: "a" });
     await host["snap:autosave"](project("a", "a, continued"));
     expect(await start()["snap:autosaveInfo"]()).toMatchObject({
       name: "a, continued",

@@ -46,8 +46,8 @@ export interface SnapshotRequests {
   // as it is.
   "snap:autosave"(project: Project | string, summary?: ProjectSummary): { at: string; size: number };
   "snap:autosaveInfo"(): AutosaveInfo | null;
-  /** The copy that was last reported, or a reported older one by its time, also when it has been moved since. */
-  "snap:readAutosave"(at?: string): unknown;
+  /** The copy that was last reported, or an older one by its reported `file`, also when it has been moved since. */
+  "snap:readAutosave"(file?: string): unknown;
   "snap:clearAutosave"(): void;
   "snap:add"(project: Project | string, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
   "snap:list"(projectId: string): SnapshotMeta[];
