@@ -19,6 +19,7 @@ test.each([
   ],
   ["names and texts with quotes", { 'a"\n': many(250, () => 'Σ"\\\u2028'), ["__proto__"]: many(250, Number) }],
   ["a large record of nothing that JSON keeps", { a: Object.fromEntries(many(300, (i) => [`k${i}`, undefined])) }],
+  ["texts longer than a stretch", { a: `${"x".repeat(99_999)}🏠\n${"ω".repeat(250_000)}`, b: ["y".repeat(300_000)] }],
   ["empty things", {}],
 ])("%s give the text of JSON.stringify", (_, record) => {
   expect([...jsonPieces(record)].join("")).toBe(JSON.stringify(record));
