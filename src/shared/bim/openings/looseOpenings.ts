@@ -100,7 +100,9 @@ function gapAt(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[]): Gap | 
     const distance = isAcross
       ? distanceAcross(wall, end, direction, other)
       : distanceInLine(wall, end, direction, other);
-    if (distance === null || distance <= -0.05 || distance > width || (beyond && distance === width)) continue;
+    // What lies wholly behind the end is a wall that meets this one beside the jamb.
+    const isBehind = distance !== null && distance < (isAcross ? 0.03 - other.thickness : -0.05);
+    if (distance === null || isBehind || distance > width || (beyond && distance === width)) continue;
     // The wall doesn't stop here: it meets a corner, or goes on.
     if (distance <= 0.3) return null;
     width = distance;

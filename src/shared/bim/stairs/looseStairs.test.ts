@@ -1,0 +1,30 @@
+import { describe, expect, it } from "vitest";
+import type { PlanSegment } from "../plan/types";
+import { looseStairs } from "./looseStairs";
+
+/** Level lines 1 m long at these heights. */
+const treads = (heights: number[], { x = 0, layer = "0" } = {}): PlanSegment[] =>
+  heights.map((y, i) => ({ a: [x, y], b: [x + 1, y], ids: [i], layer }));
+const row = (count: number, step: number, from = 0) => Array.from({ length: count }, (_, i) => from + i * step);
+const sizes = (segments: PlanSegment[], inside = true) =>
+  looseStairs(segments, () => inside).map((stair) => stair.segments.length);
+
+describe("stairs on layers without a role", () => {
+  it.each([
+    ["six even treads", treads(row(6, 0.28)), [6]],
+    ["four treads", treads(row(4, 0.28)), []],
+    ["two flights of four side by side", [...treads(row(4, 0.28)), ...treads(row(4, 0.28), { x: 1.3 })], [8]],
+    ["seven treads without the fourth", treads([0, 0.28, 0.56, 1.12, 1.4, 1.68]), []],
+    ["treads with a nosing beside each", treads([...row(6, 0.28), ...row(6, 0.28, 0.04)]), [12]],
+    ["treads drawn twice", treads([...row(6, 0.28), ...row(6, 0.28)]), [6]],
+    ["floor boards 15 cm wide", treads(row(9, 0.15)), []],
+    ["boards 9 cm wide", treads(row(30, 0.09)), []],
+    ["a hatch", treads(row(6, 0.28), { layer: "HATCH" }), []],
+  ])("%s", (_, segments, expected) => {
+    expect(sizes(segments)).toEqual(expected);
+  });
+
+  it("are looked for inside the building only", () => {
+    expect(sizes(treads(row(6, 0.28)), false)).toEqual([]);
+  });
+});
