@@ -2,12 +2,12 @@ import { fileURLToPath } from "node:url";
 import { shellPlan } from "./plan";
 import { startHost } from "./startHost";
 
-const { TIRVA_BROWSER = null, TIRVA_BROWSER_SWITCHES = "" } = process.env;
+const { TIRVA_BROWSER, TIRVA_BROWSER_SWITCHES = "" } = process.env;
 
 const startShell = process.versions.electron
   ? (await import("./shell/electron/startElectron")).startElectron(await import("electron"))
   : (await import("./shell/chromium/startChromium")).startChromium({
-      program: TIRVA_BROWSER,
+      program: TIRVA_BROWSER || null,
       switches: TIRVA_BROWSER_SWITCHES.split(" ").filter(Boolean),
     });
 

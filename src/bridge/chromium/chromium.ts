@@ -1,8 +1,10 @@
-import type { PathQuestion, WindowAbout, WindowMenu } from "../../shared/channels/window";
+import type { PathQuestion } from "../../shared/channels/window";
 import { makeBridge } from "../transport";
 import type { Ask } from "./ask";
 import { element } from "./element";
+import { listenForKeys } from "./keys";
 import { menuBar } from "./menuBar";
+import { openMenus } from "./openMenus";
 import { keepPageInWindow } from "./pageGuard";
 import { askForPaths } from "./pathDialog";
 import { openSocket } from "./socket";
@@ -25,41 +27,6 @@ socket.listen("window:choose", async (payload) => {
   await ask("window:chosen", question.id, await askForPaths(question, ask, place));
 });
 
-const { menus, about } = (await ask("window:menu")) as { menus: WindowMenu[]; about: WindowAbout };
-const edit = (command: string) => () => void document.execCommand(command);
-place.append(
-  menuBar(menus, {
-    run: (id) => void ask("window:run", id),
-    roles: {
-      cut: { keys: "CmdOrCtrl+X", run: edit("cut") },
-      copy: { keys: "CmdOrCtrl+C", run: edit("copy") },
-      paste: {
-        keys: "CmdOrCtrl+V",
-        run: async () => document.execCommand("insertText", false, await navigator.clipboard.readText()),
-      },
-      selectAll: { keys: "CmdOrCtrl+A", run: edit("selectAll") },
-      reload: { keys: "CmdOrCtrl+R", run: () => void ask("window:reload") },
-      toggleDevTools: { keys: "CmdOrCtrl+Shift+I", run: () => void ask("window:openDevTools") },
-      togglefullscreen: {
-        keys: "F11",
-        run: () => void (document.fullscreenElement ? document.exitFullscreen() : document.body.requestFullscreen()),
-      },
-      about: { run: () => showAbout(about) },
-      quit: { run: () => void ask("window:quit") },
-    },
-  }),
-);
-
-function showAbout({ name, version, rights, website }: WindowAbout): void {
-  const dialog = element(
-    "dialog",
-    { className: "about", onclose: () => dialog.remove() },
-    element("h2", {}, name),
-    element("p", {}, `Έκδοση ${version}`),
-    element("p", {}, rights),
-    element("a", { href: website, target: "_blank" }, website),
-    element("form", { method: "dialog" }, element("button", { className: "accept" }, "Εντάξει")),
-  );
-  place.append(dialog);
-  dialog.showModal();
-}
+const { menus, own } = openMenus(await ask("window:menu"), ask, place);
+place.append(menuBar(menus));
+listenForKeys(own);

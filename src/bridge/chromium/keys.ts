@@ -2,13 +2,14 @@ const isMac = /mac/i.test(navigator.platform);
 
 type Keys = Pick<KeyboardEvent, "key" | "code" | "ctrlKey" | "metaKey" | "shiftKey" | "altKey">;
 
+const hasCommand = (event: Keys) => (isMac ? event.metaKey : event.ctrlKey);
+
 /** Whether these keys are the ones of an accelerator such as "CmdOrCtrl+Shift+O". */
 export function pressed(accelerator: string, event: Keys): boolean {
   const parts = accelerator.split("+");
   const key = parts.pop() ?? "";
-  const command = parts.includes("CmdOrCtrl") || parts.includes("Cmd");
   return (
-    (isMac ? event.metaKey : event.ctrlKey) === command &&
+    hasCommand(event) === (parts.includes("CmdOrCtrl") || parts.includes("Cmd")) &&
     (isMac ? event.ctrlKey : event.metaKey) === false &&
     event.shiftKey === parts.includes("Shift") &&
     event.altKey === parts.includes("Alt") &&
@@ -24,16 +25,37 @@ function letterOf({ key, code }: Keys): string {
 /** As the menu shows it. */
 export function keysText(accelerator: string): string {
   return isMac
-    ? accelerator.replace("CmdOrCtrl", "⌘").replace("Cmd", "⌘").replace("Shift", "⇧").replaceAll("+", "")
+    ? accelerator
+        .replace("CmdOrCtrl", "⌘")
+        .replace("Cmd", "⌘")
+        .replace("Shift", "⇧")
+        .replace(/\+(?=.)/g, "")
     : accelerator.replace("CmdOrCtrl", "Ctrl");
 }
 
-/** Keys that edit the text under the cursor belong to its field, not to the menu. */
-export function editsText(event: KeyboardEvent): boolean {
+/**
+ * Runs what stands behind the keys, after the page has had them. Undo within a text stays with its field. What is
+ * left of the browser's own shortcuts would print, open tabs or leave: an application has none of them.
+ */
+export function listenForKeys(actions: readonly { keys?: string; run?: () => void }[]): void {
+  addEventListener("keydown", (event) => {
+    if (event.defaultPrevented || (isInText(event) && hasCommand(event) && "zy".includes(letterOf(event)))) return;
+    const action = actions.find(({ keys }) => keys && pressed(keys, event));
+    if (!action && !isOfBrowser(event)) return;
+    event.preventDefault();
+    if (!event.repeat) action?.run?.();
+  });
+}
+
+const isOfBrowser = (event: Keys) =>
+  event.key === "F5" ||
+  (hasCommand(event) && !event.altKey && /^[a-z]$/.test(letterOf(event)) && !KEPT.includes(letterOf(event)));
+
+/** Editing, the developer tools, and on macOS hiding and ending the program. */
+const KEPT = isMac ? "acvxzyihmq" : "acvxzyi";
+
+function isInText(event: KeyboardEvent): boolean {
   const [target] = event.composedPath();
-  const isField =
-    target instanceof HTMLTextAreaElement ||
-    (target instanceof HTMLInputElement && !["checkbox", "radio", "button", "range", "color"].includes(target.type)) ||
-    (target instanceof HTMLElement && target.isContentEditable);
-  return isField && ["z", "y"].includes(letterOf(event));
+  if (target instanceof HTMLInputElement) return !["checkbox", "radio", "button", "range"].includes(target.type);
+  return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
 }

@@ -1,56 +1,53 @@
-import type { WindowMenu, WindowMenuEntry } from "../../shared/channels/window";
 import { element } from "./element";
-import { editsText, keysText, pressed } from "./keys";
+import { keysText } from "./keys";
 
-export interface MenuActions {
-  run(id: number): void;
-  /** What the page can do of the roles, with the keys that its browser gives them. */
-  roles: Record<string, { keys?: string; run(): void }>;
+export interface MenuItem {
+  label: string;
+  keys?: string;
+  /** Absent: only the keys do it, and the menu tells them. */
+  run?: () => void;
 }
 
-type Entry = Exclude<WindowMenuEntry, "separator">;
+export interface OpenMenu {
+  label: string;
+  items: readonly (MenuItem | "separator")[];
+}
 
 /**
  * The application's menu bar. It never takes the keyboard focus, as a desktop's own menu doesn't: cut and paste then
  * still find the field that the user was in, and no half-typed number is finished by a look into the menu.
  */
-export function menuBar(menus: readonly WindowMenu[], { run, roles }: MenuActions): HTMLElement {
-  const bar = element("div", { className: "bar", role: "menubar" });
+export function menuBar(menus: readonly OpenMenu[]): HTMLElement {
   const panel = element("div", { className: "panel", role: "menu", popover: "manual" });
-  bar.onmousedown = panel.onmousedown = (event) => event.preventDefault();
+  const tops = menus.map(({ label }, index) =>
+    element(
+      "button",
+      {
+        role: "menuitem",
+        ariaHasPopup: "menu",
+        tabIndex: -1,
+        onclick: () => (open === index ? close() : show(index)),
+        onmouseenter: () => open >= 0 && open !== index && show(index),
+      },
+      label,
+    ),
+  );
+  const bar = element("div", { className: "bar", role: "menubar" }, ...tops, panel);
+  bar.onmousedown = (event) => event.preventDefault();
 
+  /** The open menu and the chosen row in it; -1 for none. */
   let open = -1;
   let chosen = -1;
-
-  const tops = menus.map(({ label }, index) =>
-    element("button", {
-      role: "menuitem",
-      ariaHasPopup: "menu",
-      tabIndex: -1,
-      textContent: label,
-      onclick: () => (open === index ? close() : show(index)),
-      onmouseenter: () => open >= 0 && open !== index && show(index),
-    }),
-  );
-  bar.append(...tops, panel);
-
-  const items = () => [...panel.querySelectorAll("button")];
+  const rows = () => [...panel.querySelectorAll<HTMLButtonElement>("button:enabled")];
   const choose = (index: number) => {
     chosen = index;
-    for (const [at, item] of items().entries()) item.classList.toggle("chosen", at === index);
-  };
-  const act = (entry: Entry) => {
-    close();
-    if ("role" in entry) roles[entry.role]?.run();
-    else run(entry.id);
+    for (const [at, row] of rows().entries()) row.classList.toggle("chosen", at === index);
   };
 
   function show(index: number): void {
     open = index;
-    tops.forEach((top, at) => {
-      top.ariaExpanded = String(at === index);
-    });
-    panel.replaceChildren(...rows(menus[index]?.entries ?? []));
+    markOpen();
+    panel.replaceChildren(...(menus[index]?.items ?? []).map(rowOf));
     panel.showPopover();
     panel.style.left = `${tops[index]?.offsetLeft}px`;
     choose(-1);
@@ -59,26 +56,34 @@ export function menuBar(menus: readonly WindowMenu[], { run, roles }: MenuAction
   function close(): void {
     if (open < 0) return;
     open = -1;
-    for (const top of tops) top.ariaExpanded = "false";
+    markOpen();
     panel.hidePopover();
   }
 
-  function rows(entries: readonly WindowMenuEntry[]): HTMLElement[] {
-    return entries.filter(isOffered).map((entry) => {
-      if (entry === "separator") return element("hr");
-      const keys = "role" in entry ? roles[entry.role]?.keys : entry.accelerator;
-      const row = element("button", { role: "menuitem", tabIndex: -1, onclick: () => act(entry) }, entry.label);
-      row.onmouseenter = () => choose(items().indexOf(row));
-      if (keys) row.append(element("kbd", { ariaHidden: "true" }, keysText(keys)));
-      return row;
-    });
+  const markOpen = () => {
+    for (const [at, top] of tops.entries()) top.ariaExpanded = String(at === open);
+  };
+
+  function rowOf(item: MenuItem | "separator"): HTMLElement {
+    if (item === "separator") return element("hr");
+    const { label, keys, run } = item;
+    const row = element("button", { role: "menuitem", tabIndex: -1, disabled: !run }, label);
+    if (keys) row.append(element("kbd", { ariaHidden: "true" }, keysText(keys)));
+    row.onmouseenter = () => choose(rows().indexOf(row));
+    row.onclick = () => {
+      close();
+      run?.();
+    };
+    return row;
   }
 
-  const isOffered = (entry: WindowMenuEntry) => entry === "separator" || !("role" in entry) || entry.role in roles;
-
   /** While a menu is open it has all keys. */
-  const steer = (event: KeyboardEvent) => {
-    const count = items().length;
+  function steer(key: string): void {
+    const count = rows().length;
+    const turn = (steps: number) => {
+      show((open + steps + menus.length) % menus.length);
+      choose(0);
+    };
     const moves: Record<string, () => void> = {
       Escape: close,
       F10: close,
@@ -87,64 +92,45 @@ export function menuBar(menus: readonly WindowMenu[], { run, roles }: MenuAction
       ArrowUp: () => choose((Math.max(chosen, 0) + count - 1) % count),
       Home: () => choose(0),
       End: () => choose(count - 1),
-      ArrowRight: () => show((open + 1) % menus.length),
-      ArrowLeft: () => show((open + menus.length - 1) % menus.length),
-      Enter: () => items()[chosen]?.click(),
-      " ": () => items()[chosen]?.click(),
+      ArrowRight: () => turn(1),
+      ArrowLeft: () => turn(-1),
+      Enter: () => rows()[chosen]?.click(),
+      " ": () => rows()[chosen]?.click(),
     };
-    const move = moves[event.key] ?? (() => chooseByLetter(event.key));
-    const wasOpen = open;
+    const move = moves[key] ?? (() => chooseByLetter(key));
     move();
-    if (open >= 0 && open !== wasOpen) choose(0);
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
+  }
 
-  const chooseByLetter = (letter: string) => {
-    const begins = (item: HTMLElement) => fold(item.textContent ?? "").startsWith(fold(letter));
-    const after = items().findIndex((item, at) => at > chosen && begins(item));
-    const found = after >= 0 ? after : items().findIndex(begins);
+  function chooseByLetter(letter: string): void {
+    const begins = rows().map((row) => fold(row.textContent ?? "").startsWith(fold(letter)));
+    const next = begins.indexOf(true, chosen + 1);
+    const found = next >= 0 ? next : begins.indexOf(true);
     if (found >= 0) choose(found);
-  };
+  }
 
-  let altAlone = false;
+  let isAltAlone = false;
+  const capture = { capture: true };
   addEventListener(
     "keydown",
     (event) => {
-      altAlone = event.key === "Alt" && open < 0;
-      if (open >= 0) steer(event);
+      isAltAlone = event.key === "Alt" && open < 0;
+      if (open < 0 && event.key !== "F10") return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (open >= 0) steer(event.key);
+      else steerFromTop();
     },
-    { capture: true },
+    capture,
   );
   addEventListener("keyup", (event) => {
-    if (event.key !== "Alt" || !altAlone) return;
-    event.preventDefault();
+    if (event.key === "Alt" && isAltAlone) steerFromTop();
+  });
+  const steerFromTop = () => {
     show(0);
     choose(0);
-  });
-  addEventListener("pointerdown", (event) => open >= 0 && !event.composedPath().includes(bar) && close(), {
-    capture: true,
-  });
+  };
+  addEventListener("pointerdown", (event) => event.composedPath().includes(bar) || close(), capture);
   addEventListener("blur", close);
-
-  // Last of all listeners: what the page has handled itself is done.
-  addEventListener("keydown", (event) => {
-    if (event.defaultPrevented || editsText(event)) return;
-    if (event.key === "F10") {
-      event.preventDefault();
-      show(0);
-      choose(0);
-      return;
-    }
-    const entry = menus
-      .flatMap(({ entries }) => entries)
-      .find(
-        (entry) => entry !== "separator" && "id" in entry && entry.accelerator && pressed(entry.accelerator, event),
-      );
-    if (!entry || entry === "separator") return;
-    event.preventDefault();
-    if (!event.repeat) act(entry);
-  });
   return bar;
 }
 

@@ -31,11 +31,12 @@ export function exitPromo(
     if (now - numberIn(prefs.promoLastAt) < RARE_INTERVAL_MS) return null;
   }
   const address = utm(TRELVIX_LINKS.packages, "exit", mode);
-  settings.setPrefs({ promoLastAt: String(now) });
-  return openInBrowser(address).then(
-    () => address,
-    () => null,
-  );
+  const open = async () => {
+    settings.setPrefs({ promoLastAt: String(now) });
+    await openInBrowser(address);
+    return address;
+  };
+  return open().catch(() => null);
 }
 
 const numberIn = (text: string | undefined): number => Number(text) || 0;

@@ -1,19 +1,60 @@
 import type { RequestChannel } from "../../shared/channels/requests";
+import type { Account } from "../account/account";
+import { accountHandlers } from "../account/accountHandlers";
 import { fileHandlers } from "../files/fileHandlers";
 import type { Settings } from "../settings/settings";
 import type { Shell } from "../shell/shell";
 import { snapshotHandlers } from "../snapshots/snapshotHandlers";
+import { termsHandlers } from "../terms/termsHandlers";
+import { usageHandlers } from "../usage/usageHandlers";
 import { applicationHandlers } from "./applicationHandlers";
 import type { Handlers } from "./handlers";
 
 /** Every request channel with its work. One without work yet is answered by the shell, which says so. */
-export function registerIpc(shell: Shell, settings: Settings): void {
+export function registerIpc(shell: Shell, settings: Settings, account: Account): RunningWrites {
   const handlers: Partial<Handlers> = {
     ...fileHandlers(shell),
     ...snapshotHandlers(shell.userData),
+    ...termsHandlers(settings, account),
+    ...usageHandlers(settings),
+    ...accountHandlers(shell, settings, account),
     ...applicationHandlers(shell, settings),
   };
+  const writes = runningWrites();
   for (const channel of Object.keys(handlers) as RequestChannel[]) {
-    shell.answer(channel, handlers[channel] as (...args: unknown[]) => unknown);
+    const work = handlers[channel] as (...args: unknown[]) => unknown;
+    shell.answer(channel, WRITES.test(channel) ? writes.watch(work) : work);
   }
+  account.onCharge((charge) => shell.push("account:charge", charge));
+  return writes;
+}
+
+/** Requests that put the user's work on disk. */
+const WRITES = /^(project|snap):/;
+const WRITES_WITHIN_MS = 10_000;
+
+export interface RunningWrites {
+  /** Resolves when they have ended; null when there are none. */
+  done(): Promise<unknown> | null;
+}
+
+/** The page may be gone while the host still writes what it sent last. */
+function runningWrites() {
+  const running = new Set<Promise<unknown>>();
+  return {
+    watch:
+      (work: (...args: unknown[]) => unknown) =>
+      (...args: unknown[]) => {
+        const result = Promise.resolve(work(...args));
+        running.add(result);
+        const ended = () => running.delete(result);
+        result.then(ended, ended);
+        return result;
+      },
+    done() {
+      if (running.size === 0) return null;
+      const late = new Promise((resolve) => setTimeout(resolve, WRITES_WITHIN_MS));
+      return Promise.race([Promise.allSettled(running), late]);
+    },
+  };
 }

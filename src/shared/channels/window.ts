@@ -13,6 +13,8 @@ export type WindowMenuEntry =
   /** `id` names what the host runs. */
   | { label: string; accelerator?: string; id: number };
 
+export type WindowAction = "quit" | "reload" | "toggleDevTools" | "togglefullscreen";
+
 export interface WindowAbout {
   name: string;
   version: string;
@@ -60,11 +62,11 @@ export interface PathTest {
 }
 
 export interface WindowRequests {
-  "window:menu"(): { menus: readonly WindowMenu[]; about: WindowAbout };
+  /** `isOurBrowser`: the host has started it and can steer it. */
+  "window:menu"(): { menus: readonly WindowMenu[]; about: WindowAbout; isOurBrowser: boolean };
   "window:run"(entry: number): void;
-  "window:quit"(): void;
-  "window:reload"(): void;
-  "window:openDevTools"(): void;
+  /** What the page can't do with its own window. */
+  "window:control"(action: WindowAction): void;
   "window:openInBrowser"(address: string): void;
   "window:places"(): { name: string; path: string }[];
   "window:folder"(path: string): FolderView;

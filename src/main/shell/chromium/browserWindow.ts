@@ -1,21 +1,21 @@
 import { spawn } from "node:child_process";
 import type { Readable, Writable } from "node:stream";
+import type { WindowAction } from "../../../shared/channels/window";
 import type { ShellPlan } from "../shell";
 import { browserPipe } from "./browserPipe";
 
 export interface BrowserWindow {
   /** Resolves when the user has closed the window, or the browser has gone. */
   readonly closed: Promise<void>;
-  /** The page may hold its window for a while. */
-  close(): void;
-  reload(): void;
+  /** The page may hold its window for a while before it closes or reloads. */
+  control(action: WindowAction): void;
   /** Ends the browser, which a closed window alone doesn't do everywhere; resolves when it has gone. */
   end(): Promise<void>;
-  openDevTools(): void;
 }
 
 const ENDS_WITHIN_MS = 3000;
 const ASK_AGAIN_MS = 500;
+const LET_GO_MS = 300;
 const HOLDS_AT_MOST_MS = 20_000;
 
 const QUIET = [
@@ -27,7 +27,6 @@ const QUIET = [
   "disable-sync",
   "disable-quic",
   "disable-extensions",
-  "disable-features=Translate",
   // Else Linux desktops ask for the password of their keyring.
   "password-store=basic",
   "lang=el",
@@ -49,12 +48,13 @@ export function openBrowserWindow(
     `window-size=${plan.window.width},${plan.window.height}`,
     `user-data-dir=${profile}`,
     "remote-debugging-pipe",
-    ...(process.getuid?.() === 0 ? ["no-sandbox"] : []),
+    // Root has no sandbox, and needs no bar in the window that says so.
+    ...(process.getuid?.() === 0 ? ["no-sandbox", "test-type"] : []),
   ]);
   const browser = spawn(
     program,
     switches.map((text) => `--${text}`),
-    { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"], env: { ...process.env, LANGUAGE: "el" } },
+    { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
   );
   const pipe = browserPipe(browser.stdio[3] as Writable, browser.stdio[4] as Readable);
   const send = (method: string, params?: Record<string, unknown>, session?: string) =>
@@ -78,6 +78,8 @@ export function openBrowserWindow(
     const { sessionId } = await pipe.send("Target.attachToTarget", { targetId, flatten: true });
     page.session = String(sessionId);
     send("Page.enable", {}, page.session);
+    // For the menu's own paste.
+    send("Browser.setPermission", { permission: { name: "clipboard-read" }, setting: "granted" });
   });
 
   // A page holds its window while a save is under way. Nobody needs to be asked about that: it is tried again.
@@ -98,18 +100,43 @@ export function openBrowserWindow(
     leaving = "Page.close";
     heldSince = 0;
   });
+
+  // A browser window knows no smallest size, so one that was made too small grows back when it is let go.
+  let resized: NodeJS.Timeout | undefined;
+  pipe.on("Page.frameResized", () => {
+    clearTimeout(resized);
+    resized = setTimeout(() => void growBack().catch(() => {}), LET_GO_MS);
+  });
+  async function growBack(): Promise<void> {
+    const { width, height, windowState } = await boundsOf();
+    const bounds = { width: Math.max(width, plan.window.minWidth), height: Math.max(height, plan.window.minHeight) };
+    if (windowState !== "normal" || (bounds.width === width && bounds.height === height)) return;
+    await setBounds(bounds);
+  }
+  async function toggleFullScreen(): Promise<void> {
+    const { windowState } = await boundsOf();
+    await setBounds({ windowState: windowState === "fullscreen" ? "normal" : "fullscreen" });
+  }
+  const ownWindow = () => pipe.send("Browser.getWindowForTarget", { targetId: page?.target });
+  const boundsOf = async () => (await ownWindow()).bounds as { width: number; height: number; windowState: string };
+  const setBounds = async (bounds: object) =>
+    pipe.send("Browser.setWindowBounds", { windowId: (await ownWindow()).windowId, bounds });
+
   send("Target.setDiscoverTargets", { discover: true });
 
   return {
     closed,
-    close: () => leave("Page.close"),
-    reload: () => leave("Page.reload"),
+    control(action) {
+      if (action === "quit") leave("Page.close");
+      if (action === "reload") leave("Page.reload");
+      if (action === "toggleDevTools") send("Target.openDevTools", { targetId: page?.target });
+      if (action === "togglefullscreen") void toggleFullScreen().catch(() => {});
+    },
     end() {
       send("Browser.close");
       setTimeout(() => browser.kill(), ENDS_WITHIN_MS).unref();
       return gone;
     },
-    openDevTools: () => send("Target.openDevTools", { targetId: page?.target }),
   };
 }
 

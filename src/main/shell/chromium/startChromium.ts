@@ -41,12 +41,11 @@ export const startChromium =
     });
     const openInBrowser = async (address: string) => openLink(webAddress(address));
     const work = windowWork(plan.about, lastFolderIn(join(userData, "last-folder.txt")), {
+      isOurBrowser: browser.program !== null,
       hasPage: server.hasPage,
       ask: (question) => server.push("window:choose", question),
       openInBrowser,
-      openDevTools: () => window?.openDevTools(),
-      reload: () => window?.reload(),
-      quit: () => (window ? window.close() : void quit()),
+      control: (action) => (window ? window.control(action) : action === "quit" && void quit()),
     });
     for (const [channel, handler] of Object.entries(work.handlers)) {
       answer(channel, handler as (...args: unknown[]) => unknown);

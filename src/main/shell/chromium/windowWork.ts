@@ -1,16 +1,21 @@
 import { dirname } from "node:path";
-import type { PathQuestion, WindowMenu, WindowPushes, WindowRequests } from "../../../shared/channels/window";
+import type {
+  PathQuestion,
+  WindowAction,
+  WindowMenu,
+  WindowPushes,
+  WindowRequests,
+} from "../../../shared/channels/window";
 import { withFileErrors } from "../../errors/fileErrors";
 import type { Menu, OpenRequest, SaveRequest, ShellPlan } from "../shell";
 import { type LastFolder, makeFolder, places, testPath, viewFolder } from "./folders";
 
 interface Duties {
+  isOurBrowser: boolean;
   hasPage(): boolean;
   ask(question: WindowPushes["window:choose"]): void;
   openInBrowser(address: string): Promise<void>;
-  openDevTools(): void;
-  reload(): void;
-  quit(): void;
+  control(action: WindowAction): void;
 }
 
 /** The menu bar and the path dialogs, which the page draws because a browser window has none of its own. */
@@ -33,11 +38,9 @@ export function windowWork(about: ShellPlan["about"], lastFolder: LastFolder, du
   };
 
   const handlers = withFileErrors<WindowRequests>({
-    "window:menu": () => ({ menus, about }),
+    "window:menu": () => ({ menus, about, isOurBrowser: duties.isOurBrowser }),
     "window:run": (entry) => runs[entry]?.(),
-    "window:quit": duties.quit,
-    "window:reload": duties.reload,
-    "window:openDevTools": duties.openDevTools,
+    "window:control": duties.control,
     "window:openInBrowser": duties.openInBrowser,
     "window:places": places,
     "window:folder": viewFolder,
