@@ -15,29 +15,33 @@ export interface EntityContext {
   blockName?: string;
 }
 
-/** What entities of all kinds carry. */
-export type Common = Pick<DxfEntity, "id" | "layer" | "colorIndex" | "block">;
-
-type Read = (record: DxfRecords, common: Common) => DxfEntity | null;
+/** Reads the fields of one kind. Entities are written out as literals: spreading them doubles a drawing's memory. */
+type Read = (record: DxfRecords, id: number, layer: string) => DxfEntity | null;
 
 /**
  * Reads the current record, and with it the vertices or attributes that belong to it, and adds what the drawing model
  * keeps of it to `kept`.
  */
 export function readEntity(record: DxfRecords, context: EntityContext, kept: DxfEntity[]): void {
-  const common: Common = { id: context.nextId++, layer: record.string(8)?.trim() ?? "0" };
-  if (record.has(62)) common.colorIndex = record.whole(62);
-  if (context.blockName !== undefined) common.block = context.blockName;
+  const id = context.nextId++;
+  const layer = record.name(8) ?? "0";
+  const colorIndex = record.has(62) ? record.whole(62) : undefined;
   const inPaperSpace = record.whole(67) === 1;
-  if (record.type === "MLINE") {
-    if (!inPaperSpace)
-      for (const line of readMultiline(record)) kept.push({ ...common, id: context.nextId++, ...line });
-    return;
-  }
   const mirrored = isMirrored(record);
-  const read = READERS.get(record.type) ?? readOther;
-  const entity = read(record, common);
-  if (entity && !inPaperSpace) kept.push(mirrored ? turnOver(entity) : entity);
+  const first = kept.length;
+  if (record.type !== "MLINE") {
+    const read = READERS.get(record.type) ?? readOther;
+    const entity = read(record, id, layer);
+    if (entity && !inPaperSpace) kept.push(mirrored ? turnOver(entity) : entity);
+  } else if (!inPaperSpace) {
+    for (const { points, closed } of readMultiline(record)) {
+      kept.push(polylineOf(context.nextId++, layer, points, closed));
+    }
+  }
+  for (let i = first; i < kept.length; i++) {
+    if (colorIndex !== undefined) kept[i].colorIndex = colorIndex;
+    if (context.blockName !== undefined) kept[i].block = context.blockName;
+  }
 }
 
 const READERS: ReadonlyMap<string, Read> = new Map<string, Read>([
@@ -64,12 +68,12 @@ const READERS: ReadonlyMap<string, Read> = new Map<string, Read>([
   ["VIEWPORT", () => null],
 ]);
 
-function readOther(record: DxfRecords, common: Common): DxfEntity {
-  return { ...common, kind: "other", rawType: record.type };
+function readOther(record: DxfRecords, id: number, layer: string): DxfEntity {
+  return { id, layer, kind: "other", rawType: record.type };
 }
 
-function readLine(record: DxfRecords, common: Common): DxfEntity {
-  const line: DxfEntity = { ...common, kind: "line", a: pointAt(record, 10), b: pointAt(record, 11) };
+function readLine(record: DxfRecords, id: number, layer: string): DxfEntity {
+  const line: DxfEntity = { id, layer, kind: "line", a: pointAt(record, 10), b: pointAt(record, 11) };
   if (record.has(30) || record.has(31)) {
     line.az = record.number(30);
     line.bz = record.number(31);
@@ -77,11 +81,11 @@ function readLine(record: DxfRecords, common: Common): DxfEntity {
   return line;
 }
 
-function readLightPolyline(record: DxfRecords, common: Common): DxfEntity {
+function readLightPolyline(record: DxfRecords, id: number, layer: string): DxfEntity {
   const xs = record.numbers(10);
   const ys = record.numbers(20);
   const count = Math.min(xs.length, ys.length);
-  const line = polylineOf(common, pairUp(xs.slice(0, count), ys), isClosed(record));
+  const line = polylineOf(id, layer, pairUp(xs.slice(0, count), ys), isClosed(record));
   if (record.has(42)) setBulges(line, bulgesByVertex(record, count));
   if (record.has(43)) line.width = record.number(43);
   if (record.has(38)) line.elevation = record.number(38);
@@ -104,8 +108,8 @@ const MESH = 16 | 64;
 const NO_CURVE_POINT = 16 | 128;
 
 /** The older form of polyline, whose vertices are records of their own. */
-function readPolyline(record: DxfRecords, common: Common): DxfEntity | null {
-  const line = polylineOf(common, [], isClosed(record));
+function readPolyline(record: DxfRecords, id: number, layer: string): DxfEntity | null {
+  const line = polylineOf(id, layer, [], isClosed(record));
   const isMesh = (record.whole(70) & MESH) !== 0;
   if (record.has(40)) line.width = record.number(40);
   if (record.has(30)) line.elevation = record.number(30);
@@ -144,9 +148,10 @@ function setHeights(line: PolylineEntity, zs: number[]): void {
   if (highest - lowest > 1e-6) line.zs = zs;
 }
 
-function readArc(record: DxfRecords, common: Common): DxfEntity {
+function readArc(record: DxfRecords, id: number, layer: string): DxfEntity {
   return {
-    ...common,
+    id,
+    layer,
     kind: "arc",
     center: pointAt(record, 10),
     radius: record.number(40),
@@ -155,14 +160,14 @@ function readArc(record: DxfRecords, common: Common): DxfEntity {
   };
 }
 
-function readCircle(record: DxfRecords, common: Common): DxfEntity {
-  return { ...common, kind: "circle", center: pointAt(record, 10), radius: record.number(40) };
+function readCircle(record: DxfRecords, id: number, layer: string): DxfEntity {
+  return { id, layer, kind: "circle", center: pointAt(record, 10), radius: record.number(40) };
 }
 
 /** Chords of a full ellipse. */
 const ELLIPSE_CHORDS = 48;
 
-function readEllipse(record: DxfRecords, common: Common): DxfEntity {
+function readEllipse(record: DxfRecords, id: number, layer: string): DxfEntity {
   const center = pointAt(record, 10);
   const major = pointAt(record, 11);
   const a = Math.hypot(major[0], major[1]);
@@ -179,31 +184,32 @@ function readEllipse(record: DxfRecords, common: Common): DxfEntity {
     points.push([center[0] + x, center[1] + y]);
   }
   if (closed) points.pop();
-  return polylineOf(common, points, closed);
+  return polylineOf(id, layer, points, closed);
 }
 
 /** Through its fit points, or along its control points where it has none; the curve itself is not evaluated. */
-function readSpline(record: DxfRecords, common: Common): DxfEntity | null {
+function readSpline(record: DxfRecords, id: number, layer: string): DxfEntity | null {
   const fitted = pairUp(record.numbers(11), record.numbers(21));
   const points = fitted.length >= 2 ? fitted : pairUp(record.numbers(10), record.numbers(20));
-  return points.length < 2 ? null : polylineOf(common, points, isClosed(record));
+  return points.length < 2 ? null : polylineOf(id, layer, points, isClosed(record));
 }
 
 /** Filled triangles and quadrilaterals. */
-function readFace(record: DxfRecords, common: Common): DxfEntity | null {
+function readFace(record: DxfRecords, id: number, layer: string): DxfEntity | null {
   const corners = [10, 11, 12, 13].filter((code) => record.has(code)).map((code) => pointAt(record, code));
   // Solids and traces store their corners crosswise: the last two change places.
   if (corners.length === 4 && record.type !== "3DFACE") corners.push(...corners.splice(2, 2).reverse());
   const distinct: Point[] = [];
   for (const corner of corners) if (!distinct.some((p) => dist(p, corner) <= 1e-9)) distinct.push(corner);
-  return distinct.length < 3 ? null : polylineOf(common, distinct, true);
+  return distinct.length < 3 ? null : polylineOf(id, layer, distinct, true);
 }
 
-function readInsert(record: DxfRecords, common: Common): DxfEntity {
+function readInsert(record: DxfRecords, id: number, layer: string): DxfEntity {
   const insert: DxfEntity = {
-    ...common,
+    id,
+    layer,
     kind: "insert",
-    name: record.string(2)?.trim() ?? "",
+    name: record.name(2) ?? "",
     position: pointAt(record, 10),
     rotation: angleAt(record, 50),
     scale: [record.number(41) || 1, record.number(42) || 1],
@@ -217,13 +223,14 @@ function readInsert(record: DxfRecords, common: Common): DxfEntity {
 
 const TEXT_HEIGHT = 0.2;
 
-function readText(record: DxfRecords, common: Common): DxfEntity | null {
+function readText(record: DxfRecords, id: number, layer: string): DxfEntity | null {
   const text = decodeDxfText(record.string(1) ?? "");
   if (!text) return null;
   const vertical = record.type === "ATTDEF" ? 74 : 73;
   const isAligned = record.has(11) && (record.whole(72) !== 0 || record.whole(vertical) !== 0);
   const entity: DxfEntity = {
-    ...common,
+    id,
+    layer,
     kind: "text",
     text,
     position: pointAt(record, isAligned ? 11 : 10),
@@ -236,13 +243,14 @@ function readText(record: DxfRecords, common: Common): DxfEntity | null {
 }
 
 /** MTEXT: its text is cut into pieces, of which the last has another code. */
-function readParagraphs(record: DxfRecords, common: Common): DxfEntity | null {
+function readParagraphs(record: DxfRecords, id: number, layer: string): DxfEntity | null {
   const pieces = record.strings(3);
   const text = decodeDxfText(pieces.join("") + (record.string(1) ?? ""), true);
   if (!text) return null;
   const [x, y] = pointAt(record, 11);
   return {
-    ...common,
+    id,
+    layer,
     kind: "text",
     text,
     position: pointAt(record, 10),
@@ -251,20 +259,21 @@ function readParagraphs(record: DxfRecords, common: Common): DxfEntity | null {
   };
 }
 
-function readHatch(record: DxfRecords, common: Common): DxfEntity | null {
+function readHatch(record: DxfRecords, id: number, layer: string): DxfEntity | null {
   const loops = readHatchLoops(record);
-  return loops.length === 0 ? null : { ...common, kind: "hatch", loops, pattern: record.string(2)?.trim() ?? "" };
+  return loops.length === 0 ? null : { id, layer, kind: "hatch", loops, pattern: record.name(2) ?? "" };
 }
 
-function readPoint(record: DxfRecords, common: Common): DxfEntity {
-  const point: DxfEntity = { ...common, kind: "point", rawType: "POINT", position: pointAt(record, 10) };
+function readPoint(record: DxfRecords, id: number, layer: string): DxfEntity {
+  const point: DxfEntity = { id, layer, kind: "point", rawType: "POINT", position: pointAt(record, 10) };
   if (record.has(30)) point.z = record.number(30);
   return point;
 }
 
-function readDimension(record: DxfRecords, common: Common): DxfEntity {
+function readDimension(record: DxfRecords, id: number, layer: string): DxfEntity {
   const dimension: DxfEntity = {
-    ...common,
+    id,
+    layer,
     kind: "dimension",
     dimType: record.whole(70) & 7,
     p1: pointAt(record, 13),
@@ -279,8 +288,8 @@ function readDimension(record: DxfRecords, common: Common): DxfEntity {
   return dimension;
 }
 
-function polylineOf(common: Common, points: Point[], closed: boolean): PolylineEntity {
-  return { ...common, kind: "polyline", points, closed };
+function polylineOf(id: number, layer: string, points: Point[], closed: boolean): PolylineEntity {
+  return { id, layer, kind: "polyline", points, closed };
 }
 
 const isClosed = (record: DxfRecords) => (record.whole(70) & 1) !== 0;

@@ -118,6 +118,7 @@ export class DxfRecords {
   private readonly starts: number[] = [];
   private readonly ends: number[] = [];
   private readonly keywords = new Map<string, string>();
+  private readonly names = new Map<string, string>();
   private readonly scanner: GroupScanner;
   private ended = false;
 
@@ -167,6 +168,12 @@ export class DxfRecords {
     return i < 0 ? undefined : this.textAt(i);
   }
 
+  /** The first value of a code, trimmed: the name of a layer or block. Repeated names are one text in memory. */
+  name(code: number): string | undefined {
+    const i = this.find(code);
+    return i < 0 ? undefined : remembered(this.names, this.textAt(i), trimmed);
+  }
+
   number(code: number, fallback = 0): number {
     const i = this.find(code);
     return i < 0 ? fallback : this.numberAt(i);
@@ -206,7 +213,7 @@ export class DxfRecords {
       this.pairsRead++;
       if (code === 0) {
         this.length = length;
-        this.upcoming = this.keyword(this.text.slice(scanner.start, scanner.end));
+        this.upcoming = remembered(this.keywords, this.text.slice(scanner.start, scanner.end), inCapitals);
         return;
       }
       if (code === EMBEDDED_OBJECT) own = false;
@@ -220,16 +227,19 @@ export class DxfRecords {
     this.upcoming = "";
     this.ended = true;
   }
+}
 
-  /** A drawing repeats few keywords, so each is trimmed once. */
-  private keyword(written: string): string {
-    let keyword = this.keywords.get(written);
-    if (keyword === undefined) {
-      keyword = written.trim().toUpperCase();
-      this.keywords.set(written, keyword);
-    }
-    return keyword;
+const trimmed = (text: string) => text.trim();
+const inCapitals = (text: string) => text.trim().toUpperCase();
+
+/** What `make` gives for a text, made once for each: a drawing repeats few keywords and names. */
+function remembered(memory: Map<string, string>, text: string, make: (text: string) => string): string {
+  let made = memory.get(text);
+  if (made === undefined) {
+    made = make(text);
+    memory.set(text, made);
   }
+  return made;
 }
 
 const EMBEDDED_OBJECT = 101;

@@ -4,15 +4,15 @@ import type { DxfRecords } from "./groups";
 const MOST_ELEMENTS = 32;
 const MOST_VERTICES = 100_000;
 
-/** One polyline for every parallel line (element) of a multiline that has at least two points. */
-export function readMultiline(record: DxfRecords): { kind: "polyline"; points: Point[]; closed: boolean }[] {
+/** A path for every parallel line (element) of a multiline that has at least two points. */
+export function readMultiline(record: DxfRecords): { points: Point[]; closed: boolean }[] {
   const vertexCount = record.whole(72);
   const elementCount = record.whole(73);
   if (vertexCount < 2 || vertexCount > MOST_VERTICES || elementCount < 1 || elementCount > MOST_ELEMENTS) return [];
   const closed = (record.whole(71) & 2) !== 0;
   return elementLines(record, elementCount)
     .filter((points) => points.length >= 2)
-    .map((points) => ({ kind: "polyline", points, closed }));
+    .map((points) => ({ points, closed }));
 }
 
 /** At every vertex each element lies on the miter direction, at the first of its own parameters. */

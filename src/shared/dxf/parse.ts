@@ -73,7 +73,7 @@ class DrawingReader {
 
   private readBlock(): void {
     const { records, context } = this;
-    const name = records.string(2)?.trim() ?? "";
+    const name = records.name(2) ?? "";
     const def: BlockDef = {
       name,
       basePoint: [records.number(10), records.number(20)],

@@ -1,4 +1,4 @@
-import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../geometry/box";
+import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { dist, type Point } from "../geometry/vector";
 import { entityPoints, transformBlockCorners } from "./blocks";
 import { aciToHex } from "./colors";
@@ -39,7 +39,7 @@ export function measureDrawing(
       if (length > 0) dimensions.push(dimensionRecord(length, entity.layer, entity.textOverride));
       continue;
     }
-    bbox = bboxUnion(bbox, countEntity(table, entity, blocks));
+    bbox = widened(bbox, countEntity(table, entity, blocks));
     if (entity.kind === "text") texts.push(textRecord(entity));
   }
   const inserts = entities.filter((entity) => entity.kind === "insert");
@@ -101,21 +101,32 @@ function textsOnly(blocks: Blocks): Blocks {
   );
 }
 
-/** Counts an entity on its layer and returns its extent. */
-function countEntity(table: Map<string, LayerInfo>, entity: DxfEntity, blocks: Blocks): BBox | null {
+/** Counts an entity on its layer and returns the points of its extent. */
+function countEntity(table: Map<string, LayerInfo>, entity: DxfEntity, blocks: Blocks): readonly Point[] {
   let layer = table.get(entity.layer);
   if (!layer) {
     layer = layerInfo(entity.layer);
     table.set(entity.layer, layer);
   }
   const points = entityPoints(entity, blocks);
-  const box = bboxOfPoints(points);
   layer.counts[entity.kind] = (layer.counts[entity.kind] ?? 0) + 1;
   layer.total++;
-  layer.bbox = bboxUnion(layer.bbox, box);
+  layer.bbox = widened(layer.bbox, points);
   if (entity.kind === "line") layer.length += dist(entity.a, entity.b);
   if (entity.kind === "polyline") layer.length += pathLength(points, entity.closed);
   if (entity.kind === "text") addSample(layer.sampleTexts, entity.text);
+  return points;
+}
+
+/** The box, itself changed to hold the points as well: a new one for every entity would be most of the garbage. */
+function widened(box: BBox | null, points: readonly Point[]): BBox | null {
+  if (!box) return bboxOfPoints(points);
+  for (const [x, y] of points) {
+    if (x < box.minX) box.minX = x;
+    if (x > box.maxX) box.maxX = x;
+    if (y < box.minY) box.minY = y;
+    if (y > box.maxY) box.maxY = y;
+  }
   return box;
 }
 

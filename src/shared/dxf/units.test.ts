@@ -1,0 +1,62 @@
+import { describe, expect, it } from "vitest";
+import type { DxfModel } from "./model";
+import { cleanRoomName, guessUnits, unitsFromDimensions } from "./parse";
+
+const measured = (length: number, count: number, text?: string) => Array(count).fill({ length, layer: "0", text });
+const written = (...texts: string[]) => texts.map((text) => ({ text, position: [0, 0], layer: "0", height: 1 }));
+
+describe("dimensions", () => {
+  it.each([
+    ["one alone", measured(3500, 1), null],
+    ["five typical lengths", measured(3500, 5), { unit: "mm", confidence: 0.85 }],
+    ["four of them", measured(3500, 4), { unit: "mm", confidence: 0.6 }],
+    ["lengths written in metres", measured(350, 2, "3.50"), { unit: "cm", confidence: 0.95 }],
+    ["a decimal comma", measured(3500, 2, "3,50 m"), { unit: "mm", confidence: 0.95 }],
+    ["lengths written as drawn", measured(3.5, 5, "3.50"), { unit: "m", confidence: 0.85 }],
+    ["lengths of no building", measured(0.1, 5), null],
+  ])("judges %s", (_, dimensions, evidence) => {
+    expect(unitsFromDimensions(dimensions)).toEqual(evidence);
+  });
+});
+
+describe("the drawing's unit", () => {
+  const drawing = (insUnits: number, dimensions: DxfModel["dimensions"], width?: number, ...texts: string[]) =>
+    ({
+      insUnits,
+      dimensions,
+      bbox: width === undefined ? null : { minX: 0, minY: 0, maxX: width, maxY: 1 },
+      texts: written(...texts),
+    }) as Pick<DxfModel, "insUnits" | "dimensions" | "bbox" | "texts">;
+
+  it.each([
+    ["good dimensions beat the header", drawing(6, measured(3500, 5)), "mm", "dimensions"],
+    ["the header agrees with them", drawing(4, measured(3500, 5)), "mm", "header"],
+    ["the header beats weak dimensions", drawing(6, measured(3500, 3)), "m", "header"],
+    ["weak dimensions beat the size", drawing(0, measured(3500, 3), 10), "mm", "dimensions"],
+    ["inches in the header", drawing(1, []), "in", "header"],
+    ["nothing but the size", drawing(0, [], 15_000), "mm", "inferred"],
+    ["numbers written in it", drawing(0, [], 15_000, "350", "350,0", " 360 ", "ΚΟΥΖΙΝΑ"), "cm", "inferred"],
+    ["numbers that would make it too small", drawing(0, [], 12, "450", "450", "450"), "m", "inferred"],
+    ["nothing at all", drawing(99, []), "unknown", "inferred"],
+  ])("%s", (_, model, unit, source) => {
+    const factor = { mm: 0.001, cm: 0.01, m: 1, in: 0.0254, unknown: 1 }[unit];
+    expect(guessUnits(model)).toEqual({ unit, source, toMeters: factor });
+  });
+});
+
+it.each([
+  ["ΚΟΥΖΙΝΑ 17.4 m²", "ΚΟΥΖΙΝΑ"],
+  ["ΚΟΥΖΙΝΑ\n17,4 Τ.Μ.", "ΚΟΥΖΙΝΑ"],
+  ["Σαλόνι (32.5 τ. μ.)", "Σαλόνι"],
+  ["Υπνοδωμάτιο 2", "Υπνοδωμάτιο 2"],
+  ["Υπνοδωμάτιο 2 12", "Υπνοδωμάτιο 2"],
+  ["WC 3 sqm", "WC"],
+  ["WC12", "WC"],
+  ["(17.4)", ""],
+  ["17.4", "17.4"],
+  ["17.8 m²", "17.8 m²"],
+  [" 17 ", "17"],
+  ["ΧΩΡΟΣ (α) ΜΕ ΝΕΡΟ", "ΧΩΡΟΣ (α) ΜΕ ΝΕΡΟ"],
+])("cleans the room label %j", (label, name) => {
+  expect(cleanRoomName(label)).toBe(name);
+});
