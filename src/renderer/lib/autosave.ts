@@ -3,7 +3,7 @@ import type { Project } from "../../shared/project/project";
 import { summaryOf } from "../../shared/project/snapshot";
 import { type StageId, stageIndex } from "../../shared/project/stages";
 import { useStore } from "../store/store";
-import { jsonInPieces } from "./jsonInPieces";
+import { projectText } from "./projectText";
 
 interface AutosaveStatus {
   /** As the host tells it. */
@@ -90,7 +90,7 @@ export async function takeSnapshot(label: string, stage: StageId, force = false)
   if (!hasModelOrPlans(project) || !snapshots()) return false;
   lastSnapshot = project.updatedAt;
   try {
-    await window.tirva.snapshots.add(await jsonInPieces(project), label, stage, summaryOf(project));
+    await window.tirva.snapshots.add(await projectText(project), label, stage, summaryOf(project));
   } catch (error) {
     lastSnapshot = "";
     throw error;
@@ -135,7 +135,7 @@ async function writeQueue(): Promise<void> {
   while (queue.length > 0) {
     const project = queue[0];
     try {
-      const text = await jsonInPieces(project);
+      const text = await projectText(project);
       dequeue(project);
       const { at, size } = await window.tirva.snapshots.autosave(text, summaryOf(project));
       useAutosave.setState({ lastAt: at, lastSize: size, error: null });
@@ -152,18 +152,10 @@ const dequeue = (project: Project): void => {
 
 /** Said once in the window's error line: a user who doesn't open the history must know too. */
 function fail(error: unknown): void {
-  const message = saveFailure(error);
+  const message = error instanceof Error ? error.message : String(error);
   if (!useAutosave.getState().error) useStore.getState().setError(`Αυτόματη αποθήκευση: ${message}`);
   useAutosave.setState({ error: message });
 }
-
-/** A text of more than half a billion characters can't be made. */
-const saveFailure = (error: unknown): string =>
-  error instanceof RangeError
-    ? "Το έργο είναι πολύ μεγάλο για να αποθηκευτεί. Διάγραψε renders ή εικόνες AI που δεν χρειάζεσαι."
-    : messageOf(error);
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });
 
