@@ -1,0 +1,223 @@
+import { describe, expect, it } from "vitest";
+import { arc, dxf, line, polyline, text } from "../../dxf/fixtures/drawing";
+import { parseDxf } from "../../dxf/parse";
+import { polygonArea } from "../../geometry/polygon";
+import type { LayerRole } from "../../interpretation/layerRoles";
+import { emptyOverrides, type Interpretation, type InterpretationOverrides } from "../../interpretation/record";
+import { drawnHouse } from "../fixtures/drawnHouse";
+import { knownHouse } from "../fixtures/knownHouse";
+import type { PlanInput } from "../params";
+import { analyzePlan, footprintCenter } from "./analyzePlan";
+import type { PlanAnalysis } from "./types";
+
+/** A plan in metres; layers are named after their roles. */
+function planOf(entities: string[], parts: Partial<Interpretation> = {}): PlanInput {
+  const drawing = parseDxf(dxf({ units: 6, entities }), "plan.dxf");
+  const interp: Interpretation = {
+    units: { unit: "m", toMeters: 1, source: "user" },
+    layers: drawing.layers.map(({ name }) => ({
+      name,
+      role: name === "0" ? "ignore" : (name as LayerRole),
+      confidence: 1,
+    })),
+    blocks: [],
+    rooms: [],
+    wallThicknessHints: { exterior: 0, interior: 0 },
+    buildingType: "",
+    storeysGuess: 1,
+    questions: [],
+    notes: "",
+    source: "user",
+    ...parts,
+  };
+  return { id: "plan", dxf: drawing, interp };
+}
+
+const corrected = (plan: PlanInput, overrides: Partial<InterpretationOverrides>): PlanInput => ({
+  ...plan,
+  interp: { ...plan.interp, overrides: { ...emptyOverrides(), ...overrides } },
+});
+
+const box = (x: number, y: number, width: number, depth: number) =>
+  `${x} ${y}, ${x + width} ${y}, ${x + width} ${y + depth}, ${x} ${y + depth}`;
+/** The two faces of the walls around a house, 25 cm thick. */
+const house = (x: number, y: number, width: number, depth: number) => [
+  polyline(box(x, y, width, depth), "wall", { closed: true }),
+  polyline(box(x + 0.25, y + 0.25, width - 0.5, depth - 0.5), "wall", { closed: true }),
+];
+
+const openingsOf = ({ placed }: PlanAnalysis) =>
+  placed
+    .map(({ kind, center, width }) => `${kind} ${center.map((v) => v.toFixed(1)).join(" ")} ${width.toFixed(2)}`)
+    .sort();
+
+describe("a drawn house", () => {
+  const analysis = analyzePlan(drawnHouse());
+
+  it("has the walls, rooms and openings that one sees in it", () => {
+    expect(analysis.axes).toHaveLength(7);
+    expect(analysis.exteriorRefs.size).toBe(4);
+    expect(analysis.faceSpaces.map((room) => room.name).sort()).toEqual(["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ", "ΥΠΝΟΔΩΜΑΤΙΟ", "ΧΩΛ"]);
+    expect(analysis.placed.filter((opening) => opening.kind === "door")).toHaveLength(4);
+    expect(analysis.placed.filter((opening) => opening.kind === "window")).toHaveLength(4);
+    expect(analysis.thicknessModes.map((mode) => mode.thickness)).toEqual([0.25, 0.1]);
+  });
+
+  it("has its slab at the outer wall faces", () => {
+    expect(polygonArea(analysis.slabRing ?? [])).toBeCloseTo(12 * 9, 1);
+    expect(analysis.footprintClosed).toBe(true);
+  });
+
+  it("stands where its offset and rotation put it", () => {
+    const plan = drawnHouse();
+    const moved = analyzePlan({ ...plan, offset: [100, 0], rotationDeg: 30 });
+    expect(moved.axes).toHaveLength(7);
+    expect(moved.faceSpaces.map((room) => room.area).sort()).toEqual(
+      analysis.faceSpaces.map((room) => expect.closeTo(room.area, 0)).sort(),
+    );
+    const center = footprintCenter(plan.dxf, plan.interp);
+    expect(center).toEqual([expect.closeTo(6, 1), expect.closeTo(4.5, 1)]);
+  });
+});
+
+describe("a house with known walls", () => {
+  it("has only these and their openings, whatever else is drawn", () => {
+    const { dxf: drawing, interp } = planOf([
+      ...house(20, 0, 8, 6),
+      polyline(box(1, 1, 0.4, 0.4), "column", { closed: true }),
+    ]);
+    const plan = { id: "known", dxf: drawing, interp: { ...interp, plan: knownHouse().interp.plan } };
+    const analysis = analyzePlan(corrected(plan, { extraOpenings: [{ id: "a", kind: "door", x: 0, y: 3, width: 1 }] }));
+    expect(analysis.axes).toHaveLength(5);
+    expect(openingsOf(analysis)).toEqual([
+      "door 2.5 0.0 1.00",
+      "door 5.0 1.4 0.90",
+      "window 2.5 6.0 2.00",
+      "window 8.0 2.7 1.40",
+    ]);
+    expect(analysis.col.columnPolys).toHaveLength(1);
+    expect([analysis.pairCoverage, analysis.thicknessModes]).toEqual([0, []]);
+  });
+});
+
+describe("the user's corrections", () => {
+  const plan = drawnHouse();
+  const all = openingsOf(analyzePlan(plan));
+  const kitchenWindow = "window 11.9 2.2 1.40";
+
+  it("take an opening away, and its gap does not bring it back", () => {
+    expect(all).toContain(kitchenWindow);
+    const without = analyzePlan(corrected(plan, { removedOpenings: [{ x: 11.875, y: 2.69 }] }));
+    expect(openingsOf(without)).toEqual(all.filter((opening) => opening !== kitchenWindow));
+    const tooFar = analyzePlan(corrected(plan, { removedOpenings: [{ x: 11.875, y: 2.71 }] }));
+    expect(openingsOf(tooFar)).toEqual(all);
+  });
+
+  it("put another opening in the place of one taken away", () => {
+    const analysis = analyzePlan(
+      corrected(plan, {
+        removedOpenings: [{ x: 11.875, y: 2.2 }],
+        extraOpenings: [{ id: "a", kind: "door", x: 11.875, y: 2.2, width: 0.9 }],
+      }),
+    );
+    expect(openingsOf(analysis)).toContain("door 11.9 2.2 0.90");
+    expect(openingsOf(analysis)).not.toContain(kitchenWindow);
+  });
+
+  it("change kinds and names", () => {
+    const analysis = analyzePlan(
+      corrected(plan, {
+        openingKinds: [{ x: 11.8, y: 2.2, kind: "door" }],
+        roomNames: [{ x: 9, y: 2, name: "constructor" }],
+      }),
+    );
+    expect(openingsOf(analysis)).toContain("door 11.9 2.2 1.40");
+    expect(analysis.faceSpaces.map((room) => room.name)).toContain("constructor");
+  });
+});
+
+describe("other ways to draw", () => {
+  it("takes single lines for axes and says so", () => {
+    const { axes, warnings, placed } = analyzePlan(planOf([polyline(box(0, 0, 8, 6), "wall", { closed: true })]));
+    expect(axes.map((wall) => wall.thickness)).toEqual([0.25, 0.25, 0.25, 0.25]);
+    expect(placed).toEqual([]);
+    expect(warnings).toEqual([
+      "Οι τοίχοι φαίνεται να είναι σχεδιασμένοι με μονή γραμμή (κάλυψη ζευγών 0%) — χρήση πάχους 0.25 m από τον άξονα.",
+    ]);
+  });
+
+  it("makes six straight walls of a quarter circle", () => {
+    for (const start of [0, 15, 60]) {
+      const { axes, warnings } = analyzePlan(
+        planOf([arc("0 0", 5, start, start + 90, "wall"), arc("0 0", 5.25, start, start + 90, "wall")]),
+      );
+      expect(axes.map((wall) => wall.thickness)).toEqual(Array(6).fill(expect.closeTo(0.25)));
+      expect(warnings[0]).toBe("1 καμπύλοι τοίχοι (ομόκεντρα τόξα) μοντελοποιήθηκαν ως διαδοχικά ευθύγραμμα τμήματα.");
+    }
+  });
+
+  it("gives each of two buildings its outline, but none to a shed", () => {
+    const plan = planOf([...house(0, 0, 8, 6), ...house(13, 0, 5, 5), ...house(0, 12, 3, 2.5)]);
+    const { slabRings = [], warnings } = analyzePlan(plan);
+    expect(slabRings.map((ring) => Math.round(polygonArea(ring)))).toEqual([48, 25]);
+    expect(warnings).toContain("2 χωριστά κτίρια στην κάτοψη: η πλάκα και η στέγη ακολουθούν το καθένα χωριστά.");
+  });
+
+  it("bridges an outline that does not close", () => {
+    const openSide = ["0 0, 10 0", "10 0, 10 8", "10 8, 0 8", "0 8, 0 5.5", "0 2.5, 0 0"].map((axis) =>
+      line(axis, "wall"),
+    );
+    const { footprintClosed, slabRing, warnings } = analyzePlan(planOf(openSide, { axisWalls: true }));
+    expect(footprintClosed).toBe(true);
+    expect(slabRing).not.toBeNull();
+    expect(warnings).toEqual(["1 ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων."]);
+  });
+
+  it("names rooms by what is written in them, but not by measures and codes", () => {
+    const labels = [text("+3.20", "1 1"), text("A12", "1 2"), text("12,5 τ.μ.", "1 3")];
+    const named = (extra: string[]) =>
+      analyzePlan(planOf([...house(0, 0, 8, 6), ...labels, ...extra])).faceSpaces.map((room) => room.name);
+    expect(named([])).toEqual(["Χώρος 1"]);
+    expect(named([text("Αποθήκη 12", "2 2")])).toEqual(["Αποθήκη"]);
+  });
+
+  it("finds stairs on a layer without a role", () => {
+    const treads = Array.from({ length: 8 }, (_, i) => line(`2 ${1 + i * 0.28}, 3 ${1 + i * 0.28}`, "0"));
+    const { col, warnings } = analyzePlan(planOf([...house(0, 0, 8, 6), ...treads]));
+    expect(col.stairs).toHaveLength(1);
+    expect(warnings).toContain("1 κλίμακα από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.");
+  });
+});
+
+describe("poor drawings", () => {
+  it.each([
+    ["an empty plan", []],
+    ["walls of no length", [line("1 1, 1 1", "wall"), polyline("2 2, 2 2, 2 2", "wall", { closed: true })]],
+    ["a single wall", [line("0 0, 5 0", "wall"), line("0 0.2, 5 0.2", "wall")]],
+    ["a ring that crosses itself", [polyline("0 0, 8 6, 8 0, 0 6", "wall", { closed: true }), ...house(0, 0, 8, 6)]],
+    ["a plan in the wrong unit", house(0, 0, 80_000, 60_000)],
+    ["a speck far away", [...house(0, 0, 8, 6), line("4e8 4e8, 4.00000001e8 4e8", "wall")]],
+    ["broken numbers", [line("0 0, 1e400 0", "wall"), ...house(0, 0, 8, 6)]],
+  ])("%s gives warnings, no error and no broken number", (_, entities) => {
+    const analysis = analyzePlan(planOf(entities));
+    // NaN and infinities are written as null.
+    const { axes, slabRing, faceSpaces, placed } = analysis;
+    expect(JSON.stringify([axes, slabRing ?? [], faceSpaces, placed])).not.toContain("null");
+    expect(analysis.warnings.length + analysis.faceSpaces.length).toBeGreaterThan(0);
+  });
+
+  it("reads national grid coordinates like any others", () => {
+    const far = analyzePlan(planOf(house(476_000, 4_200_000, 8, 6)));
+    expect(far.faceSpaces.map((room) => room.area)).toEqual([41.25]);
+    expect(polygonArea(far.slabRing ?? [])).toBeCloseTo(48, 3);
+  });
+});
+
+it("analyses a plan once for as long as its records stay the same", () => {
+  const plan = drawnHouse();
+  const first = analyzePlan(plan);
+  expect(analyzePlan({ ...plan })).toBe(first);
+  expect(analyzePlan({ ...plan, id: "copy" })).toEqual({ ...first, id: "copy" });
+  expect(analyzePlan({ ...plan, interp: { ...plan.interp } })).not.toBe(first);
+  expect(analyzePlan({ ...plan, offset: [1, 0] }).slabRing).not.toEqual(first.slabRing);
+});
