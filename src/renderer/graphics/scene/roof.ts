@@ -3,11 +3,18 @@ import { faceGeometry } from "./faceGroups";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
+/** The slopes pass exactly through the upper edges of the building, which would show through them. */
+const CLEARANCE = 0.02;
+
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
   const tiles = pool.get(setup.materials.roof, DoubleSide);
-  for (const face of roof.faces) root.add(solid(faceGeometry(face), tiles, geometries, "roof"));
+  for (const face of roof.faces) {
+    const mesh = solid(faceGeometry(face), tiles, geometries, "roof");
+    mesh.position.z = CLEARANCE;
+    root.add(mesh);
+  }
 
   const board = pool.get(setup.materials.frames);
   const footprints = roof.parts?.map((part) => part.footprint) ?? [roof.footprint];

@@ -4,9 +4,11 @@ import { add, dist, dot, mul, norm, type Point, perp, sub } from "../../../share
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { FACING, groupFaces } from "./faceGroups";
+import { modelIndex } from "./modelIndex";
 import { openingName, wallName } from "./names";
 import { solid } from "./solids";
 import type { MaterialPool } from "./types";
+import { drawnEnds } from "./wallEnds";
 import { type FaceSpan, wallProfile } from "./wallProfile";
 
 /** Draw groups of a wall. */
@@ -38,11 +40,12 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
 
   const u0 = -wall.startExt;
   const u1 = length + wall.endExt;
-  const openings = openingsOf(bim, wall.id)
+  const openings = (modelIndex(bim).openingsOfWall.get(wall.id) ?? [])
     .map((opening) => ({ opening, span: spanOf(opening, wall, u0, u1, isOpenToTop) }))
     .filter(({ span }) => span.b - span.a >= LEAST_OPENING && (isOpenToTop || span.z1 - span.z0 >= LEAST_OPENING));
   const cuts = openings.map(({ opening, span }) => (isOpenToTop ? notch(opening) : span));
-  const profile = wallProfile(u0, u1, wall.height, cuts);
+  const ends = drawnEnds(wall, bim);
+  const profile = wallProfile(-ends.start, length + ends.end, wall.height, cuts);
   if (profile.length === 0) return group;
 
   const geometry = new ExtrudeGeometry(profile, { depth: wall.thickness, bevelEnabled: false, curveSegments: 1 });
@@ -131,20 +134,3 @@ const cutTop = (cut: "dark" | "light" | undefined): MaterialDef => ({
   pattern: "none",
   patternScale: 1,
 });
-
-/** Models are replaced, never changed, so their openings are sorted to their walls once. */
-function openingsOf(bim: BimModel, wallId: string): readonly Opening[] {
-  let byWall = openingsByWall.get(bim);
-  if (!byWall) {
-    byWall = new Map();
-    for (const opening of bim.openings) {
-      const known = byWall.get(opening.wallId);
-      if (known) known.push(opening);
-      else byWall.set(opening.wallId, [opening]);
-    }
-    openingsByWall.set(bim, byWall);
-  }
-  return byWall.get(wallId) ?? [];
-}
-
-const openingsByWall = new WeakMap<BimModel, Map<string, Opening[]>>();

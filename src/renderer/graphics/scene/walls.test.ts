@@ -1,0 +1,102 @@
+import { Box3, type Material, Mesh, type MeshPhysicalMaterial, Raycaster, Vector3 } from "three";
+import { describe, expect, it } from "vitest";
+import { bimOf, openingOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
+import type { BimModel, Wall } from "../../../shared/bim/model";
+import { defaultParams } from "../../../shared/bim/params";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { MATERIAL_SLOTS } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { materialPool } from "./materialPool";
+import { wallMesh } from "./walls";
+
+/** Every material is named after its slot. */
+function plainSetup(bim: BimModel, parts: Partial<SceneSetup> = {}): SceneSetup {
+  const setup = defaultSceneSetup(bim, defaultParams());
+  for (const slot of MATERIAL_SLOTS) setup.materials[slot] = { ...setup.materials[slot], name: slot, pattern: "none" };
+  return { ...setup, ...parts };
+}
+
+/** The wall's mesh; the building lies to the left of walls that run along x. */
+function meshOf(wall: Partial<Wall>, parts: Partial<BimModel> = {}, setup: Partial<SceneSetup> = {}): Mesh {
+  const record = wallOf("0 0, 5 0", { thickness: 0.25, isExterior: true, ...wall });
+  const bim = bimOf({ walls: [record], ...parts });
+  const group = wallMesh(record, [2.5, 4], bim, plainSetup(bim, setup), materialPool());
+  group.updateMatrixWorld(true);
+  return group.children.find((part): part is Mesh => part instanceof Mesh)!;
+}
+
+/** The material that a ray meets on its way through a point. */
+function seenFrom(mesh: Mesh, from: Vector3, direction: Vector3): string | undefined {
+  const [hit] = new Raycaster(from, direction).intersectObject(mesh);
+  const index = hit?.face?.materialIndex;
+  return index === undefined ? undefined : (mesh.material as Material[])[index].name;
+}
+
+const SOUTH = new Vector3(0, -1, 0);
+const NORTH = new Vector3(0, 1, 0);
+const DOWN = new Vector3(0, 0, -1);
+
+describe("a wall", () => {
+  it("shows the outside to the street and the inside to the room, whichever way it runs", () => {
+    for (const ends of [{}, { start: [5, 0] as [number, number], end: [0, 0] as [number, number] }]) {
+      const mesh = meshOf(ends);
+      expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("exteriorWall");
+      expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("interiorWall");
+      expect(seenFrom(mesh, new Vector3(2, 0, 5), DOWN)).toBe("exteriorWall");
+    }
+    expect(seenFrom(meshOf({ isExterior: false }), new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
+  });
+
+  it("has one draw group for each kind of face", () => {
+    const window = { ...openingOf("window", 1, 1.2), offset: 1 };
+    const { groups, attributes } = meshOf({}, { openings: [window] }).geometry;
+    expect(groups.map((group) => group.materialIndex)).toEqual([0, 1, 2]);
+    expect(groups.reduce((sum, group) => sum + group.count, 0)).toBe(attributes.position.count);
+  });
+
+  it("keeps a strip between an opening and its ends and top", () => {
+    const openings = [
+      { ...openingOf("window", 9, 9), offset: 4, sill: 1 },
+      { ...openingOf("window", 1, 1), id: "O0-1", offset: 1, sill: 2.9 },
+    ];
+    const mesh = meshOf({ height: 2.8 }, { openings });
+    const box = new Box3().setFromObject(mesh);
+    expect([box.max.x, box.max.z]).toEqual([5, expect.closeTo(2.8, 5)]);
+    expect(seenFrom(mesh, new Vector3(4.5, -5, 2), NORTH)).toBeUndefined();
+    expect(seenFrom(mesh, new Vector3(4.995, -5, 2), NORTH)).toBe("exteriorWall");
+    expect(seenFrom(mesh, new Vector3(4.5, -5, 2.79), NORTH)).toBe("exteriorWall");
+  });
+});
+
+describe("a wall of a plan that is cut open", () => {
+  const plan3d = { wallHeight: 2.2 };
+  const openings = [
+    { ...openingOf("window", 1, 1.3), offset: 1 },
+    { ...openingOf("door", 1, 2.1), id: "O0-1", offset: 3 },
+  ];
+  const cut = meshOf({ height: 2.2 }, { plan3d, openings }, { plan3d: { cut: "dark" } });
+
+  it("is open above its sills, and shows the cut only at its full height", () => {
+    expect(seenFrom(cut, new Vector3(0.5, 0, 5), DOWN)).toBe("Τομή τοίχου");
+    expect(seenFrom(cut, new Vector3(1.5, 0, 5), DOWN)).toBe("exteriorWall");
+    expect(seenFrom(cut, new Vector3(3.5, 0, 5), DOWN)).toBeUndefined();
+    expect(cut.geometry.groups).toHaveLength(4);
+  });
+
+  it("keeps its lintels under a ceiling, and garden walls stand whole", () => {
+    const covered = meshOf({ height: 2.2 }, { plan3d: { ...plan3d, ceiling: true }, openings });
+    expect(seenFrom(covered, new Vector3(3.5, 0, 5), DOWN)).toBe("Τομή τοίχου");
+    const fence = meshOf({ kind: "fence" }, { plan3d, openings });
+    expect((fence.material as MeshPhysicalMaterial[]).map((material) => material.name)).not.toContain("Τομή τοίχου");
+  });
+});
+
+it("stops at the axis of a wall that it runs into, and fills the corner of two walls", () => {
+  const facade = wallOf("0 0, 5 0", { id: "W0-1", thickness: 0.25, startExt: 0.1, endExt: 0.1 });
+  const ends = (axis: string) => {
+    const wall = wallOf(axis, { startExt: 0.125 });
+    return new Box3().setFromObject(meshOf(wall, { walls: [facade, wall] })).min.y;
+  };
+  expect(ends("2 0, 2 4")).toBeCloseTo(0);
+  expect(ends("0 0, 0 4")).toBeCloseTo(-0.125, 2);
+});
