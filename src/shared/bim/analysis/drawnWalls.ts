@@ -1,4 +1,5 @@
 import { angleDiff } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
 import { symbolCover } from "../openings/symbolCover";
@@ -11,10 +12,11 @@ import { joinWalls } from "../walls/joinWalls";
 import { offsetsFrom, stretchOn, wallAngle, wallLength } from "../walls/measures";
 import { stepJoins } from "../walls/stepJoins";
 import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
+import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { touches } from "../walls/wallEnds";
 import { readWalls } from "./readWalls";
-import type { RegionWalls } from "./regionWalls";
+import { isInsideOther, type RegionWalls } from "./regionWalls";
 import { trimGaps } from "./trimGaps";
 
 /** The walls of a plan, joined, and what was found along the way. */
@@ -37,13 +39,22 @@ export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
   const { walls: read, pairCoverage, regions } = readWalls(col, interp, warnings);
   const { walls: even, modes: thicknessModes } = regularizeThickness(read.filter((wall) => wallLength(wall) > 0.05));
-  const { walls, piers } = regions ? splitRegionWalls(even) : splitShortWalls(even);
-  const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
-  const bridged = regions ? bridgeRegionWalls(walls, regions, symbols, warnings) : bridgeGaps(walls);
-  const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
+  const split = regions ? splitRegionWalls(even) : splitShortWalls(even);
   const columns = col.columnPolys.map((column) => column.points);
-  const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
-  return { axes, piers, gaps: bridged.gaps, symbols, pairCoverage, thicknessModes, regionCoverage: regions?.coverage };
+  const inColumn = columnTest(columns);
+  const walls = throughColumns(split.walls, inColumn);
+  const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
+  const bridged = regions ? bridgeRegionWalls(walls, regions, inColumn, symbols, warnings) : bridgeGaps(walls);
+  const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
+  return {
+    axes: columns.length > 0 ? columnJoins(joined, columns) : joined,
+    piers: split.piers,
+    gaps: trimGaps(bridged.gaps, bridged.walls, (p) => inColumn(p) || Boolean(regions?.inBody(p))),
+    symbols,
+    pairCoverage,
+    thicknessModes,
+    regionCoverage: regions?.coverage,
+  };
 }
 
 /** Keeps short pieces that belong to a wall: those in line between two others, and those that touch one across. */
@@ -98,12 +109,13 @@ function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warn
 function bridgeRegionWalls(
   walls: readonly WallAxis[],
   { inBody }: RegionWalls,
+  inColumn: (p: Point) => boolean,
   { openings, doorArcs }: OpeningSymbols,
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
   const inLine = bridgeGaps(walls, 0.45, 3.6, symbolCover(openings), 7, tolerances);
-  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points), inBody };
+  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points), inBody, inColumn };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
   if (toWalls.added > 0) {
     warnings.push(
@@ -116,7 +128,23 @@ function bridgeRegionWalls(
       `${acrossSymbols.added} υαλοστάσια ανάμεσα σε τοίχους χωρίς δική τους γραμμή τοίχου έγιναν τοίχοι με άνοιγμα.`,
     );
   }
-  return { walls: acrossSymbols.walls, gaps: trimGaps(toWalls.gaps, toWalls.walls, inBody) };
+  return withoutInnerPieces(acrossSymbols.walls, toWalls.gaps);
+}
+
+/** Once its gaps are bridged, a wall may hold pieces that stood alone before. */
+function withoutInnerPieces(
+  walls: readonly WallAxis[],
+  gaps: readonly WallGap[],
+): { walls: WallAxis[]; gaps: WallGap[] } {
+  const kept = walls.filter((wall, i) => !isInsideOther(wall, i, walls));
+  const places = new Map(kept.map((wall, i) => [wall, i]));
+  return {
+    walls: kept,
+    gaps: gaps.flatMap((gap) => {
+      const wallIndex = places.get(walls[gap.wallIndex]);
+      return wallIndex === undefined ? [] : [{ ...gap, wallIndex }];
+    }),
+  };
 }
 
 function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, openings: readonly OpeningCluster[]) {

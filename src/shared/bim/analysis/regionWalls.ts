@@ -33,7 +33,7 @@ export interface RegionWalls {
  */
 export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
-  const { faces, coverage, inBody } = regionWallFaces([...segments, ...paired.flatMap(jambs)]);
+  const { faces, coverage, inBody } = regionWallFaces([...segments, ...paired.filter(isWall).flatMap(jambs)]);
   if (faces.length < 8 || coverage < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
@@ -52,6 +52,9 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
     inBody,
   };
 }
+
+/** The two jambs of an opening pair like the faces of a short, thick wall. */
+const isWall = (wall: WallAxis): boolean => wall.thickness < 0.45 || wallLength(wall) > 1.2 * wall.thickness;
 
 /**
  * The lines across a wall's ends. Many drawings have them on the layer of the openings, and without them the area
@@ -76,7 +79,7 @@ function runsThroughBody(start: Point, end: Point, inBody: RegionWalls["inBody"]
 }
 
 /** A short piece in the body of a longer wall: what two facing returns leave behind. */
-function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]): boolean {
+export function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]): boolean {
   const length = wallLength(wall);
   if (length >= 1.5 * wall.thickness) return false;
   const middle = wallMiddle(wall);

@@ -13,6 +13,8 @@ export interface DoorwayEvidence {
   openings: readonly (readonly Point[])[];
   /** Whether the drawing has wall at a point. Shows the nib between a corner and a door, too short for a wall. */
   inBody?: (p: Point) => boolean;
+  /** Whether a column stands at a point. Walls end at columns in the open, too: a door must show there. */
+  inColumn?: (p: Point) => boolean;
 }
 
 /** Metres from a wall's end to the face of the next wall. */
@@ -77,14 +79,28 @@ function findDoorway(
   limits: typeof DOORWAY,
 ): Doorway | null {
   const outward = outwardAt(wall, end);
+  if (evidence.inColumn && meetsInColumn(wall[end], outward, others, evidence.inColumn)) return null;
   const from = freeTip(wall, end, outward, others, evidence.inBody);
   const doorway = from && nextWall(wall, from, outward, others, limits);
   if (!doorway) return null;
   const { other, center, toFace } = doorway;
   if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
-  const isDoor =
-    toFace <= limits.blindGap || looksLikeDoor(from, along(from, outward, toFace), wall.thickness, evidence);
+  const needsSign = toFace > limits.blindGap || evidence.inColumn?.(along(from, outward, -0.03));
+  const isDoor = !needsSign || looksLikeDoor(from, along(from, outward, toFace), wall.thickness, evidence);
   return isDoor ? doorway : null;
+}
+
+/** Whether the column that a wall was run through stands on another wall. */
+function meetsInColumn(
+  from: Point,
+  outward: Point,
+  others: readonly WallAxis[],
+  inColumn: (p: Point) => boolean,
+): boolean {
+  for (let back = 0.05; inColumn(along(from, outward, -back)); back += 0.05) {
+    if (others.some((other) => isNear(along(from, outward, -back), other, 0.05))) return true;
+  }
+  return false;
 }
 
 /** Where a wall stops in the open; null when it ends at another wall. */
