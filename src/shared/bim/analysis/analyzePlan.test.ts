@@ -173,6 +173,47 @@ describe("other ways to draw", () => {
     expect(warnings).toEqual(["1 ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων."]);
   });
 
+  it("runs walls through columns, at corners as in the middle of a wall", () => {
+    const outer = ["0.6 0, 4 0", "4.5 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0.6"];
+    const inner = [
+      "0.6 0.25, 4 0.25",
+      "4.5 0.25, 7.75 0.25",
+      "7.75 0.25, 7.75 5.75",
+      "7.75 5.75, 0.25 5.75",
+      "0.25 5.75, 0.25 0.6",
+    ];
+    const columns = [box(0, 0, 0.6, 0.6), box(4, 0, 0.5, 0.25)];
+    const { placed, faceSpaces, slabRing } = analyzePlan(
+      planOf([
+        ...[...outer, ...inner].map((face) => line(face, "wall")),
+        ...columns.map((ring) => polyline(ring, "column", { closed: true })),
+      ]),
+    );
+    expect(placed).toEqual([]);
+    expect(faceSpaces.map((room) => room.area)).toEqual([41.25]);
+    expect(polygonArea(slabRing ?? [])).toBeCloseTo(48, 1);
+  });
+
+  it("closes the rooms behind doors beside a corner, and puts each door into its own wall", () => {
+    // Two rooms; the wall between them stops 1 m short of the outer wall, and the door swings along that wall.
+    const wallBetween = ["4 0.25, 4 4.65", "4.1 0.25, 4.1 4.65"].map((face) => line(face, "wall"));
+    const door = [
+      line("4 4.65, 4.1 4.65", "door"),
+      line("4.1 5.65, 5 5.65", "door"),
+      arc("4.1 5.65", 0.9, 270, 360, "door"),
+    ];
+    const { faceSpaces, placed, axes } = analyzePlan(planOf([...house(0, 0, 8, 6), ...wallBetween, ...door]));
+    expect(faceSpaces).toHaveLength(2);
+    expect(placed.map((opening) => [opening.kind, axes[opening.wallIndex].thickness])).toEqual([["door", 0.1]]);
+  });
+
+  it("leaves a corridor open between rooms that are divided in one line", () => {
+    const walls = ["0.25 3, 7.75 3", "0.25 3.1, 7.75 3.1", "0.25 4.2, 7.75 4.2", "0.25 4.3, 7.75 4.3"];
+    const divisions = ["4 0.25, 4 3", "4.1 0.25, 4.1 3", "4 4.3, 4 5.75", "4.1 4.3, 4.1 5.75"];
+    const faces = [...walls, ...divisions].map((face) => line(face, "wall"));
+    expect(analyzePlan(planOf([...house(0, 0, 8, 6), ...faces])).faceSpaces).toHaveLength(5);
+  });
+
   it("names rooms by what is written in them, but not by measures and codes", () => {
     const labels = [text("+3.20", "1 1"), text("A12", "1 2"), text("12,5 τ.μ.", "1 3")];
     const named = (extra: string[]) =>
