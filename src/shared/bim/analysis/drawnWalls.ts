@@ -9,7 +9,7 @@ import { columnJoins } from "../walls/columnJoins";
 import { bridgeToWalls } from "../walls/doorways";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { joinWalls } from "../walls/joinWalls";
-import { offsetsFrom, stretchOn, wallAngle, wallLength } from "../walls/measures";
+import { isNear, offsetsFrom, stretchOn, wallAngle, wallLength, wallMiddle } from "../walls/measures";
 import { stepJoins } from "../walls/stepJoins";
 import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
@@ -46,9 +46,12 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
   const bridged = regions ? bridgeRegionWalls(walls, regions, inColumn, symbols, warnings) : bridgeGaps(walls);
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
+  const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
+  // A bridged wall may run over a pier, and stays solid there.
+  const standsAlone = (pier: WallAxis) => !axes.some((wall) => isNear(wallMiddle(pier), wall, wall.thickness / 2));
   return {
-    axes: columns.length > 0 ? columnJoins(joined, columns) : joined,
-    piers: split.piers,
+    axes,
+    piers: regions ? split.piers.filter(standsAlone) : split.piers,
     gaps: trimGaps(bridged.gaps, bridged.walls, (p) => inColumn(p) || Boolean(regions?.inBody(p))),
     symbols,
     pairCoverage,

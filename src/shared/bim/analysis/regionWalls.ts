@@ -1,6 +1,7 @@
 import { angleDiff, projParam } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
+import { closingLines } from "../walls/closeEnds";
 import { fuseCollinearWalls } from "../walls/fuseWalls";
 import {
   along,
@@ -14,7 +15,7 @@ import {
 } from "../walls/measures";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { regionWallFaces } from "../walls/regionFaces";
-import { type WallAxis, wallPolygon } from "../walls/wallAxis";
+import type { WallAxis } from "../walls/wallAxis";
 
 /** The walls of a plan as its filled areas show them. */
 export interface RegionWalls {
@@ -33,7 +34,7 @@ export interface RegionWalls {
  */
 export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
-  const { faces, coverage, inBody } = regionWallFaces([...segments, ...paired.filter(isWall).flatMap(jambs)]);
+  const { faces, coverage, inBody } = regionWallFaces([...segments, ...closingLines(segments)]);
   if (faces.length < 8 || coverage < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
@@ -51,22 +52,6 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
     coverage,
     inBody,
   };
-}
-
-/** The two jambs of an opening pair like the faces of a short, thick wall. */
-const isWall = (wall: WallAxis): boolean => wall.thickness < 0.45 || wallLength(wall) > 1.2 * wall.thickness;
-
-/**
- * The lines across a wall's ends. Many drawings have them on the layer of the openings, and without them the area
- * between the wall's faces is open to the rooms.
- */
-function jambs(wall: WallAxis): PlanSegment[] {
-  const [startRight, endRight, endLeft, startLeft] = wallPolygon(wall);
-  const jamb = { ids: [], layer: "" };
-  return [
-    { ...jamb, a: startLeft, b: startRight },
-    { ...jamb, a: endRight, b: endLeft },
-  ];
 }
 
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);

@@ -1,3 +1,4 @@
+import { DisjointSets } from "../geometry/disjointSets";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
 
@@ -6,27 +7,18 @@ import { touches } from "./wallEnds";
  * come in the order of their first walls.
  */
 export function wallComponents(walls: readonly WallAxis[], gap: number): number[][] {
-  const parent = walls.map((_, i) => i);
-  const groupOf = (i: number): number => {
-    let root = i;
-    while (parent[root] !== root) root = parent[root];
-    parent[i] = root;
-    return root;
-  };
+  const components = new DisjointSets(walls.length);
   for (let i = 0; i < walls.length; i++) {
     for (let j = i + 1; j < walls.length; j++) {
-      const a = groupOf(i);
-      const b = groupOf(j);
-      // The lower root stays, so that it is the group's first wall.
-      if (a !== b && isLinked(walls[i], walls[j], gap)) parent[Math.max(a, b)] = Math.min(a, b);
+      if (components.lowest(i) !== components.lowest(j) && isLinked(walls[i], walls[j], gap)) components.join(i, j);
     }
   }
   const groups = new Map<number, number[]>();
   walls.forEach((_, i) => {
-    const root = groupOf(i);
-    const group = groups.get(root);
+    const first = components.lowest(i);
+    const group = groups.get(first);
     if (group) group.push(i);
-    else groups.set(root, [i]);
+    else groups.set(first, [i]);
   });
   return [...groups.values()];
 }

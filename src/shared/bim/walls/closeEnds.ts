@@ -1,0 +1,72 @@
+import type { Segment } from "../../geometry/segment";
+import { cross, dist, dot, type Point, sub } from "../../geometry/vector";
+import { DisjointSets } from "../geometry/disjointSets";
+import { BoxIndex } from "./boxIndex";
+
+/** Where a face line stops. */
+interface FaceEnd {
+  at: Point;
+  /** Unit vector, onward from the line. */
+  onward: Point;
+  /** Of the line. */
+  length: number;
+}
+
+/** Metres. */
+const MAX_THICKNESS = 0.75;
+/** From here on two ends may be the jambs of a small opening: only long lines are taken for the faces of a wall. */
+const SURE_THICKNESS = 0.45;
+/** One face may stop before the other: at a splayed jamb, or where a wall meets a column. */
+const MAX_STAGGER = 0.15;
+
+/**
+ * The lines across the ends of walls, where their faces stop side by side. Many drawings have them on the layer of the
+ * openings; without them the area between the faces is open to the rooms. A longer row of ends belongs to stairs.
+ */
+export function closingLines(faces: readonly Readonly<Segment>[]): Segment[] {
+  const ends = faces.flatMap(endsOf);
+  return [...rowsOfEnds(ends).values()].flatMap((row): Segment[] => {
+    const [{ at, onward }] = row;
+    const across = (end: FaceEnd) => cross(onward, sub(end.at, at));
+    const sorted = [...row].sort((a, b) => across(a) - across(b));
+    const a = sorted[0].at;
+    const b = sorted[sorted.length - 1].at;
+    const width = dist(a, b);
+    return width > 0.03 && width <= MAX_THICKNESS ? [{ a, b }] : [];
+  });
+}
+
+function endsOf({ a, b }: Readonly<Segment>): FaceEnd[] {
+  const length = dist(a, b);
+  if (length < 0.03) return [];
+  const onward: Point = [(b[0] - a[0]) / length, (b[1] - a[1]) / length];
+  return [
+    { at: b, onward, length },
+    { at: a, onward: [-onward[0], -onward[1]], length },
+  ];
+}
+
+function rowsOfEnds(ends: readonly FaceEnd[]): Map<number, FaceEnd[]> {
+  const index = new BoxIndex(
+    ends.map(({ at }) => ({ a: at, b: at })),
+    MAX_THICKNESS,
+  );
+  const rows = new DisjointSets(ends.length);
+  ends.forEach((end, i) => {
+    for (const j of index.near({ a: end.at, b: end.at })) if (j > i && stopTogether(end, ends[j])) rows.join(i, j);
+  });
+  const members = new Map<number, FaceEnd[]>();
+  ends.forEach((end, i) => {
+    const row = members.get(rows.lowest(i));
+    if (row) row.push(end);
+    else members.set(rows.lowest(i), [end]);
+  });
+  return members;
+}
+
+function stopTogether(a: FaceEnd, b: FaceEnd): boolean {
+  const offset = sub(b.at, a.at);
+  if (dot(a.onward, b.onward) < 0.999 || Math.abs(dot(offset, a.onward)) > MAX_STAGGER) return false;
+  const width = Math.abs(cross(a.onward, offset));
+  return width < SURE_THICKNESS || (width <= MAX_THICKNESS && Math.min(a.length, b.length) > 1.2 * width);
+}
