@@ -12,7 +12,7 @@ import { disposeMaterial, materialPool } from "./materialPool";
 import { plainMaterial } from "./plainMaterial";
 import { addPitchedRoof } from "./roof";
 import { addRooms } from "./rooms";
-import { solid } from "./solids";
+import { onlyLit, solid } from "./solids";
 import { addColumns, addRailings, addSlabs, addStairs } from "./structure";
 import { addSurroundings } from "./surroundings";
 import type { BuiltScene, SceneBuild, SceneExtras } from "./types";
@@ -91,13 +91,8 @@ function addBackdrop({ bim, setup, pool, root, geometries }: SceneBuild, scene: 
   const color = setup.plan3d?.backdrop ?? "#eef0f2";
   scene.background = new Color(color);
   if (setup.context.ground) return;
-  const paper = solid(
-    new PlaneGeometry(60 * radius, 60 * radius),
-    pool.get(plainMaterial("Φόντο", color, 1)),
-    geometries,
-    "backdrop",
-  );
-  paper.castShadow = false;
+  const plane = new PlaneGeometry(60 * radius, 60 * radius);
+  const paper = onlyLit(solid(plane, pool.get(plainMaterial("Φόντο", color, 1)), geometries, "backdrop"));
   paper.position.set(...bboxCenter(bim.bbox), Math.min(0, bim.bbox3.min[2]) - 0.012);
   root.add(paper);
 }

@@ -5,7 +5,7 @@ import { bboxCenter } from "../../../shared/geometry/box";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { carFigure, personFigure } from "./figures";
-import { groundHeightOf } from "./groundStrip";
+import { groundHeightOf } from "./onGround";
 import { plainMaterial } from "./plainMaterial";
 import { box, solid } from "./solids";
 import type { GeometryList, MaterialPool } from "./types";

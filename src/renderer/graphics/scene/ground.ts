@@ -1,12 +1,11 @@
-import { type Mesh, ShapeGeometry } from "three";
+import { ShapeGeometry } from "three";
 import type { BimSite, Terrain } from "../../../shared/bim/model";
-import { terrainHeightAt } from "../../../shared/bim/terrainHeight";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
-import { groundHeightOf, groundStrip } from "./groundStrip";
+import { type GroundHeight, groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
-import { box, edgeInfo, polygonShape, solid } from "./solids";
+import { onlyLit, polygonShape, solid } from "./solids";
 import { farGroundGeometry, terrainGeometry } from "./terrain";
 import { treeAt, treeOfHeight } from "./trees";
 import type { SceneBuild } from "./types";
@@ -30,12 +29,16 @@ function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   surface.position.z = -0.01;
 
   const horizon = squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
-  const farGround = farGroundGeometry(terrain, boxRound(terrain, horizon), borderHeight(terrain) - 0.3);
+  const farGround = farGroundGeometry(terrain, horizon, borderHeight(terrain) - 0.3);
   const farMaterial = pool.get({ ...def, name: `${def.name} (far)` });
   root.add(surface, onlyLit(solid(farGround, farMaterial, geometries, "ground")));
 
-  if (site.boundary && site.boundary.length >= 3) addPlotWalls(build, site.boundary, terrain);
-  addRoads(build, site.roads);
+  const heightAt = groundHeightOf(bim);
+  if (site.boundary && site.boundary.length >= 3) addPlotWalls(build, site.boundary, heightAt);
+  for (const [i, line] of site.roads.entries()) {
+    const road = roadGeometry(line, 5, heightAt);
+    if (road) root.add(onlyLit(solid(road, pool.get(ASPHALT), geometries, `road:survey:${i}`)));
+  }
   if (!setup.context.trees) return;
   for (const [i, { position, radius }] of site.trees.entries()) {
     const height = Math.min(9, Math.max(3, 2.4 * radius));
@@ -43,20 +46,8 @@ function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
       trunk: { top: 0.1, bottom: 0.16, height: 0.4 * height },
       crown: { radius, z: 0.4 * height + 0.8 * radius },
     };
-    const ground = terrainHeightAt(terrain, ...position);
-    root.add(...treeAt(position, ground, shape, `trees:survey:${i}`, pool, geometries));
+    root.add(...treeAt(position, heightAt(...position), shape, `trees:survey:${i}`, pool, geometries));
   }
-}
-
-/** A large survey may reach beyond the horizon. */
-function boxRound({ minX, minY, cellSize, cols, rows }: Terrain, horizon: BBox): BBox {
-  const margin = 10;
-  return {
-    minX: Math.min(horizon.minX, minX - margin),
-    minY: Math.min(horizon.minY, minY - margin),
-    maxX: Math.max(horizon.maxX, minX + (cols - 1) * cellSize + margin),
-    maxY: Math.max(horizon.maxY, minY + (rows - 1) * cellSize + margin),
-  };
 }
 
 /** Along the whole border of the grid; corners count twice. */
@@ -67,26 +58,12 @@ function borderHeight({ cols, rows, heights }: Terrain): number {
   return sum / (2 * (cols + rows));
 }
 
-function addPlotWalls({ pool, root, geometries }: SceneBuild, boundary: Ring, terrain: Terrain): void {
+function addPlotWalls({ pool, root, geometries }: SceneBuild, boundary: Ring, heightAt: GroundHeight): void {
   for (const [i, start] of boundary.entries()) {
     const end = boundary[(i + 1) % boundary.length];
-    const { length, angle, midpoint } = edgeInfo(start, end);
-    if (length < 0.05) continue;
-    const [startZ, endZ] = [start, end].map(([x, y]) => terrainHeightAt(terrain, x, y));
-    const height = 0.6 + Math.abs(endZ - startZ);
-    const z = Math.min(startZ, endZ) + height / 2 - 0.1;
-    root.add(box(length, 0.2, height, ...midpoint, z, pool.get(PLOT_WALL), geometries, angle, `plotwall:${i}`));
-  }
-}
-
-function addRoads({ bim, pool, root, geometries }: SceneBuild, roads: readonly Point[][]): void {
-  const heightAt = groundHeightOf(bim);
-  for (const [i, road] of roads.entries()) {
-    for (let k = 1; k < road.length; k++) {
-      if (dist(road[k - 1], road[k]) < 0.05) continue;
-      const strip = groundStrip(road[k - 1], road[k], 5, heightAt);
-      root.add(onlyLit(solid(strip, pool.get(ASPHALT), geometries, `road:survey:${i}`)));
-    }
+    if (dist(start, end) < 0.05) continue;
+    const wall = groundWallGeometry(start, end, 0.2, { height: 0.5, depth: 0.1 }, heightAt);
+    root.add(solid(wall, pool.get(PLOT_WALL), geometries, `plotwall:${i}`));
   }
 }
 
@@ -125,8 +102,3 @@ const squareRound = ([x, y]: Point, half: number): BBox => ({
   maxX: x + half,
   maxY: y + half,
 });
-
-function onlyLit(mesh: Mesh): Mesh {
-  mesh.castShadow = false;
-  return mesh;
-}

@@ -4,7 +4,7 @@ import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
 /** The slopes pass exactly through the upper edges of the building, which would show through them. */
-const CLEARANCE = 0.02;
+const CLEARANCE = 0.008;
 
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {

@@ -3,7 +3,6 @@ import {
   Color,
   DoubleSide,
   type Material,
-  type Mesh,
   MeshPhysicalMaterial,
   PointLight,
   ShapeGeometry,
@@ -12,7 +11,7 @@ import {
 import type { Space } from "../../../shared/bim/model";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { ceilingName, floorName } from "./names";
-import { polygonShape, solid } from "./solids";
+import { onlyLit, polygonShape, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
 /** Clear of the slabs that the surfaces lie on. */
@@ -23,12 +22,10 @@ export function addRooms(build: SceneBuild): PointLight[] {
   const { bim, setup, pool, root, geometries } = build;
   const { floor, ceiling } = setup.materials;
   const overrides = new Map(Object.entries(setup.spaceFloorOverrides));
-  const surface = (ring: Ring, z: number, material: Material, name: string): Mesh => {
-    const mesh = solid(new ShapeGeometry(polygonShape(ring), 1), material, geometries, name);
-    mesh.castShadow = false;
+  const addSurface = (ring: Ring, z: number, material: Material, name: string) => {
+    const mesh = onlyLit(solid(new ShapeGeometry(polygonShape(ring), 1), material, geometries, name));
     mesh.position.z = z;
     root.add(mesh);
-    return mesh;
   };
 
   const lamps: PointLight[] = [];
@@ -36,7 +33,7 @@ export function addRooms(build: SceneBuild): PointLight[] {
   for (const space of bim.spaces) {
     // Rooms of some imported models have no outline on the wall axes.
     const outline = space.boundary ?? space.polygon;
-    surface(outline, space.elevation + CLEARANCE, pool.get(overrides.get(space.name) ?? floor), floorName(space.id));
+    addSurface(outline, space.elevation + CLEARANCE, pool.get(overrides.get(space.name) ?? floor), floorName(space.id));
     if (bim.plan3d && !bim.plan3d.ceiling) continue;
 
     const height = bim.plan3d?.wallHeight ?? space.height;
@@ -44,7 +41,7 @@ export function addRooms(build: SceneBuild): PointLight[] {
     const material = bim.plan3d
       ? pool.get({ ...ceiling, name: `${ceiling.name} (κάτοψη)` }, BackSide)
       : pool.get(ceiling, DoubleSide);
-    surface(outline, space.elevation + height - CLEARANCE, material, ceilingName(space.id));
+    addSurface(outline, space.elevation + height - CLEARANCE, material, ceilingName(space.id));
     if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, glow));
   }
   return lamps;
@@ -59,9 +56,8 @@ function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Ma
   lamp.position.set(x, y, z);
   root.add(lamp);
   if (glow) {
-    const bulb = solid(new SphereGeometry(0.12, 12, 8), glow, geometries);
+    const bulb = onlyLit(solid(new SphereGeometry(0.12, 12, 8), glow, geometries));
     bulb.position.set(x, y, z - 0.05);
-    bulb.castShadow = false;
     root.add(bulb);
   }
   return lamp;

@@ -60,6 +60,12 @@ export function solid(
   return mesh;
 }
 
+/** For surfaces that lie on others: they take shadows and cast none. */
+export function onlyLit(mesh: Mesh): Mesh {
+  mesh.castShadow = false;
+  return mesh;
+}
+
 /** The engine's round solids stand along y. */
 export function upright(mesh: Mesh): Mesh {
   mesh.rotation.x = Math.PI / 2;

@@ -6,9 +6,9 @@ import { add, mul, type Point, perp } from "../../../shared/geometry/vector";
 import { dirVector } from "../../../shared/scene/directions";
 import type { SurroundingItem, SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { neighbourSolids } from "../../../shared/site/neighbourSolids";
-import { groundHeightOf, groundStrip } from "./groundStrip";
+import { groundHeightOf, roadGeometry } from "./onGround";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
-import { box, extrude, solid } from "./solids";
+import { box, extrude, onlyLit, solid } from "./solids";
 import { treeAt, treeOfHeight } from "./trees";
 import type { GeometryList, MaterialPool } from "./types";
 
@@ -46,10 +46,8 @@ export function addSurroundings(
     }
   };
   const addRoad = (anchor: Point, across: Point, name: string) => {
-    const ends = [-30, 30].map((along) => add(anchor, mul(across, along)));
-    const road = solid(groundStrip(ends[0], ends[1], 6, heightAt), pool.get(ASPHALT), geometries, name);
-    road.castShadow = false;
-    root.add(road);
+    const surface = roadGeometry([add(anchor, mul(across, -30)), add(anchor, mul(across, 30))], 6, heightAt);
+    if (surface) root.add(onlyLit(solid(surface, pool.get(ASPHALT), geometries, name)));
   };
   const addFence = (anchor: Point, across: Point, item: SurroundingItem, name: string) => {
     const height = clamp(item.height ?? 1.6, 0.6, 3);

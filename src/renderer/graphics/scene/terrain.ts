@@ -1,10 +1,13 @@
 import earcut from "earcut";
 import { BufferGeometry, Float32BufferAttribute } from "three";
+import { BitGrid } from "../../../shared/bim/geometry/bitGrid";
+import { traceOutlines } from "../../../shared/bim/geometry/outlines";
 import type { Terrain } from "../../../shared/bim/model";
 import { terrainHeightAt } from "../../../shared/bim/terrainHeight";
-import { type BBox, bboxOfPoints } from "../../../shared/geometry/box";
-import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
-import type { Point } from "../../../shared/geometry/vector";
+import type { BBox } from "../../../shared/geometry/box";
+import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
+import { distPointSeg } from "../../../shared/geometry/segment";
+import { add, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 
 /** The surface of the terrain with the pools cut out of it. Textures run in metres. */
 export function terrainGeometry(terrain: Terrain, pools: readonly Ring[]): BufferGeometry {
@@ -15,31 +18,51 @@ export function terrainGeometry(terrain: Terrain, pools: readonly Ring[]): Buffe
     surface.addCorner(x, y, heights[node]);
   }
 
-  const blocks = poolBlocks(terrain, pools);
+  const cut = cellsAt(terrain, pools);
   for (let row = 0; row < rows - 1; row++) {
     for (let column = 0; column < cols - 1; column++) {
-      if (blocks.some((b) => column >= b.left && column < b.right && row >= b.low && row < b.high)) continue;
+      if (cut.has(column, row)) continue;
       const node = row * cols + column;
       surface.triangles.push(node, node + 1, node + cols + 1, node, node + cols + 1, node + cols);
     }
   }
-  for (const block of blocks) addCutBlock(surface, terrain, block);
+  if (pools.length > 0) addRims(surface, terrain, cut, pools);
   return surface.geometry();
 }
 
-/** The land round the terrain: it leaves the terrain's border smoothly and reaches the height z at the outer box. */
-export function farGroundGeometry(terrain: Terrain, outer: BBox, z: number): BufferGeometry {
-  const { cols, rows, heights } = terrain;
+/** As far beyond the survey the ground is taken to be as high as at its border; roads and neighbours stand on it. */
+const BELT = 30;
+
+/** The land round the terrain: it leaves its border without a step and reaches the height z at the horizon. */
+export function farGroundGeometry(terrain: Terrain, horizon: BBox, z: number): BufferGeometry {
+  const { minX, minY, cellSize, cols, rows, heights } = terrain;
+  const maxX = minX + (cols - 1) * cellSize;
+  const maxY = minY + (rows - 1) * cellSize;
+  const belt = { minX: minX - BELT, minY: minY - BELT, maxX: maxX + BELT, maxY: maxY + BELT };
+  const far = {
+    minX: Math.min(horizon.minX, belt.minX - BELT),
+    minY: Math.min(horizon.minY, belt.minY - BELT),
+    maxX: Math.max(horizon.maxX, belt.maxX + BELT),
+    maxY: Math.max(horizon.maxY, belt.maxY + BELT),
+  };
+
   const surface = new Surface();
-  const border = borderNodes({ left: 0, low: 0, right: cols - 1, high: rows - 1 });
+  const border = borderNodes(terrain);
   for (const [i, [column, row]] of border.entries()) {
-    const [x, y] = nodeAt(terrain, column, row);
-    surface.addCorner(x, y, heights[row * cols + column]);
-    const across = column / (cols - 1);
-    const up = row / (rows - 1);
-    surface.addCorner(outer.minX + across * (outer.maxX - outer.minX), outer.minY + up * (outer.maxY - outer.minY), z);
-    const next = (i + 1) % border.length;
-    surface.triangles.push(2 * i, 2 * i + 1, 2 * next + 1, 2 * i, 2 * next + 1, 2 * next);
+    const height = heights[row * cols + column];
+    const within = (box: BBox): Point => [
+      box.minX + (column / (cols - 1)) * (box.maxX - box.minX),
+      box.minY + (row / (rows - 1)) * (box.maxY - box.minY),
+    ];
+    surface.addCorner(...within({ minX, minY, maxX, maxY }), height);
+    surface.addCorner(...within(belt), height);
+    surface.addCorner(...within(far), z);
+    const here = 3 * i;
+    const next = 3 * ((i + 1) % border.length);
+    for (const ring of [0, 1]) {
+      surface.triangles.push(here + ring, here + ring + 1, next + ring + 1);
+      surface.triangles.push(here + ring, next + ring + 1, next + ring);
+    }
   }
   return surface.geometry();
 }
@@ -69,102 +92,79 @@ const nodeAt = ({ minX, minY, cellSize }: Terrain, column: number, row: number):
   minY + row * cellSize,
 ];
 
-/** Cells of the grid, by the nodes at their border. */
-interface Block {
-  left: number;
-  low: number;
-  right: number;
-  high: number;
-}
+/** The nodes round the grid, counter-clockwise. */
+const borderNodes = ({ cols, rows }: Terrain): Point[] =>
+  alongOutline([
+    [0, 0],
+    [cols - 1, 0],
+    [cols - 1, rows - 1],
+    [0, rows - 1],
+  ]).map(({ node }) => node);
 
-/** The nodes round a block, counter-clockwise. */
-function borderNodes({ left, low, right, high }: Block): Point[] {
-  const nodes: Point[] = [];
-  for (let column = left; column < right; column++) nodes.push([column, low]);
-  for (let row = low; row < high; row++) nodes.push([right, row]);
-  for (let column = right; column > left; column--) nodes.push([column, high]);
-  for (let row = high; row > low; row--) nodes.push([left, row]);
-  return nodes;
-}
-
-/** Kept between a pool and the border of its cells. */
+/** Between a pool and the cells that stay whole. */
 const CLEARANCE = 0.01;
 
-/** The cells that each pool touches; pools that share cells share a block. */
-function poolBlocks(terrain: Terrain, pools: readonly Ring[]): (Block & { pools: Ring[] })[] {
-  const { minX, minY, cellSize, cols, rows } = terrain;
-  const blocks: (Block & { pools: Ring[] })[] = [];
+/** The cells that the pools touch, and perhaps a few beside them. */
+function cellsAt(terrain: Terrain, pools: readonly Ring[]): BitGrid {
+  const { cellSize, cols, rows } = terrain;
+  const cells = new BitGrid(cols - 1, rows - 1);
+  const reach = cellSize * Math.SQRT1_2 + CLEARANCE;
   for (const pool of pools) {
-    const box = bboxOfPoints(pool);
-    if (!box || pool.length < 3) continue;
-    const node = (distance: number, last: number) => Math.min(last, Math.max(0, distance / cellSize));
-    let block = {
-      left: Math.floor(node(box.minX - CLEARANCE - minX, cols - 1)),
-      low: Math.floor(node(box.minY - CLEARANCE - minY, rows - 1)),
-      right: Math.ceil(node(box.maxX + CLEARANCE - minX, cols - 1)),
-      high: Math.ceil(node(box.maxY + CLEARANCE - minY, rows - 1)),
-      pools: [pool],
+    for (let row = 0; row < rows - 1; row++) {
+      for (let column = 0; column < cols - 1; column++) {
+        const middle = nodeAt(terrain, column + 0.5, row + 0.5);
+        const isNear = pool.some((a, i) => distPointSeg(middle, a, pool[(i + 1) % pool.length]) < reach);
+        if (isNear || pointInPolygon(middle, pool)) cells.set(column, row);
+      }
+    }
+  }
+  return cells;
+}
+
+/** Fills the cut cells up to the rims of the pools. */
+function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readonly Ring[]): void {
+  const outlines = traceOutlines(cut);
+  for (const area of outlines.filter((ring) => polygonArea(ring) > 0)) {
+    const corners: number[] = [];
+    const flat: number[] = [];
+    const holeStarts: number[] = [];
+    const addCorner = (corner: number, [x, y]: Point) => {
+      corners.push(corner);
+      flat.push(x, y);
     };
-    // Beyond the survey there is nothing to cut.
-    if (block.left >= block.right || block.low >= block.high) continue;
-    for (let other = overlapping(blocks, block); other; other = overlapping(blocks, block)) {
-      blocks.splice(blocks.indexOf(other), 1);
-      block = {
-        left: Math.min(block.left, other.left),
-        low: Math.min(block.low, other.low),
-        right: Math.max(block.right, other.right),
-        high: Math.max(block.high, other.high),
-        pools: [...block.pools, ...other.pools],
-      };
-    }
-    blocks.push(block);
-  }
-  return blocks;
-}
+    const addNodes = (outline: Ring) => {
+      for (const { node, hollowed } of alongOutline(outline)) {
+        addCorner(node[1] * terrain.cols + node[0], nodeAt(terrain, ...hollowed));
+      }
+    };
 
-const overlapping = <B extends Block>(blocks: readonly B[], block: Block): B | undefined =>
-  blocks.find((b) => b.left < block.right && block.left < b.right && b.low < block.high && block.low < b.high);
-
-/** Fills a block up to the rims of its pools. The nodes between them keep their height. */
-function addCutBlock(surface: Surface, terrain: Terrain, block: Block & { pools: Ring[] }): void {
-  const corners: number[] = [];
-  const flat: number[] = [];
-  const holeStarts: number[] = [];
-  const add = (corner: number, [x, y]: Point) => {
-    corners.push(corner);
-    flat.push(x, y);
-  };
-
-  const low = nodeAt(terrain, block.left, block.low);
-  const high = nodeAt(terrain, block.right, block.high);
-  for (const node of borderNodes(block)) {
-    add(node[1] * terrain.cols + node[0], bulged(nodeAt(terrain, ...node), low, high));
-  }
-  for (const pool of block.pools) {
-    holeStarts.push(corners.length);
-    for (const corner of pool) {
-      // A pool that reaches out of the survey ends at its border.
-      const [x, y] = corner.map((value, axis) =>
-        Math.min(high[axis] - CLEARANCE / 2, Math.max(low[axis] + CLEARANCE / 2, value)),
-      );
-      add(surface.addCorner(x, y, terrainHeightAt(terrain, x, y)), [x, y]);
-    }
-  }
-  for (let row = block.low + 1; row < block.high; row++) {
-    for (let column = block.left + 1; column < block.right; column++) {
-      const place = nodeAt(terrain, column, row);
-      if (block.pools.some((pool) => pointInPolygon(place, pool))) continue;
-      // To the triangulator a hole of one point is a corner inside the area.
+    addNodes(area);
+    for (const island of outlines.filter((ring) => polygonArea(ring) < 0 && pointInPolygon(ring[0], area))) {
       holeStarts.push(corners.length);
-      add(row * terrain.cols + column, place);
+      addNodes(island);
     }
+    const place = area.map((node) => nodeAt(terrain, ...node));
+    // A pool that reaches out of the survey has no ground round it there.
+    for (const pool of pools.filter((ring) => ring.length >= 3 && ring.every((p) => pointInPolygon(p, place)))) {
+      holeStarts.push(corners.length);
+      for (const [x, y] of pool) addCorner(surface.addCorner(x, y, terrainHeightAt(terrain, x, y)), [x, y]);
+    }
+    surface.triangles.push(...earcut(flat, holeStarts).map((i) => corners[i]));
   }
-  surface.triangles.push(...earcut(flat, holeStarts).map((i) => corners[i]));
 }
 
-/** The triangulator drops corners that lie in line, but the cells next door have theirs there: a border that bulges a little keeps them. */
-function bulged([x, y]: Point, low: Point, high: Point): Point {
-  const across = (2 * (x - low[0])) / (high[0] - low[0]) - 1;
-  const up = (2 * (y - low[1])) / (high[1] - low[1]) - 1;
-  return [x + 0.001 * across * (1 - up * up), y + 0.001 * up * (1 - across * across)];
+/**
+ * All nodes that an outline of cells passes. The triangulator may leave out corners that lie in line, but the cells
+ * next door have theirs there: `hollowed` moves them a hair into the area, so that none is.
+ */
+function alongOutline(outline: Ring): { node: Point; hollowed: Point }[] {
+  return outline.flatMap((corner, i) => {
+    const run = sub(outline[(i + 1) % outline.length], corner);
+    const steps = len(run);
+    const along = norm(run);
+    return Array.from({ length: steps }, (_, k) => {
+      const node = add(corner, mul(along, k));
+      return { node, hollowed: add(node, mul(perp(along), (0.001 * k * (steps - k)) / steps ** 2)) };
+    });
+  });
 }

@@ -1,54 +1,124 @@
 import type { BimModel, Wall } from "../../../shared/bim/model";
-import { add, cross, dot, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { add, cross, dist, dot, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { modelIndex } from "./modelIndex";
 
-/** How far a wall's solid runs beyond the ends of its axis. */
-export interface WallEnds {
-  start: number;
-  end: number;
+/** Where a wall's two faces end, along its axis from `start`. "plus" is the face on the left of the wall's direction. */
+export interface EndFace {
+  plus: number;
+  minus: number;
 }
 
-/** Walls that share a corner would end in each other's faces and flicker: each stays a little behind. */
-const TUCK = 0.004;
+export interface WallEnds {
+  start: EndFace;
+  end: EndFace;
+}
+
+/**
+ * The ends of a wall as they are drawn. The solids of a model run into each other to fill its corners; faces in one
+ * plane would flicker there, and the fronts of slanted walls would stick out. So two walls meet in a mitre, and one
+ * that runs into the side of another stops at that wall's axis.
+ */
+export function drawnEnds(wall: Wall, bim: BimModel): WallEnds {
+  const neighbours = (modelIndex(bim).wallsOfStorey.get(wall.storey) ?? []).filter((other) => other !== wall);
+  const length = dist(wall.start, wall.end);
+  const direction = norm(sub(wall.end, wall.start));
+  const start = reachOf(endOf(wall, "start", mul(direction, -1)), neighbours);
+  const end = reachOf(endOf(wall, "end", direction), neighbours);
+  return {
+    // What is on the left of somebody walking out of the start is on the wall's right.
+    start: { plus: -start.right, minus: -start.left },
+    end: { plus: length + end.left, minus: length + end.right },
+  };
+}
+
+interface WallEnd {
+  wall: Wall;
+  at: Point;
+  /** Out of the wall. */
+  outward: Point;
+  extension: number;
+}
+
+/** How far the faces run beyond the end of the axis, seen by somebody who walks out of the wall. */
+interface Reach {
+  left: number;
+  right: number;
+}
+
+const endOf = (wall: Wall, side: "start" | "end", outward: Point): WallEnd => ({
+  wall,
+  at: wall[side],
+  outward,
+  extension: side === "start" ? wall.startExt : wall.endExt,
+});
+
+/** Heights and planes closer than this are one. */
+const SAME = 0.004;
+
+function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
+  const straight = (reach: number): Reach => ({ left: reach, right: reach });
+  if (end.extension <= 0) return straight(end.extension);
+  if (neighbours.some((other) => runsInto(end, other))) return straight(0);
+  const corner = neighbours.flatMap((other) => endsAt(end, other));
+  const outer = corner.filter((other) => other.wall.isExterior);
+  // An inner wall that ends in a corner of the facade.
+  if (!end.wall.isExterior && outer.length > 1) return straight(0);
+  const partners = end.wall.isExterior ? outer : corner;
+  return (partners.length === 1 && mitre(end, partners[0])) || straight(end.extension - SAME);
+}
 
 /** Of the other wall, beyond the one that runs into it. */
 const REST = 0.02;
 
-/**
- * The ends of a wall as they are drawn. One that runs into the side of another wall stops at that wall's axis: seen
- * from the front its long faces are thinner than a pixel, and would shine through the thin rest of the other wall.
- */
-export function drawnEnds(wall: Wall, bim: BimModel): WallEnds {
-  const neighbours = modelIndex(bim).wallsOfStorey.get(wall.storey) ?? [];
-  const direction = norm(sub(wall.end, wall.start));
-  const extension = (at: Point, outward: Point, length: number) => {
-    if (length <= 0) return length;
-    const half = mul(perp(outward), wall.thickness / 2);
-    const tip = add(at, mul(outward, length));
-    const corners = [add(tip, half), sub(tip, half)];
-    const isBuried = neighbours.some((other) => other !== wall && holds(other, wall, corners));
-    return isBuried ? 0 : length - TUCK;
-  };
-  return {
-    start: extension(wall.start, mul(direction, -1), wall.startExt),
-    end: extension(wall.end, direction, wall.endExt),
-  };
-}
-
-/** Whether the corners lie in the other wall with some of it left on both sides. */
-function holds(other: Wall, wall: Wall, corners: readonly Point[]): boolean {
-  if (other.elevation > wall.elevation + TUCK) return false;
-  if (other.elevation + other.height < wall.elevation + wall.height - TUCK) return false;
+/** Whether the end lies in the side of the other wall, which goes on to both sides. */
+function runsInto({ wall, at, outward, extension }: WallEnd, other: Wall): boolean {
+  if (other.elevation > wall.elevation + SAME) return false;
+  if (other.elevation + other.height < wall.elevation + wall.height - SAME) return false;
+  const tip = add(at, mul(outward, extension));
+  const half = mul(perp(outward), wall.thickness / 2);
   const axis = sub(other.end, other.start);
   const length = len(axis);
   const direction = norm(axis);
-  return corners.every((corner) => {
+  return [add(tip, half), sub(tip, half)].every((corner) => {
     const offset = sub(corner, other.start);
     const along = dot(offset, direction);
     return (
-      Math.abs(cross(direction, offset)) < other.thickness / 2 + TUCK &&
+      Math.abs(cross(direction, offset)) < other.thickness / 2 + SAME &&
       along > REST - other.startExt &&
       along < length + other.endExt - REST
     );
   });
+}
+
+/** The ends of another wall of the same height that share the corner. */
+function endsAt({ wall, at }: WallEnd, other: Wall): WallEnd[] {
+  const isLevel =
+    Math.abs(other.elevation - wall.elevation) < SAME &&
+    Math.abs(other.elevation + other.height - wall.elevation - wall.height) < SAME;
+  if (!isLevel) return [];
+  const reach = (wall.thickness + other.thickness) / 4;
+  return (["start", "end"] as const)
+    .filter((side) => dist(other[side], at) < reach)
+    .map((side) => {
+      const far = side === "start" ? other.end : other.start;
+      return endOf(other, side, norm(sub(other[side], far)));
+    });
+}
+
+/** Sine of the flattest corner (8°). */
+const LEAST_TURN = 0.14;
+
+/** Both faces run on to those of the other wall; null where the corner is too flat or too sharp for that. */
+function mitre(end: WallEnd, other: WallEnd): Reach | null {
+  const into = mul(other.outward, -1);
+  const turn = cross(end.outward, into);
+  if (Math.abs(turn) < LEAST_TURN) return null;
+  const reachOn = (side: 1 | -1) => {
+    const from = add(end.at, mul(perp(end.outward), (side * end.wall.thickness) / 2));
+    const to = add(other.at, mul(perp(into), (side * other.wall.thickness) / 2));
+    return cross(sub(to, from), into) / turn;
+  };
+  const reach = { left: reachOn(1), right: reachOn(-1) };
+  const longest = 2 * Math.max(end.wall.thickness, other.wall.thickness);
+  return Math.max(Math.abs(reach.left), Math.abs(reach.right)) > longest ? null : reach;
 }

@@ -8,7 +8,7 @@ import { modelIndex } from "./modelIndex";
 import { openingName, wallName } from "./names";
 import { solid } from "./solids";
 import type { MaterialPool } from "./types";
-import { drawnEnds } from "./wallEnds";
+import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
 import { type FaceSpan, wallProfile } from "./wallProfile";
 
 /** Draw groups of a wall. */
@@ -44,11 +44,15 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     .map((opening) => ({ opening, span: spanOf(opening, wall, u0, u1, isOpenToTop) }))
     .filter(({ span }) => span.b - span.a >= LEAST_OPENING && (isOpenToTop || span.z1 - span.z0 >= LEAST_OPENING));
   const cuts = openings.map(({ opening, span }) => (isOpenToTop ? notch(opening) : span));
-  const ends = drawnEnds(wall, bim);
-  const profile = wallProfile(-ends.start, length + ends.end, wall.height, cuts);
+  const ends = roomForOpenings(drawnEnds(wall, bim), cuts, u0, u1);
+  const from = Math.max(ends.start.plus, ends.start.minus);
+  const to = Math.min(ends.end.plus, ends.end.minus);
+  const profile = wallProfile(from, to, wall.height, cuts);
   if (profile.length === 0) return group;
 
   const geometry = new ExtrudeGeometry(profile, { depth: wall.thickness, bevelEnabled: false, curveSegments: 1 });
+  slantEnds(geometry, from, ends.start, wall.thickness);
+  slantEnds(geometry, to, ends.end, wall.thickness);
   groupWallFaces(geometry, isCut ? wall.height : Number.POSITIVE_INFINITY);
   const frame = wallFrame(wall, normal);
   const mesh = solid(geometry, wallMaterials(wall, plusIsOutward, isCut, setup, pool), [], wallName(wall));
@@ -62,6 +66,31 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     group.add(parts);
   }
   return group;
+}
+
+/** An opening close to a corner would cut through a slanted end: that end stays straight. */
+function roomForOpenings({ start, end }: WallEnds, cuts: readonly FaceSpan[], u0: number, u1: number): WallEnds {
+  const first = Math.min(...cuts.map(({ a }) => a));
+  const last = Math.max(...cuts.map(({ b }) => b));
+  return {
+    start: first < Math.max(start.plus, start.minus) ? { plus: u0, minus: u0 } : start,
+    end: last > Math.min(end.plus, end.minus) ? { plus: u1, minus: u1 } : end,
+  };
+}
+
+/** Moves the corners at this end of an extruded wall to where its two faces end. */
+function slantEnds(geometry: ExtrudeGeometry, at: number, { plus, minus }: EndFace, thickness: number): void {
+  if (plus === minus) return;
+  const position = geometry.getAttribute("position");
+  const uv = geometry.getAttribute("uv");
+  const end = Math.fround(at);
+  for (let i = 0; i < position.count; i++) {
+    if (position.getX(i) !== end) continue;
+    const x = position.getZ(i) > thickness / 2 ? plus : minus;
+    position.setX(i, x);
+    if (uv.getX(i) === end) uv.setX(i, x);
+  }
+  geometry.computeVertexNormals();
 }
 
 /** The part of the wall's face that an opening may take. */
