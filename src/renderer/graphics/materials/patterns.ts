@@ -1,0 +1,220 @@
+import type { Pattern } from "../../../shared/scene/material";
+import { fbm, hash, SIZE } from "./noise";
+
+/** 0 to 255. */
+export type Rgb = readonly [r: number, g: number, b: number];
+
+/** A square image, RGBA, its top row first. */
+export interface Pixels {
+  size: number;
+  data: Uint8ClampedArray<ArrayBuffer>;
+}
+
+/** How strongly the colours of a pattern stand out as relief. */
+export const BUMP: Readonly<Record<Pattern, number>> = {
+  none: 0,
+  plaster: 0.25,
+  brick: 0.9,
+  stone: 1.1,
+  concrete: 0.3,
+  planks: 0.35,
+  wood: 0.3,
+  tiles: 0.5,
+  marble: 0.08,
+  rooftile: 0.9,
+  metal: 0.1,
+  grass: 0.5,
+  asphalt: 0.3,
+  gravel: 0.8,
+};
+
+/** The colour of a surface; a pattern that no one knows is one colour. */
+export function paintColor(pattern: string, base: Rgb, accent: Rgb): Pixels {
+  if (!Object.hasOwn(PAINTERS, pattern)) return perPixel(64, () => base);
+  return perPixel(SIZE, PAINTERS[pattern as keyof typeof PAINTERS](base, accent));
+}
+
+/** Only plain coats of plaster and concrete are rougher in places. */
+export function paintRoughness(pattern: string): Pixels | null {
+  if (pattern !== "plaster" && pattern !== "concrete") return null;
+  const noise = fbm(16, 16, 4, 3);
+  return perPixel(SIZE, (_u, _v, pixel) => {
+    const grey = 160 + 80 * noise[pixel];
+    return [grey, grey, grey];
+  });
+}
+
+/** The colour at u across and v down the image, both from 0 to 1; `pixel` counts row by row. */
+export type PixelColor = (u: number, v: number, pixel: number) => Rgb;
+
+export function perPixel(size: number, colorAt: PixelColor): Pixels {
+  const data = new Uint8ClampedArray(size * size * 4);
+  let next = 0;
+  for (let y = 0; y < size; y++) {
+    for (let x = 0; x < size; x++) {
+      const color = colorAt(x / size, y / size, y * size + x);
+      data[next++] = color[0];
+      data[next++] = color[1];
+      data[next++] = color[2];
+      data[next++] = 255;
+    }
+  }
+  return { size, data };
+}
+
+export const mix = (a: Rgb, b: Rgb, t: number): Rgb => [
+  a[0] + (b[0] - a[0]) * t,
+  a[1] + (b[1] - a[1]) * t,
+  a[2] + (b[2] - a[2]) * t,
+];
+
+const times = (color: Rgb, factor: number): Rgb => [color[0] * factor, color[1] * factor, color[2] * factor];
+const frac = (value: number): number => value - Math.floor(value);
+const BLACK: Rgb = [0, 0, 0];
+
+type Painter = (base: Rgb, accent: Rgb) => PixelColor;
+
+const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
+  plaster: mottled(0.07),
+  concrete: mottled(0.14),
+
+  brick: (base, accent) => {
+    const mortar = mix(accent, [200, 200, 200], 0.3);
+    const noise = fbm(60, 60, 3, 2);
+    return (u, v, pixel) => {
+      const row = Math.floor(8 * v);
+      const across = 4 * (u + (row % 2) / 8);
+      const grain = 1 + (noise[pixel] - 0.5) * 0.15;
+      if (frac(across) < 0.06 || frac(8 * v) < 0.12) return times(mortar, grain);
+      // Half of the last brick stands at the other edge of the image.
+      const brick = Math.floor(across) % 4;
+      return times(base, (0.85 + 0.3 * hash(brick + 97 * row, row, 5)) * grain);
+    };
+  },
+
+  stone: (base, accent) => {
+    const noise = fbm(40, 40, 4, 4);
+    const stoneAt = nearestStone(6);
+    return (u, v, pixel) => {
+      const { id, joint } = stoneAt(u, v);
+      if (joint < 0.07) return accent;
+      return times(base, (0.8 + 0.4 * hash(id, 0, 9)) * (1 + (noise[pixel] - 0.5) * 0.2));
+    };
+  },
+
+  planks: boards(6),
+  wood: boards(1),
+  tiles: slabs(4, (base) => () => base),
+  marble: slabs(2, veined),
+
+  rooftile: (base, accent) => (u, v) => {
+    const row = Math.floor(6 * v);
+    const across = 6 * (u + (row % 2) / 12);
+    const curve = Math.cos(Math.PI * (frac(across) - 0.5));
+    const vary = 0.85 + 0.3 * hash((Math.floor(across) % 6) + 53 * row, row, 17);
+    return times(mix(accent, base, curve), vary * (frac(6 * v) < 0.15 ? 0.6 : 1));
+  },
+
+  metal: (base) => {
+    const streaks = fbm(2, 200, 3, 19);
+    return (_u, _v, pixel) => times(base, 1 + (streaks[pixel] - 0.5) * 0.12);
+  },
+
+  grass: (base, accent) => {
+    const blades = fbm(40, 40, 5, 8);
+    const patches = fbm(4, 4, 2, 9);
+    return (_u, _v, pixel) =>
+      times(mix(base, accent, 0.5 + 1.2 * (blades[pixel] - 0.5)), 1 + 0.25 * (patches[pixel] - 0.5));
+  },
+
+  asphalt: specked,
+  gravel: specked,
+};
+
+function mottled(strength: number): Painter {
+  return (base) => {
+    const fine = fbm(24, 24, 5, 1);
+    const broad = fbm(3, 3, 3, 7);
+    return (_u, _v, pixel) => times(base, 1 + strength * (2 * (fine[pixel] - 0.5) + (broad[pixel] - 0.5)));
+  };
+}
+
+function specked(base: Rgb): PixelColor {
+  const noise = fbm(90, 90, 4, 13);
+  return (u, v, pixel) => {
+    const speck = hash(Math.floor(200 * u), Math.floor(200 * v), 14) > 0.93 ? 0.35 : 0;
+    return times(base, 1 + 0.5 * (noise[pixel] - 0.5) + speck);
+  };
+}
+
+/** Boards that run down the image, side by side; several show their seams. */
+function boards(count: number): Painter {
+  return (base, accent) => {
+    const seam = mix(accent, BLACK, 0.4);
+    const waves = fbm(50, 10, 3, 0);
+    const streaks = fbm(80, 8, 3, 2);
+    return (u, _v, pixel) => {
+      const board = Math.floor(count * u);
+      if (count > 1 && frac(count * u) < 0.03) return seam;
+      const shift = hash(board, 0, 21);
+      const grain = 0.5 + 0.5 * Math.sin((2 * u + shift) * 40 + 8 * waves[pixel]);
+      const streak = (streaks[pixel] - 0.5) * 0.25;
+      const light = (0.82 + 0.25 * grain + streak) * (0.9 + 0.2 * hash(board, 1, 22));
+      return times(mix(base, accent, 0.5 * grain), light);
+    };
+  };
+}
+
+/** Square slabs with joints in the accent colour, `count` along each side. */
+function slabs(count: number, face: Painter): Painter {
+  return (base, accent) => {
+    const faceAt = face(base, accent);
+    const noise = fbm(30, 30, 3, 1);
+    return (u, v, pixel) => {
+      if (frac(count * u) < 0.02 || frac(count * v) < 0.02) return accent;
+      return times(faceAt(u, v, pixel), 1 + (noise[pixel] - 0.5) * 0.08);
+    };
+  };
+}
+
+function veined(base: Rgb, accent: Rgb): PixelColor {
+  const bends = fbm(6, 6, 4, 3);
+  return (u, v, pixel) => {
+    const fromVein = Math.abs(Math.sin(6 * (3 * u + 2 * v) + 10 * bends[pixel]));
+    return mix(base, accent, 0.8 * (1 - fromVein) ** 12);
+  };
+}
+
+/** Stones grow round one random point in each cell of a lattice; `joint` is 0 where two of them meet. */
+function nearestStone(cells: number): (u: number, v: number) => { id: number; joint: number } {
+  const side = cells + 2;
+  const points = Array.from({ length: side * side }, (_, i) => {
+    const x = (i % side) - 1;
+    const y = Math.floor(i / side) - 1;
+    // Those beyond the edge are the ones that the next image begins with.
+    const [column, row] = [(x + cells) % cells, (y + cells) % cells];
+    return { x: x + hash(column, row, 11), y: y + hash(column, row, 12), id: column * 131 + row };
+  });
+  const nearest = { id: 0, joint: 0 };
+  return (u, v) => {
+    const x = cells * u;
+    const y = cells * v;
+    const first = Math.floor(y) * side + Math.floor(x);
+    let closest = 9;
+    let second = 9;
+    for (let row = 0; row < 3; row++) {
+      for (let column = 0; column < 3; column++) {
+        const point = points[first + row * side + column];
+        // Math.hypot is ten times slower.
+        const distance = Math.sqrt((point.x - x) ** 2 + (point.y - y) ** 2);
+        if (distance < closest) {
+          second = closest;
+          closest = distance;
+          nearest.id = point.id;
+        } else if (distance < second) second = distance;
+      }
+    }
+    nearest.joint = second - closest;
+    return nearest;
+  };
+}
