@@ -68,6 +68,12 @@ describe("a drawn house", () => {
     expect(analysis.footprintClosed).toBe(true);
   });
 
+  it("has each room up to the faces of its own walls", () => {
+    const areas = Object.fromEntries(analysis.faceSpaces.map((room) => [room.name, room.area]));
+    expect(areas["ΥΠΝΟΔΩΜΑΤΙΟ"]).toBeCloseTo((11.75 - 8.4) * (8.75 - 4.5), 1);
+    expect(areas["ΚΟΥΖΙΝΑ"]).toBeCloseTo((11.75 - 8.4) * (4.4 - 0.25), 1);
+  });
+
   it("stands where its offset and rotation put it", () => {
     const plan = drawnHouse();
     const moved = analyzePlan({ ...plan, offset: [100, 0], rotationDeg: 30 });

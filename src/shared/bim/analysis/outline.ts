@@ -3,11 +3,11 @@ import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { closedFootprint } from "../geometry/closedFootprint";
-import { offsetPolygon } from "../geometry/offsetPolygon";
 import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
 import { wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
+import { faceRing } from "./faceRing";
 import { simplifyRing } from "./simplifyRing";
 
 export interface PlanOutline {
@@ -42,10 +42,7 @@ export function planOutline(axes: readonly WallAxis[], exteriorThickness: number
   };
   if (buildings.length > 0) {
     warnings.push(`${buildings.length} χωριστά κτίρια στην κάτοψη: η πλάκα και η στέγη ακολουθούν το καθένα χωριστά.`);
-    outline.slabRings = buildings.map((building) => {
-      const around = exterior.filter((wall) => distToRing(wall.start, building.ring) < wall.thickness);
-      return toSlabRing(building, around, exteriorThickness);
-    });
+    outline.slabRings = buildings.map((building) => toSlabRing(building, exterior, exteriorThickness));
   }
   return outline;
 }
@@ -103,11 +100,9 @@ function buildingFootprint(walls: readonly WallAxis[]): Footprint | null {
   return bridged && { ring: bridged, closed: false };
 }
 
-/** Out to the outer faces of the walls around, as simple as it can be. */
-function toSlabRing({ ring, closed }: Footprint, around: readonly WallAxis[], exteriorThickness: number): Ring {
-  const thickness = around.length > 0 ? Math.max(...around.map((wall) => wall.thickness)) : exteriorThickness;
-  return simplifyRing(ccw(closed ? offsetPolygon(ring, thickness / 2) : ring));
-}
+/** Out to the outer wall faces, and as simple as it can be. */
+const toSlabRing = ({ ring, closed }: Footprint, exterior: readonly WallAxis[], exteriorThickness: number): Ring =>
+  closed ? faceRing(ring, exterior, exteriorThickness, "outside") : simplifyRing(ring);
 
 function* wallsAlong(ring: Ring, axes: readonly WallAxis[], margin: number): Generator<number> {
   for (const [index, wall] of axes.entries()) {

@@ -1,10 +1,10 @@
 import { cleanRoomName } from "../../dxf/roomNames";
 import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
-import { offsetPolygon } from "../geometry/offsetPolygon";
 import type { PlanarFace } from "../geometry/planarFaces";
 import type { PlanCollection } from "../plan/types";
 import type { WallAxis } from "../walls/wallAxis";
+import { faceRing } from "./faceRing";
 import type { FaceSpace } from "./types";
 
 /** Names, areas and clear outlines of the closed rooms between the walls. */
@@ -19,8 +19,10 @@ export function findRooms(
     .filter((face) => face.area >= 1)
     .map(({ ring, refs }) => {
       const boundary = ccw(cleanRing(ring));
-      const thickness = refs.reduce((sum, wall) => sum + axes[wall].thickness, 0) / refs.length || interiorThickness;
-      const polygon = clearRing(boundary, thickness);
+      const walls = refs.map((wall) => axes[wall]);
+      const inner = faceRing(boundary, walls, interiorThickness, "inside");
+      // A room that its walls fill up keeps the ring on their axes.
+      const polygon = polygonArea(inner) > 0.3 ? inner : boundary;
       return {
         name: nameRoom(boundary),
         polygon,
@@ -29,12 +31,6 @@ export function findRooms(
         centroid: polygonCentroid(polygon),
       };
     });
-}
-
-/** At the wall faces; a room that its walls fill up keeps the ring on their axes. */
-function clearRing(boundary: Ring, thickness: number): Ring {
-  const inner = offsetPolygon(boundary, -thickness / 2);
-  return inner.length >= 3 && polygonArea(inner) > 0.3 ? inner : boundary;
 }
 
 /** Names rooms one after another: by the plan's room names, each used once, else by any text in them, else by number. */
