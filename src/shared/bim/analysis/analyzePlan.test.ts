@@ -70,8 +70,8 @@ describe("a drawn house", () => {
 
   it("has each room up to the faces of its own walls", () => {
     const areas = Object.fromEntries(analysis.faceSpaces.map((room) => [room.name, room.area]));
-    expect(areas["ΥΠΝΟΔΩΜΑΤΙΟ"]).toBeCloseTo((11.75 - 8.4) * (8.75 - 4.5), 1);
-    expect(areas["ΚΟΥΖΙΝΑ"]).toBeCloseTo((11.75 - 8.4) * (4.4 - 0.25), 1);
+    expect(areas.ΥΠΝΟΔΩΜΑΤΙΟ).toBeCloseTo((11.75 - 8.4) * (8.75 - 4.5), 1);
+    expect(areas.ΚΟΥΖΙΝΑ).toBeCloseTo((11.75 - 8.4) * (4.4 - 0.25), 1);
   });
 
   it("stands where its offset and rotation put it", () => {
