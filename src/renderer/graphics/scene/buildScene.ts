@@ -1,4 +1,4 @@
-import { Color, Group, Mesh, type Object3D, PlaneGeometry, Scene } from "three";
+import { Color, Group, Mesh, MeshPhysicalMaterial, type Object3D, PlaneGeometry, Scene } from "three";
 import type { BimModel } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
@@ -59,6 +59,8 @@ export function buildScene(
     dispose() {
       for (const geometry of build.geometries) geometry.dispose();
       for (const material of pool.all) disposeMaterial(material);
+      // Its shadow map.
+      daylight.sun.dispose();
       daylight.release();
     },
   };
@@ -102,6 +104,10 @@ function holdStill(root: Object3D): void {
   root.traverse((part) => {
     part.updateMatrix();
     part.matrixAutoUpdate = false;
+    // Shadow maps know no glass: it would keep the sun out of every room.
+    if (part instanceof Mesh && part.material instanceof MeshPhysicalMaterial && part.material.transmission > 0) {
+      part.castShadow = false;
+    }
   });
   root.updateMatrixWorld(true);
 }

@@ -52,13 +52,17 @@ export function groupFaces(geometry: BufferGeometry, classOf: (vertex: number) =
   }
 }
 
-/** A planar face in space. Its texture runs in metres, u along its first edge; its normal follows its winding. */
+/**
+ * A planar face in space; its normal follows its winding. Its texture runs in metres from its first corner, upright on
+ * a slope: rows of tiles are level on hips too.
+ */
 export function faceGeometry(face: readonly Readonly<Point3>[]): BufferGeometry {
   const corners = face.map((corner) => new Vector3(...corner));
   const origin = corners[0];
   const normal = newellNormal(corners);
-  const along = corners.find((corner) => corner.distanceTo(origin) > 1e-6) ?? origin;
-  const u = along.clone().sub(origin).normalize();
+  const isLevel = Math.hypot(normal.x, normal.y) < 1e-3;
+  const firstEdge = (corners.find((corner) => corner.distanceTo(origin) > 1e-6) ?? origin).clone().sub(origin);
+  const u = (isLevel ? firstEdge : new Vector3(-normal.y, normal.x, 0)).normalize();
   const v = normal.clone().cross(u);
   const flat = corners.map((corner) => {
     const offset = corner.clone().sub(origin);

@@ -1,5 +1,6 @@
-import { FrontSide, type Material, MeshPhysicalMaterial, type Side, Texture } from "three";
+import { DoubleSide, FrontSide, type Material, type MeshPhysicalMaterial, type Side, Texture } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
+import { makeMaterial } from "../materials/makeMaterial";
 import type { MaterialPool } from "./types";
 
 /** A scene of thousands of elements has a few dozen materials. */
@@ -12,12 +13,9 @@ export function materialPool(): MaterialPool {
       const key = `${JSON.stringify(def)}${side}`;
       let material = made.get(key);
       if (!material) {
-        material = new MeshPhysicalMaterial({
-          color: def.baseColor,
-          roughness: def.roughness,
-          metalness: def.metalness,
-          side,
-        });
+        material = makeMaterial(def, { side });
+        // Back faces alone let the sun shine in where two walls meet.
+        material.shadowSide = DoubleSide;
         // The model writers name their materials by these.
         material.name ||= def.name;
         made.set(key, material);

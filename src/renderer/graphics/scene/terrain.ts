@@ -30,41 +30,64 @@ export function terrainGeometry(terrain: Terrain, pools: readonly Ring[]): Buffe
   return surface.geometry();
 }
 
-/** As far beyond the survey the ground is taken to be as high as at its border; roads and neighbours stand on it. */
+/** So far beyond the survey the ground is taken to be as high as at its border: roads and neighbours stand there. */
 const BELT = 30;
 
 /** The land round the terrain: it leaves its border without a step and reaches the height z at the horizon. */
 export function farGroundGeometry(terrain: Terrain, horizon: BBox, z: number): BufferGeometry {
-  const { minX, minY, cellSize, cols, rows, heights } = terrain;
-  const maxX = minX + (cols - 1) * cellSize;
-  const maxY = minY + (rows - 1) * cellSize;
-  const belt = { minX: minX - BELT, minY: minY - BELT, maxX: maxX + BELT, maxY: maxY + BELT };
+  const { cols, rows, heights } = terrain;
+  const [minX, minY] = nodeAt(terrain, 0, 0);
+  const [maxX, maxY] = nodeAt(terrain, cols - 1, rows - 1);
+  const width = maxX - minX + 2 * BELT;
+  const depth = maxY - minY + 2 * BELT;
   const far = {
-    minX: Math.min(horizon.minX, belt.minX - BELT),
-    minY: Math.min(horizon.minY, belt.minY - BELT),
-    maxX: Math.max(horizon.maxX, belt.maxX + BELT),
-    maxY: Math.max(horizon.maxY, belt.maxY + BELT),
+    minX: Math.min(horizon.minX, minX - 2 * BELT),
+    minY: Math.min(horizon.minY, minY - 2 * BELT),
+    maxX: Math.max(horizon.maxX, maxX + 2 * BELT),
+    maxY: Math.max(horizon.maxY, maxY + 2 * BELT),
   };
 
   const surface = new Surface();
-  const border = borderNodes(terrain);
-  for (const [i, [column, row]] of border.entries()) {
-    const height = heights[row * cols + column];
-    const within = (box: BBox): Point => [
-      box.minX + (column / (cols - 1)) * (box.maxX - box.minX),
-      box.minY + (row / (rows - 1)) * (box.maxY - box.minY),
-    ];
-    surface.addCorner(...within({ minX, minY, maxX, maxY }), height);
-    surface.addCorner(...within(belt), height);
-    surface.addCorner(...within(far), z);
+  const spokes = borderNodes(terrain).flatMap((node) => outwardFrom(node, cols, rows).map((out) => ({ node, out })));
+  for (const [i, { node, out }] of spokes.entries()) {
+    const height = heights[node[1] * cols + node[0]];
+    const [x, y] = nodeAt(terrain, ...node);
+    const belt = add([x, y], mul(out, BELT));
+    surface.addCorner(x, y, height);
+    surface.addCorner(...belt, height);
+    surface.addCorner(
+      far.minX + ((belt[0] - minX + BELT) / width) * (far.maxX - far.minX),
+      far.minY + ((belt[1] - minY + BELT) / depth) * (far.maxY - far.minY),
+      z,
+    );
     const here = 3 * i;
-    const next = 3 * ((i + 1) % border.length);
+    const next = 3 * ((i + 1) % spokes.length);
     for (const ring of [0, 1]) {
       surface.triangles.push(here + ring, here + ring + 1, next + ring + 1);
       surface.triangles.push(here + ring, next + ring + 1, next + ring);
     }
   }
   return surface.geometry();
+}
+
+/** Straight out of the grid; out of a corner also along both its sides, counter-clockwise. */
+function outwardFrom([column, row]: Point, cols: number, rows: number): Point[] {
+  const x = column === 0 ? -1 : column === cols - 1 ? 1 : 0;
+  const y = row === 0 ? -1 : row === rows - 1 ? 1 : 0;
+  if (x === 0 || y === 0) return [[x, y]];
+  const sides: Point[] =
+    x === y
+      ? [
+          [x, 0],
+          [x, y],
+          [0, y],
+        ]
+      : [
+          [0, y],
+          [x, y],
+          [x, 0],
+        ];
+  return sides;
 }
 
 /** Corners and triangles that are still being collected. */

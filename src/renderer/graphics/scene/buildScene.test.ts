@@ -1,0 +1,193 @@
+import { Box3, type Mesh, type Object3D, Raycaster, Vector3 } from "three";
+import { describe, expect, it, vi } from "vitest";
+import { bimOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
+import type { BimModel } from "../../../shared/bim/model";
+import { defaultParams } from "../../../shared/bim/params";
+import { points } from "../../../shared/fixtures/points";
+import { encodeF32, encodeU32 } from "../../../shared/geometry/meshEncoding";
+import { round } from "../../../shared/geometry/vector";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { terrain } from "../../../shared/scene/fixtures/house";
+import { mergeScene } from "../../../shared/scene/mergeScene";
+import type { ScenePatch } from "../../../shared/scene/setup";
+import { buildScene } from "./buildScene";
+import { showAllLamps, showNearestLamps } from "./lamps";
+import type { BuiltScene, SceneExtras } from "./types";
+
+const params = defaultParams();
+
+// They are painted on canvases, which tests have none of.
+vi.mock("../materials/patternTextures", () => ({
+  textures: () => ({ map: null, roughnessMap: null, normalMap: null }),
+}));
+
+const sceneOf = (bim: BimModel, patch: ScenePatch = {}, extras: SceneExtras = {}): BuiltScene =>
+  buildScene(bim, mergeScene(defaultSceneSetup(bim, params), patch), params, extras);
+
+const named = ({ root }: BuiltScene, name: string | RegExp): Object3D[] => {
+  const found: Object3D[] = [];
+  root.traverse((part) => {
+    if (typeof name === "string" ? part.name === name : name.test(part.name)) found.push(part);
+  });
+  return found;
+};
+
+/** Drawing space. */
+const boundsOf = (part: Object3D) => {
+  const { min, max } = new Box3().setFromObject(part);
+  return [min.x, -max.z, min.y, max.x, -min.z, max.y].map((value) => round(value, 3));
+};
+
+const room = spaceOf("Σαλόνι", "0 0, 4 0, 4 3, 0 3", { centroid: [2, 1.5] });
+
+describe("rooms", () => {
+  it("have a floor, a ceiling and a lamp; those of a plan that is cut open only a floor", () => {
+    const house = sceneOf(bimOf({ spaces: [room] }));
+    expect(boundsOf(named(house, "floor-S0-0")[0])).toEqual([0, 0, 0.006, 4, 3, 0.006]);
+    expect(boundsOf(named(house, "ceiling-S0-0")[0])).toEqual([0, 0, 2.794, 4, 3, 2.794]);
+    expect(house.lamps[0].position.toArray()).toEqual([2, 1.5, 2.5]);
+
+    const interiorLights = { enabled: true, intensity: 1, colorTemperature: 3000 };
+    const plan = sceneOf(bimOf({ spaces: [room], plan3d: { wallHeight: 1.2 } }), { interiorLights });
+    expect([named(plan, /^ceiling/), plan.lamps]).toEqual([[], []]);
+  });
+
+  it("take the floor that was chosen for their name", () => {
+    const rooms = [room, { ...room, id: "S0-1", name: "constructor" }];
+    const marble = { name: "Μάρμαρο", baseColor: "#eeeeee", roughness: 0.3, metalness: 0, patternScale: 1 };
+    const scene = sceneOf(bimOf({ spaces: rooms }), {
+      spaceFloorOverrides: { Σαλόνι: { ...marble, pattern: "none" } },
+    });
+    const materials = named(scene, /^floor-/).map((floor) => ((floor as Mesh).material as { name: string }).name);
+    expect(materials).toEqual(["Μάρμαρο", "Δρύινο παρκέ"]);
+  });
+});
+
+describe("the ground", () => {
+  const pool = {
+    id: "P",
+    storey: 0,
+    kind: "pool" as const,
+    polygon: points("15 1, 19.5 2.5, 18 7, 13.5 5.5"),
+    elevation: 0,
+    height: 1.5,
+  };
+  const context = { ground: true, trees: true };
+  /** Names of the ground that a drop meets, from above. */
+  const below = (scene: BuiltScene, x: number, y: number) =>
+    new Raycaster(new Vector3(x, 50, -y), new Vector3(0, -1, 0))
+      .intersectObject(scene.root)
+      .map((hit) => `${hit.object.name} ${hit.point.y.toFixed(2)}`);
+
+  it.each([
+    ["a lawn", undefined, "ground -0.02"],
+    ["a terrain", terrain(() => 1), "terrain 0.99"],
+  ])("of %s is open where a pool lies, and nowhere else", (_, site, surface) => {
+    const scene = sceneOf(bimOf({ siteElements: [pool], site }), { context: { ...context, trees: false } });
+    expect(below(scene, 16.5, 4)).not.toContain(surface);
+    for (const [x, y] of points("13.1 1.2, 14.2 2.1, 19.7 6.8, 13.4 7.2, 30.1 30.2")) {
+      expect(below(scene, x, y), `${x} ${y}`).toEqual([surface]);
+    }
+  });
+
+  it("goes on beyond the survey without a step", () => {
+    const scene = sceneOf(bimOf({ site: terrain((_, y) => y / 10) }), { context });
+    expect(below(scene, 45.9, 20.1)).toEqual(["terrain 2.00"]);
+    expect(below(scene, 46.1, 20.1)).toEqual(["ground 2.01"]);
+    expect(below(scene, 75.9, 20.1)).toEqual(["ground 2.01"]);
+  });
+
+  it("is left to an imported model that brings its own", () => {
+    const mesh = {
+      id: "M",
+      ifcType: "site",
+      storey: 0,
+      triangles: 1,
+      positions: encodeF32([0, 0, 0, 9, 0, 0, 0, 9, 0]),
+      indices: encodeU32([0, 1, 2]),
+    };
+    const names = (name: string) =>
+      sceneOf(bimOf({ imported: [{ ...mesh, name }] }), { context }).root.children.map((part) => part.name);
+    expect(names("Terrain 1")).toEqual(["imported:site:Terrain 1"]);
+    expect(names("Fountain")).toContain("ground");
+  });
+});
+
+it("stands people, planters and a car before the entrance", () => {
+  const door = { id: "O", kind: "door" as const, wallId: "W", offset: 4, width: 1, sill: 0, height: 2.1 };
+  const scene = sceneOf(
+    bimOf({
+      walls: [wallOf("0 0, 10 0", { id: "W", isExterior: true })],
+      openings: [{ ...door, center: [4.5, 0], sourceIds: [] }],
+    }),
+    { context: { people: 7, car: true, planters: true, ground: false } },
+  );
+  const places = named(scene, /^prop:/).map(({ position: { x, y } }) => [x, y].map((value) => round(value, 1)));
+  expect(places).toEqual([
+    [4.5, -2.2],
+    [3.6, -3],
+    [7, -5.5],
+    [1.5, -9],
+  ]);
+});
+
+it("builds what the surroundings sheet tells, but not what the survey drew already", () => {
+  const item = { text: "", source: "user" as const };
+  const items = [
+    { ...item, kind: "trees" as const, dir: "N" as const, height: 12 },
+    { ...item, kind: "fence" as const, dir: "W" as const, height: 0.2 },
+    { ...item, kind: "road" as const, dir: "S" as const, distance: 20 },
+    { ...item, kind: "trees" as const, dir: "E" as const, source: "survey" as const },
+  ];
+  const surroundings = { neighbourhood: "", items, locked: false, source: "user" as const };
+  const scene = sceneOf(bimOf(), {}, { surroundings });
+  expect(new Set(scene.root.children.map((part) => part.name))).toEqual(new Set(["trees:0", "fence:1", "road:2"]));
+  // Held at 9 m: the crown's centre stands at 55 % of it.
+  expect(named(scene, "trees:0")[1].position.z).toBeCloseTo(4.95);
+  expect(boundsOf(named(scene, "fence:1")[0])).toEqual([-10.1, -5, 0, -9.9, 15, 0.6]);
+  expect(boundsOf(named(scene, "road:2")[0])).toEqual([-25, -18, 0.03, 35, -12, 0.03]);
+});
+
+describe("daylight", () => {
+  it.each([
+    [-1, 0],
+    [0, 0.35],
+    [90, 1],
+  ])("of a sun at %d° has %d of its strength", (elevationDeg, share) => {
+    const scene = sceneOf(bimOf(), { sun: { elevationDeg, intensity: 4 } });
+    expect(scene.sun.intensity / 4).toBeCloseTo(share, 3);
+  });
+
+  it("shares its sky between scenes, and lets it go with the last one", () => {
+    const gone: string[] = [];
+    const under = (azimuthDeg: number, name: string) => {
+      const scene = sceneOf(bimOf(), { sun: { azimuthDeg, elevationDeg: 40 } });
+      scene.envTexture.addEventListener("dispose", () => gone.push(name));
+      return scene;
+    };
+    const morning = under(90, "morning");
+    const again = under(90, "morning again");
+    expect(again.envTexture).toBe(morning.envTexture);
+    const evening = under(270, "evening");
+    again.dispose();
+    expect(gone).toEqual([]);
+    morning.dispose();
+    expect(gone).toEqual(["morning", "morning again"]);
+    // The next scene may want it.
+    evening.dispose();
+    expect(gone).toHaveLength(2);
+  });
+});
+
+it("shows the nearest lamps in realtime, and all of them to path tracers", () => {
+  const spaces = Array.from({ length: 40 }, (_, i) => ({
+    ...room,
+    id: `S0-${i}`,
+    centroid: [i, 0] as [number, number],
+  }));
+  const { lamps } = sceneOf(bimOf({ spaces }));
+  showNearestLamps(lamps, new Vector3(39, 2.5, 0));
+  expect(lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
+  showAllLamps(lamps);
+  expect(lamps.every((lamp) => lamp.visible)).toBe(true);
+});
