@@ -9,14 +9,14 @@ import { columnJoins } from "../walls/columnJoins";
 import { bridgeToWalls } from "../walls/doorways";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { joinWalls } from "../walls/joinWalls";
-import { isNear, offsetsFrom, stretchOn, wallAngle, wallLength, wallMiddle } from "../walls/measures";
+import { isNear, stretchOn, wallAngle, wallLength, wallMiddle, widestOffset } from "../walls/measures";
 import { stepJoins } from "../walls/stepJoins";
 import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { touches } from "../walls/wallEnds";
 import { readWalls } from "./readWalls";
-import { isInsideOther, type RegionWalls } from "./regionWalls";
+import type { RegionWalls } from "./regionWalls";
 import { trimGaps } from "./trimGaps";
 
 /** The walls of a plan, joined, and what was found along the way. */
@@ -37,18 +37,21 @@ export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 
 /** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
 export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
-  const { walls: read, pairCoverage, regions } = readWalls(col, interp, warnings);
-  const { walls: even, modes: thicknessModes } = regularizeThickness(read.filter((wall) => wallLength(wall) > 0.05));
-  const split = regions ? splitRegionWalls(even) : splitShortWalls(even);
+  const { curved, straight, pairCoverage, regions } = readWalls(col, interp, warnings);
+  const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
+  // The pieces of a curved wall are short, but no piers.
+  const round = even.slice(0, curved.length);
+  const drawn = even.slice(curved.length);
+  const split = regions ? splitRegionWalls(drawn) : splitShortWalls(drawn);
   const columns = col.columnPolys.map((column) => column.points);
   const inColumn = columnTest(columns);
-  const walls = throughColumns(split.walls, inColumn);
+  const walls = throughColumns([...round, ...split.walls], inColumn);
   const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
   const bridged = regions ? bridgeRegionWalls(walls, regions, inColumn, symbols, warnings) : bridgeGaps(walls);
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
   // A bridged wall may run over a pier, and stays solid there.
-  const standsAlone = (pier: WallAxis) => !axes.some((wall) => isNear(wallMiddle(pier), wall, wall.thickness / 2));
+  const standsAlone = (pier: WallAxis) => !axes.some((wall) => runsOver(wall, pier));
   return {
     axes,
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
@@ -79,7 +82,7 @@ function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
   for (const wall of walls) {
     if (wall === piece || Math.abs(wall.thickness - piece.thickness) > 0.035) continue;
     if (angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) continue;
-    if (Math.max(...offsetsFrom(piece, wall).map(Math.abs)) > 0.03) continue;
+    if (widestOffset(piece, wall) > 0.03) continue;
     const [from, to] = stretchOn(piece, wall);
     before ||= to <= 0.02 && to >= -3;
     after ||= from >= length - 0.02 && from <= length + 3;
@@ -139,7 +142,9 @@ function withoutInnerPieces(
   walls: readonly WallAxis[],
   gaps: readonly WallGap[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
-  const kept = walls.filter((wall, i) => !isInsideOther(wall, i, walls));
+  const isInner = (piece: WallAxis) =>
+    wallLength(piece) < 1.5 * piece.thickness && walls.some((wall) => runsOver(wall, piece));
+  const kept = walls.filter((wall) => !isInner(wall));
   const places = new Map(kept.map((wall, i) => [wall, i]));
   return {
     walls: kept,
@@ -148,6 +153,14 @@ function withoutInnerPieces(
       return wallIndex === undefined ? [] : [{ ...gap, wallIndex }];
     }),
   };
+}
+
+/** Whether a longer wall covers all of a piece. */
+function runsOver(wall: WallAxis, piece: WallAxis): boolean {
+  const length = wallLength(wall);
+  const [from, to] = stretchOn(wall, piece);
+  const isWithin = from > -0.05 && to < length + 0.05 && isNear(wallMiddle(piece), wall, wall.thickness / 2);
+  return length > wallLength(piece) && isWithin;
 }
 
 function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, openings: readonly OpeningCluster[]) {

@@ -1,5 +1,6 @@
 import type { Interpretation } from "../../interpretation/record";
 import type { PlanCollection } from "../plan/types";
+import { wallLength } from "../walls/measures";
 import { centerlineWalls, pairWalls } from "../walls/pairing";
 import type { WallAxis } from "../walls/wallAxis";
 import { curvedWall, pairArcs } from "./curvedWalls";
@@ -7,7 +8,9 @@ import { type RegionWalls, regionWalls } from "./regionWalls";
 
 /** Walls as the drawing shows them, before they are cleaned and joined. */
 export interface ReadWalls {
-  walls: WallAxis[];
+  /** Curved walls, as rows of short straight ones. */
+  curved: WallAxis[];
+  straight: WallAxis[];
   pairCoverage: number;
   /** Set when the walls come from the areas between their face lines. */
   regions: RegionWalls | null;
@@ -30,7 +33,7 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
       `${arcPairs.length} καμπύλοι τοίχοι (ομόκεντρα τόξα) μοντελοποιήθηκαν ως διαδοχικά ευθύγραμμα τμήματα.`,
     );
   }
-  const curved = arcPairs.flatMap(curvedWall);
+  const curved = arcPairs.flatMap(curvedWall).filter(isLongEnough);
   const arcIds = new Set(arcPairs.flat().map((arc) => arc.id));
   const isStraight = ({ ids }: { ids: number[] }) => !ids.some((id) => arcIds.has(id));
   const wallLines = col.wallSegments.filter(isStraight);
@@ -46,7 +49,7 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
     warnings.push(
       `Τοίχοι από τις περιοχές του σχεδίου (γέμισμα ανάμεσα στις παρειές, ${percent} % των γραμμών): ${regions.paired} τοίχοι.`,
     );
-    return { walls: [...curved, ...regions.walls], pairCoverage: regions.pairCoverage, regions };
+    return { curved, straight: regions.walls.filter(isLongEnough), pairCoverage: regions.pairCoverage, regions };
   }
 
   const hints = thicknessHints(interp);
@@ -62,8 +65,11 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
     pairedPartitions.coverage < MIN_COVERAGE
       ? centerlineWalls(partitionLines, hints.interior, true)
       : pairedPartitions.walls;
-  return { walls: [...curved, ...walls, ...partitions], pairCoverage: paired.coverage, regions: null };
+  const straight = [...walls, ...partitions].filter(isLongEnough);
+  return { curved, straight, pairCoverage: paired.coverage, regions: null };
 }
+
+const isLongEnough = (wall: WallAxis): boolean => wallLength(wall) > 0.05;
 
 /** Lines of which fewer than this share find their other face are no faces. */
 const MIN_COVERAGE = 0.25;

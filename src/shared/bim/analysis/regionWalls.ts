@@ -64,7 +64,7 @@ function runsThroughBody(start: Point, end: Point, inBody: RegionWalls["inBody"]
 }
 
 /** A short piece in the body of a longer wall: what two facing returns leave behind. */
-export function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]): boolean {
+function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]): boolean {
   const length = wallLength(wall);
   if (length >= 1.5 * wall.thickness) return false;
   const middle = wallMiddle(wall);

@@ -4,7 +4,7 @@ import { segSegIntersect } from "../geometry/planarFaces";
 import { exceptLayers } from "../plan/layerFilter";
 import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { BoxIndex } from "../walls/boxIndex";
-import { along, midpoint, offsetsFrom, wallAngle, wallLength } from "../walls/measures";
+import { along, midpoint, offsetsFrom, wallAngle, wallLength, widestOffset } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { outwardAt, touches, type WallEnd } from "../walls/wallEnds";
 import { type Interval, unionLength } from "./symbolCover";
@@ -116,7 +116,7 @@ function gapAt(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[]): Gap | 
 /** Metres to the next wall of the same line; null when it belongs to another one. */
 function distanceInLine(wall: WallAxis, end: WallEnd, direction: Point, next: WallAxis): number | null {
   if (Math.abs(next.thickness - wall.thickness) > 0.12) return null;
-  const offset = Math.max(...offsetsFrom(wall, next).map(Math.abs));
+  const offset = widestOffset(wall, next);
   const distance = Math.min(dot(sub(next.start, wall[end]), direction), dot(sub(next.end, wall[end]), direction));
   const isBeside = offset > Math.max(wall.thickness, next.thickness) + 0.15;
   return offset > 0.1 && (isBeside || distance > 2) ? null : distance;

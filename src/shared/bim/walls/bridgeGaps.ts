@@ -1,6 +1,6 @@
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
-import { along, offsetsFrom, runAlike, stretchOn, unionIds, wallAngle, wallDirection, wallLength } from "./measures";
+import { along, runAlike, stretchOn, unionIds, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
 import { mergeRepeatedly } from "./repeatedMerge";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
@@ -105,8 +105,6 @@ export function bridgeGaps(
   );
   return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
 }
-
-const widestOffset = (a: WallAxis, b: WallAxis): number => Math.max(...offsetsFrom(a, b).map(Math.abs));
 
 function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {
   const [from, to] = stretchOn(wall, other);

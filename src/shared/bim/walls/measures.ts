@@ -27,6 +27,12 @@ export const offsetsFrom = ({ start, end }: Readonly<Axis>, other: Readonly<Axis
   lineSignedDist(start, end, other.end),
 ];
 
+/** The larger of both offsets. */
+export function widestOffset(wall: Readonly<Axis>, other: Readonly<Axis>): number {
+  const [start, end] = offsetsFrom(wall, other);
+  return Math.max(Math.abs(start), Math.abs(end));
+}
+
 /** Where another wall lies along this one, in metres from its start, the smaller position first. */
 export function stretchOn({ start, end }: Readonly<Axis>, other: Readonly<Axis>): [from: number, to: number] {
   const a = projParam(start, end, other.start);

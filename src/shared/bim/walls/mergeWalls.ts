@@ -1,5 +1,5 @@
 import { angleDiff } from "../../geometry/segment";
-import { along, offsetsFrom, stretchOn, unionIds, wallAngle, wallDirection, wallLength } from "./measures";
+import { along, stretchOn, unionIds, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
 import { mergeRepeatedly } from "./repeatedMerge";
 import type { WallAxis } from "./wallAxis";
 
@@ -11,8 +11,7 @@ export const mergeWalls = (walls: readonly WallAxis[], gapTol = 0.06, thickTol =
     onlyLater: true,
     match(a: WallAxis, b: WallAxis) {
       if (Math.abs(a.thickness - b.thickness) > thickTol || angleDiff(wallAngle(a), wallAngle(b)) > 0.02) return null;
-      const [startOffset, endOffset] = offsetsFrom(a, b);
-      if (Math.abs(startOffset) > OFFSET_TOL || Math.abs(endOffset) > OFFSET_TOL) return null;
+      if (widestOffset(a, b) > OFFSET_TOL) return null;
       const [from, to] = stretchOn(a, b);
       return from <= wallLength(a) + gapTol && to >= -gapTol ? { a, b, from, to } : null;
     },
