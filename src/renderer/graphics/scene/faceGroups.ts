@@ -19,14 +19,15 @@ export function regroupTopBottom(geometry: BufferGeometry): void {
 }
 
 /**
- * Draws the triangles of a non-indexed geometry in one group for each class. `classOf` is asked for the first vertex of
- * every triangle, whose normal is that of the face.
+ * Draws the triangles of a non-indexed geometry in one group for each class, and leaves out those without one.
+ * `classOf` is asked for the first vertex of every triangle, whose normal is that of the face.
  */
-export function groupFaces(geometry: BufferGeometry, classOf: (vertex: number) => number): void {
+export function groupFaces(geometry: BufferGeometry, classOf: (vertex: number) => number | null): void {
   const count = geometry.getAttribute("position").count;
   const classes: number[][] = [];
   for (let vertex = 0; vertex < count; vertex += 3) {
     const faceClass = classOf(vertex);
+    if (faceClass === null) continue;
     classes[faceClass] ??= [];
     classes[faceClass].push(vertex);
   }
@@ -35,7 +36,7 @@ export function groupFaces(geometry: BufferGeometry, classOf: (vertex: number) =
   for (const [name, attribute] of Object.entries(geometry.attributes)) {
     const size = attribute.itemSize * 3;
     const source = attribute.array as Float32Array;
-    const sorted = new Float32Array(source.length);
+    const sorted = new Float32Array(order.length * size);
     for (let i = 0; i < order.length; i++) {
       const from = order[i] * attribute.itemSize;
       for (let k = 0; k < size; k++) sorted[i * size + k] = source[from + k];

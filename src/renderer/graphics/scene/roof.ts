@@ -3,18 +3,13 @@ import { faceGeometry } from "./faceGroups";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
-/** The slopes pass exactly through the upper edges of the building, which would show through them. */
-const CLEARANCE = 0.008;
-
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
   const tiles = pool.get(setup.materials.roof, DoubleSide);
-  for (const face of roof.faces) {
-    const mesh = solid(faceGeometry(face), tiles, geometries, "roof");
-    mesh.position.z = CLEARANCE;
-    root.add(mesh);
-  }
+  // The slopes pass exactly through the upper edges of the building, which would show through them.
+  Object.assign(tiles, { polygonOffset: true, polygonOffsetFactor: -1, polygonOffsetUnits: -1 });
+  for (const face of roof.faces) root.add(solid(faceGeometry(face), tiles, geometries, "roof"));
 
   const board = pool.get(setup.materials.frames);
   const footprints = roof.parts?.map((part) => part.footprint) ?? [roof.footprint];

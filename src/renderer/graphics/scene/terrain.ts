@@ -75,19 +75,9 @@ function outwardFrom([column, row]: Point, cols: number, rows: number): Point[] 
   const x = column === 0 ? -1 : column === cols - 1 ? 1 : 0;
   const y = row === 0 ? -1 : row === rows - 1 ? 1 : 0;
   if (x === 0 || y === 0) return [[x, y]];
-  const sides: Point[] =
-    x === y
-      ? [
-          [x, 0],
-          [x, y],
-          [0, y],
-        ]
-      : [
-          [0, y],
-          [x, y],
-          [x, 0],
-        ];
-  return sides;
+  const along: Point = [x, 0];
+  const up: Point = [0, y];
+  return x === y ? [along, [x, y], up] : [up, [x, y], along];
 }
 
 /** Corners and triangles that are still being collected. */

@@ -51,9 +51,9 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   if (profile.length === 0) return group;
 
   const geometry = new ExtrudeGeometry(profile, { depth: wall.thickness, bevelEnabled: false, curveSegments: 1 });
-  slantEnds(geometry, from, ends.start, wall.thickness);
-  slantEnds(geometry, to, ends.end, wall.thickness);
-  groupWallFaces(geometry, isCut ? wall.height : Number.POSITIVE_INFINITY);
+  if (isSlanted(ends.start)) slantEnd(geometry, from, ends.start, wall.thickness);
+  if (isSlanted(ends.end)) slantEnd(geometry, to, ends.end, wall.thickness);
+  groupWallFaces(geometry, ends, isCut ? wall.height : Number.POSITIVE_INFINITY);
   const frame = wallFrame(wall, normal);
   const mesh = solid(geometry, wallMaterials(wall, plusIsOutward, isCut, setup, pool), [], wallName(wall));
   mesh.applyMatrix4(frame);
@@ -78,9 +78,10 @@ function roomForOpenings({ start, end }: WallEnds, cuts: readonly FaceSpan[], u0
   };
 }
 
+const isSlanted = ({ plus, minus }: EndFace): boolean => plus !== minus;
+
 /** Moves the corners at this end of an extruded wall to where its two faces end. */
-function slantEnds(geometry: ExtrudeGeometry, at: number, { plus, minus }: EndFace, thickness: number): void {
-  if (plus === minus) return;
+function slantEnd(geometry: ExtrudeGeometry, at: number, { plus, minus }: EndFace, thickness: number): void {
   const position = geometry.getAttribute("position");
   const uv = geometry.getAttribute("uv");
   const end = Math.fround(at);
@@ -129,13 +130,16 @@ function wallFrame({ start, end, elevation, thickness }: Wall, normal: Point): M
     .setPosition(x, y, elevation);
 }
 
-function groupWallFaces(geometry: ExtrudeGeometry, cutHeight: number): void {
+function groupWallFaces(geometry: ExtrudeGeometry, ends: WallEnds, cutHeight: number): void {
   const normal = geometry.getAttribute("normal");
   const position = geometry.getAttribute("position");
+  const mitred = [ends.start, ends.end].filter(isSlanted).flatMap(({ plus, minus }) => [plus, minus].map(Math.fround));
   groupFaces(geometry, (vertex) => {
     const across = normal.getZ(vertex);
     if (across > FACING) return PLUS_SIDE;
     if (across < -FACING) return MINUS_SIDE;
+    // The faces on which two walls meet are never seen, but could shine through at the edge of the corner.
+    if (Math.abs(normal.getX(vertex)) > 0.1 && mitred.includes(position.getX(vertex))) return null;
     const isTop = normal.getY(vertex) > FACING && Math.abs(position.getY(vertex) - cutHeight) < 0.001;
     return isTop ? CUT_TOP : EDGES;
   });
