@@ -23,7 +23,7 @@ export function cutHeight({ plan3d }: BuildParams): number | null {
 /** Stacks the storeys from the lowest up, `plans` naming the plan of each, and sets the ground storey at 0. */
 export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams, warnings: string[]): StoreyPlan[] {
   const cut = cutHeight(params);
-  const basements = cut === null ? Math.round(params.basements ?? 0) : 0;
+  const basements = cut === null ? Math.round(params.basements ?? 0) || 0 : 0;
   const ground = Math.min(plans.length - 1, Math.max(0, basements));
   const floors = floorsFromTheFoot(plans, ground, params, warnings);
   return plans.map((plan, index) => {
