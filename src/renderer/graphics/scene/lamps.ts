@@ -1,4 +1,4 @@
-import { type PointLight, Vector3 } from "three";
+import { type Material, type PointLight, ShaderChunk, Vector3 } from "three";
 
 /** Every light that is on makes every shader longer. */
 const MOST_SHOWN = 24;
@@ -17,3 +17,18 @@ export function showNearestLamps(lamps: readonly PointLight[], eye: Readonly<Vec
 export function showAllLamps(lamps: readonly PointLight[]): void {
   for (const lamp of lamps) lamp.visible = true;
 }
+
+/**
+ * Lamps throw no shadows in realtime: they would light the lawn and the eaves through the walls. Outdoor materials leave
+ * them out; path tracers see where their light really falls.
+ */
+export function outdoors<M extends Material>(material: M): M {
+  material.onBeforeCompile = leaveOutLamps;
+  return material;
+}
+
+const leaveOutLamps: Material["onBeforeCompile"] = (shader) => {
+  shader.fragmentShader = shader.fragmentShader.replace("#include <lights_fragment_begin>", LIGHTS_WITHOUT_LAMPS);
+};
+
+const LIGHTS_WITHOUT_LAMPS = ShaderChunk.lights_fragment_begin.replace("( NUM_POINT_LIGHTS > 0 )", "0");

@@ -1,17 +1,27 @@
 import { DoubleSide } from "three";
 import { faceGeometry } from "./faceGroups";
+import { outdoors } from "./lamps";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
+
+/**
+ * The slopes pass exactly through the upper edges of the building, which would show through them. More would leave a
+ * gap that can be seen from below.
+ */
+const CLEARANCE = 0.006;
 
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
-  const tiles = pool.get(setup.materials.roof, DoubleSide);
-  // The slopes pass exactly through the upper edges of the building, which would show through them.
-  Object.assign(tiles, { polygonOffset: true, polygonOffsetFactor: -1, polygonOffsetUnits: -1 });
-  for (const face of roof.faces) root.add(solid(faceGeometry(face), tiles, geometries, "roof"));
+  const tiles = outdoors(pool.get(setup.materials.roof, DoubleSide));
+  for (const face of roof.faces) {
+    const mesh = solid(faceGeometry(face), tiles, geometries, "roof");
+    mesh.position.z = CLEARANCE;
+    root.add(mesh);
+  }
 
-  const board = pool.get(setup.materials.frames);
+  const { frames } = setup.materials;
+  const board = outdoors(pool.get({ ...frames, name: `${frames.name} (στέγη)` }));
   const footprints = roof.parts?.map((part) => part.footprint) ?? [roof.footprint];
   for (const footprint of footprints) {
     for (const [i, start] of footprint.entries()) {

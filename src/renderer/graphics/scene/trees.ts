@@ -1,5 +1,6 @@
 import { CylinderGeometry, type Mesh, SphereGeometry } from "three";
 import type { Point } from "../../../shared/geometry/vector";
+import { outdoors } from "./lamps";
 import { plainMaterial } from "./plainMaterial";
 import { solid, upright } from "./solids";
 import type { GeometryList, MaterialPool } from "./types";
@@ -32,9 +33,11 @@ export function treeAt(
   geometries: GeometryList,
 ): Mesh[] {
   const stem = new CylinderGeometry(trunk.top, trunk.bottom, trunk.height, 8);
-  const trunkMesh = upright(solid(stem, pool.get(TRUNK), geometries, name));
+  const trunkMesh = upright(solid(stem, outdoors(pool.get(TRUNK)), geometries, name));
   trunkMesh.position.set(x, y, ground + trunk.height / 2);
-  const crownMesh = upright(solid(new SphereGeometry(crown.radius, 12, 10), pool.get(CROWN), geometries, name));
+  const crownMesh = upright(
+    solid(new SphereGeometry(crown.radius, 12, 10), outdoors(pool.get(CROWN)), geometries, name),
+  );
   crownMesh.position.set(x, y, ground + crown.z);
   return [trunkMesh, crownMesh];
 }
