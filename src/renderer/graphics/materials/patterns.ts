@@ -151,7 +151,7 @@ function specked(base: Rgb): PixelColor {
 function boards(count: number): Painter {
   return (base, accent) => {
     const seam = mix(accent, BLACK, 0.4);
-    const waves = fbm(50, 10, 3, 0);
+    const waves = fbm(50, 3, 3, 0);
     const streaks = fbm(80, 8, 3, 2);
     return (u, _v, pixel) => {
       const board = Math.floor(count * u);

@@ -1,0 +1,61 @@
+import { Group } from "three";
+import type { Furniture } from "../../../shared/bim/model";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { type LibraryModel, library } from "../library";
+import type { GeometryList, MaterialPool } from "../scene/types";
+import { assemble } from "./assemblies";
+import { partMeshes } from "./partMeshes";
+import { box } from "./parts";
+
+/** Kinds that would stand out of a plan that is cut. */
+const TALL = new Set(["wardrobe", "fridge", "shower", "kitchen", "shelf"]);
+
+/**
+ * A piece of furniture where it stands: a plain volume, a model of the library or an assembly of simple parts. Nothing
+ * reaches above `cutZ`, the height at which a plan is cut. Null for a piece that is a mere line.
+ */
+export function buildFurniture(
+  piece: Furniture,
+  pool: MaterialPool,
+  setup: Pick<SceneSetup, "materials" | "furnitureVolumes" | "furnitureModels">,
+  geometries: GeometryList,
+  cutZ = Number.POSITIVE_INFINITY,
+): Group | null {
+  const { bbox, placed, kind, id, elevation, height } = piece;
+  const width = bbox.maxX - bbox.minX;
+  const depth = bbox.maxY - bbox.minY;
+  if (width < 0.05 || depth < 0.05) return null;
+
+  const [long, deep] = placed?.size ?? [Math.max(width, depth), Math.min(width, depth)];
+  const [x, y] = placed?.center ?? [(bbox.minX + bbox.maxX) / 2, (bbox.minY + bbox.maxY) / 2];
+  const group = new Group();
+  group.name = `furniture:${kind}:${id}`;
+  group.position.set(x, y, elevation);
+  group.rotation.z = placed?.angle ?? (depth > width ? Math.PI / 2 : 0);
+
+  const isCut = Number.isFinite(cutZ);
+  const upTo = (top: number) => Math.min(top, cutZ);
+  const look = piece.look ?? (setup.furnitureVolumes ? "volume" : undefined);
+  if (look === "volume") {
+    const top = Math.max(0.02, upTo(height));
+    return group.add(...partMeshes([box("volume", [long, deep, top], [0, 0, top / 2])], pool, setup, geometries));
+  }
+  // Models can't be cut, so a tall one is shown in a cut plan only where the user chose it.
+  const mayBeModel = look !== "plain" && (look !== undefined || !isCut || !TALL.has(kind));
+  const model = mayBeModel ? libraryModel(look, kind, id, setup) : null;
+  if (model) return group.add(library.instantiateModel(model, long, deep, height > 0.3 ? 1.3 * height : undefined));
+
+  const parts = assemble(kind, { long, deep, height, upTo, isCut, counter: piece.part });
+  return group.add(...partMeshes(parts, pool, setup, geometries));
+}
+
+/** The model chosen for a piece, else one of its kind. */
+export function libraryModel(
+  look: string | undefined,
+  kind: string,
+  id: string,
+  { furnitureModels }: Pick<SceneSetup, "furnitureModels">,
+): LibraryModel | null {
+  const chosen = look ? library.getModelById(look) : null;
+  return chosen ?? (furnitureModels === false ? null : library.getModel(kind, id));
+}

@@ -1,0 +1,61 @@
+import type { BufferGeometry, Material, Mesh } from "three";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { solid } from "../scene/solids";
+import type { GeometryList, MaterialPool } from "../scene/types";
+import { foliage } from "./foliage";
+import { type FurnitureMaterial, furnitureMaterials } from "./palette";
+import type { Part, Shape } from "./parts";
+import { boardBox, roundedBox, uprightCylinder } from "./shapes";
+import { sharedGeometry } from "./sharedGeometry";
+
+export function partMeshes(
+  parts: Part[],
+  pool: MaterialPool,
+  setup: Pick<SceneSetup, "materials">,
+  geometries: GeometryList,
+): Mesh[] {
+  const materialOf = materialsOf(pool, setup);
+  return parts.map(({ material, at, shape }) => {
+    const mesh = solid(
+      sharedGeometry(geometries, shapeKey(shape), () => geometryOf(shape)),
+      materialOf(material),
+      [],
+    );
+    mesh.position.set(...at);
+    return mesh;
+  });
+}
+
+/** A pool reads a whole record to find its material; thousands of parts are made of a dozen. */
+function materialsOf(
+  pool: MaterialPool,
+  setup: Pick<SceneSetup, "materials">,
+): (material: FurnitureMaterial) => Material {
+  let materialOf = known.get(pool);
+  if (!materialOf) {
+    const palette = furnitureMaterials(setup);
+    const used = new Map<FurnitureMaterial, Material>();
+    materialOf = (name) => {
+      const material = used.get(name) ?? pool.get(palette[name]);
+      used.set(name, material);
+      return material;
+    };
+    known.set(pool, materialOf);
+  }
+  return materialOf;
+}
+
+const known = new WeakMap<MaterialPool, (material: FurnitureMaterial) => Material>();
+
+const shapeKey = (shape: Shape): string => Object.values(shape).join(" ");
+
+function geometryOf(shape: Shape): BufferGeometry {
+  switch (shape.kind) {
+    case "box":
+      return shape.edge > 0.01 ? roundedBox(shape.size, shape.edge, 2) : boardBox(shape.size, shape.edge);
+    case "cylinder":
+      return uprightCylinder(shape.size, shape.segments);
+    case "crown":
+      return foliage(shape.radius);
+  }
+}
