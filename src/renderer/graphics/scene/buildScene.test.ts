@@ -113,6 +113,28 @@ describe("the ground", () => {
   });
 });
 
+it("gives imported faces normals of their own, and metres to the patterns of the scene", () => {
+  const mesh = {
+    id: "M",
+    name: "Slab",
+    ifcType: "IFCSLAB",
+    storey: 0,
+    triangles: 2,
+    positions: encodeF32([0, 0, 3, 2, 0, 3, 2, 1, 3, 0, 0, 0]),
+    indices: encodeU32([0, 1, 2, 0, 3, 1]),
+  };
+  const imported = [mesh, { ...mesh, materialSlot: "floor" }, { ...mesh, positions: "" }];
+  const [plain, floor, ...others] = named(sceneOf(bimOf({ imported })), "imported:IFCSLAB:Slab") as Mesh[];
+  expect(others).toEqual([]);
+  expect((plain.material as { name: string }).name).toBe("Slab");
+  const normals = plain.geometry.getAttribute("normal");
+  expect([0, 3].map((corner) => [normals.getY(corner), normals.getZ(corner)])).toEqual([
+    [0, 1],
+    [-1, 0],
+  ]);
+  expect([...floor.geometry.getAttribute("uv").array]).toEqual([0, 0, 2, 0, 2, 1, 0, 3, 0, 0, 2, 3]);
+});
+
 it("stands people, planters and a car before the entrance", () => {
   const door = { id: "O", kind: "door" as const, wallId: "W", offset: 4, width: 1, sill: 0, height: 2.1 };
   const scene = sceneOf(
