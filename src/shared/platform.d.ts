@@ -5,6 +5,7 @@ declare function btoa(binary: string): string;
 
 declare class TextDecoder {
   constructor(label?: string, options?: { fatal?: boolean; ignoreBOM?: boolean });
+  readonly encoding: string;
   decode(bytes?: Uint8Array | ArrayBuffer): string;
 }
 declare class TextEncoder {

@@ -46,28 +46,30 @@ function decodeUtf8(bytes: Uint8Array): string | null {
   }
 }
 
-function decodeBytes(bytes: Uint8Array, encoding: string): string {
-  if (encoding.startsWith("windows-")) return decodeByTable(bytes, tableOf(encoding));
+const decodeBytes = (bytes: Uint8Array, encoding: string): string => (decoderOf(encoding) ?? decodeLatin1)(bytes);
+
+/** Reads texts of one encoding, by any name that the platform knows it by; null for one that it doesn't know. */
+export function decoderOf(encoding: string): ((bytes: Uint8Array) => string) | null {
+  let decoder: TextDecoder;
   try {
-    return new TextDecoder(encoding).decode(bytes);
+    decoder = new TextDecoder(encoding);
   } catch {
-    return decodeLatin1(bytes);
+    return null;
   }
+  if (!decoder.encoding.startsWith("windows-")) return (bytes) => decoder.decode(bytes);
+  const table = tableOf(decoder);
+  return (bytes) => decodeByTable(bytes, table);
 }
 
-/** The 256 characters of a code page; those of Latin-1 where the platform doesn't know it. */
-function tableOf(encoding: string): Uint16Array {
+/** The 256 characters of a code page. */
+function tableOf(decoder: TextDecoder): Uint16Array {
   const table = LATIN1.slice();
-  if (encoding === "windows-1252") {
+  if (decoder.encoding === "windows-1252") {
     for (let i = 0; i < WESTERN_80_9F.length; i++) table[0x80 + i] = WESTERN_80_9F.charCodeAt(i);
     return table;
   }
-  try {
-    const characters = new TextDecoder(encoding).decode(Uint8Array.from(LATIN1));
-    return table.map((byte) => characters.charCodeAt(byte));
-  } catch {
-    return table;
-  }
+  const characters = decoder.decode(Uint8Array.from(LATIN1));
+  return table.map((byte) => characters.charCodeAt(byte));
 }
 
 const decodeLatin1 = (bytes: Uint8Array): string => decodeByTable(bytes, LATIN1);
@@ -75,7 +77,7 @@ const decodeLatin1 = (bytes: Uint8Array): string => decodeByTable(bytes, LATIN1)
 /** In pieces: a drawing of 120 MB would otherwise need its size twice more, and twice the time. */
 function decodeByTable(bytes: Uint8Array, table: Uint16Array): string {
   const decoder = new TextDecoder("utf-16le", { ignoreBOM: true });
-  const piece = new Uint16Array(65536);
+  const piece = new Uint16Array(Math.min(bytes.length, 65536));
   let text = "";
   for (let from = 0; from < bytes.length; from += piece.length) {
     const length = Math.min(piece.length, bytes.length - from);
