@@ -1,4 +1,4 @@
-import { pack, unpack } from "../../shared/channels/wire";
+import { joinFrames, pack, sendInFrames, unpack } from "../../shared/channels/wire";
 import { subscriptions } from "../subscriptions";
 import type { Transport } from "../transport";
 
@@ -15,7 +15,8 @@ export function openSocket(): Transport {
 
   function connect(): WebSocket {
     const opened = new WebSocket(`ws://${location.host}/shell/socket`);
-    opened.onmessage = ({ data }) => receive(unpack(data));
+    const join = joinFrames((message) => receive(unpack(message)));
+    opened.onmessage = ({ data }) => join(data);
     opened.onclose = ({ code }) => {
       for (const { reject } of waiting.values()) reject(new Error("Η σύνδεση με την εφαρμογή διακόπηκε."));
       waiting.clear();
@@ -55,7 +56,7 @@ export function openSocket(): Transport {
       const message = pack([id, channel, ...args]);
       return new Promise((resolve, reject) => {
         waiting.set(id, { resolve, reject });
-        socket.send(message);
+        sendInFrames(message, (frame) => socket.send(frame));
       });
     },
     listen,

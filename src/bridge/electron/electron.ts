@@ -18,7 +18,7 @@ Object.assign(
   window,
   makeBridge({
     async request(channel, args) {
-      const [ok, value] = unpack(await tirvaWire.request(pack([channel, ...args])));
+      const [ok, value] = unpack(await tirvaWire.request(pack([channel, ...args]).join("")));
       if (ok) return value;
       throw new Error(value as string);
     },

@@ -1,29 +1,23 @@
 /**
- * How values cross between page and host: one text, a line of lengths and then the values behind each other.
- * Texts go as they are, so that a project of 200 MB that is already text isn't quoted a second time; everything
- * else goes as JSON. An absent value stays absent.
+ * How values cross between page and host: a line of lengths and then the values behind each other. Texts go as they
+ * are, so that a project of 200 MB that is already text isn't quoted a second time; everything else goes as JSON. An
+ * absent value stays absent. The parts belong behind each other; nobody has to join them to send them.
  */
-export function pack(values: readonly unknown[]): string {
-  const lengths: string[] = [];
+export function pack(values: readonly unknown[]): string[] {
   const parts: string[] = [];
-  for (const value of values) {
+  const lengths = values.map((value) => {
     const part = typeof value === "string" ? value : (JSON.stringify(value) as string | undefined);
-    if (part === undefined) {
-      lengths.push("-");
-      continue;
-    }
-    lengths.push((typeof value === "string" ? "t" : "j") + part.length);
+    if (part === undefined) return "-";
     parts.push(part);
-  }
-  return `${lengths.join(" ")}\n${parts.join("")}`;
+    return (typeof value === "string" ? "t" : "j") + part.length;
+  });
+  return [`${lengths.join(" ")}\n`, ...parts];
 }
 
 export function unpack(message: string): unknown[] {
-  const head = message.indexOf("\n");
-  if (head <= 0) return [];
-  let at = head + 1;
+  let at = message.indexOf("\n") + 1;
   return message
-    .slice(0, head)
+    .slice(0, at - 1)
     .split(" ")
     .map((length) => {
       if (length === "-") return undefined;
@@ -31,4 +25,36 @@ export function unpack(message: string): unknown[] {
       at += part.length;
       return length[0] === "t" ? part : JSON.parse(part);
     });
+}
+
+/** Browsers send several messages of this size much faster than a single large one, and with less memory. */
+const FRAME = 4_000_000;
+
+/** Sends the parts in frames that begin with "+", the last one with "."; `joinFrames` puts them together again. */
+export function sendInFrames(parts: readonly string[], send: (frame: string) => void): void {
+  const last = parts.length - 1;
+  for (const [index, part] of parts.entries()) {
+    let from = 0;
+    do {
+      const to = endOfFrame(part, from + FRAME);
+      const isLast = index === last && to >= part.length;
+      send((isLast ? "." : "+") + part.slice(from, to));
+      from = to;
+    } while (from < part.length);
+  }
+}
+
+/** The two halves of a letter beyond the first 65536 stay together. */
+const endOfFrame = (text: string, at: number): number =>
+  at < text.length && (text.charCodeAt(at - 1) & 0xfc00) === 0xd800 ? at + 1 : at;
+
+export function joinFrames(receive: (message: string) => void): (frame: string) => void {
+  let frames: string[] = [];
+  return (frame) => {
+    frames.push(frame.slice(1));
+    if (frame[0] === "+") return;
+    const message = frames.join("");
+    frames = [];
+    receive(message);
+  };
 }

@@ -2,11 +2,8 @@ import { randomBytes } from "node:crypto";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
-import { pack, unpack } from "../../../shared/channels/wire";
+import { joinFrames, pack, sendInFrames, unpack } from "../../../shared/channels/wire";
 import type { PageFile } from "../pageFiles";
-
-/** A project with its renders can be a text of hundreds of megabytes. */
-const LARGEST_MESSAGE = 2 ** 30;
 
 export interface PageServer {
   readonly origin: string;
@@ -73,7 +70,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
   }
 
   let page: WebSocket | null = null;
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
+  const sockets = new WebSocketServer({ noServer: true });
   server.on("upgrade", (request, socket, head) => {
     if (!isOurs(request) || request.headers.origin !== origin) {
       socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
@@ -82,7 +79,8 @@ export async function servePage(duties: Duties): Promise<PageServer> {
     sockets.handleUpgrade(request, socket, head, (opened) => {
       page?.close(REPLACED);
       page = opened;
-      opened.on("message", (data) => void replyTo(opened, data.toString()));
+      const join = joinFrames((message) => void replyTo(opened, message));
+      opened.on("message", (data) => join(data.toString()));
       opened.on("error", () => opened.close());
       opened.on("close", () => {
         if (page !== opened) return;
@@ -95,7 +93,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
   async function replyTo(socket: WebSocket, message: string): Promise<void> {
     const [id, channel, ...args] = unpack(message);
     const [ok, value] = await duties.reply(String(channel), args);
-    socket.send(pack([id, ok, value]));
+    send(socket, [id, ok, value]);
   }
 
   return {
@@ -105,7 +103,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
       tickets.add(ticket);
       return origin + ticket;
     },
-    push: (channel, payload) => page?.send(pack([0, channel, payload])),
+    push: (channel, payload) => page && send(page, [0, channel, payload]),
     hasPage: () => page !== null,
     close() {
       sockets.close();
@@ -115,6 +113,9 @@ export async function servePage(duties: Duties): Promise<PageServer> {
     },
   };
 }
+
+const send = (socket: WebSocket, values: readonly unknown[]) =>
+  sendInFrames(pack(values), (frame) => socket.send(frame));
 
 /** Tells a page that another one has taken its place. */
 const REPLACED = 4000;

@@ -57,7 +57,7 @@ export const startElectron =
       const isPage = senderFrame === window?.webContents.mainFrame && senderFrame?.url.startsWith(PAGE);
       if (!isPage) throw new Error("refused");
       const [channel, ...args] = unpack(request);
-      return pack(await reply(String(channel), args));
+      return pack(await reply(String(channel), args)).join("");
     });
 
     function openWindow(): void {
@@ -109,7 +109,7 @@ export const startElectron =
       resources: app.isPackaged ? process.resourcesPath : null,
       openWindow,
       answer,
-      push: (channel, payload) => window?.webContents.send("tirva", pack([channel, payload])),
+      push: (channel, payload) => window?.webContents.send("tirva", pack([channel, payload]).join("")),
       setMenu: (menus) => Menu.setApplicationMenu(Menu.buildFromTemplate(menus.map(menuTemplate))),
       async choosePaths({ title, what, filters, mayCreateFolder }) {
         const { filePaths } = await dialog.showOpenDialog(currentWindow(), {
