@@ -27,8 +27,7 @@ const piece = (kind: string, width: number, depth: number, parts: Partial<Furnit
   ...parts,
 });
 
-const build = (furniture: Furniture, cutZ?: number, geometries: GeometryList = []) =>
-  buildFurniture(furniture, materialPool(), setup, geometries, cutZ)!;
+const build = (furniture: Furniture, cutZ?: number) => buildFurniture(furniture, materialPool(), setup, [], cutZ)!;
 
 /** Width, depth and height of the parts of a material, to the centimetre. */
 const sizesOf = (group: Group, material: string): number[][] =>
@@ -76,7 +75,8 @@ it.each(["wardrobe", "fridge", "shower", "kitchen", "shelf"])("cuts a %s with th
 
 it("shares the geometry of equal parts", () => {
   const geometries: GeometryList = [];
-  for (let i = 0; i < 3; i++) build(piece("chair", 0.5, 0.5), undefined, geometries);
+  const pool = materialPool();
+  for (let i = 0; i < 3; i++) buildFurniture(piece("chair", 0.5, 0.5), pool, setup, geometries);
   expect(geometries).toHaveLength(3);
 });
 

@@ -17,7 +17,7 @@ export function partMeshes(
   const materialOf = materialsOf(pool, setup);
   return parts.map(({ material, at, shape }) => {
     const mesh = solid(
-      sharedGeometry(geometries, shapeKey(shape), () => geometryOf(shape)),
+      sharedGeometry(pool, geometries, shapeKey(shape), () => geometryOf(shape)),
       materialOf(material),
       [],
     );
@@ -52,7 +52,9 @@ const shapeKey = (shape: Shape): string => Object.values(shape).join(" ");
 function geometryOf(shape: Shape): BufferGeometry {
   switch (shape.kind) {
     case "box":
-      return shape.edge > 0.01 ? roundedBox(shape.size, shape.edge, 2) : boardBox(shape.size, shape.edge);
+      return boardBox(shape.size);
+    case "rounded":
+      return roundedBox(shape.size, shape.radius, 2);
     case "cylinder":
       return uprightCylinder(shape.size, shape.segments);
     case "crown":

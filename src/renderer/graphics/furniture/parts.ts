@@ -9,27 +9,25 @@ export interface Part {
 }
 
 export type Shape =
-  | { kind: "box"; size: Point3; edge: number }
+  | { kind: "box"; size: Point3 }
+  /** A box that is round at its edges. */
+  | { kind: "rounded"; size: Point3; radius: number }
   /** Upright; round or oval. */
   | { kind: "cylinder"; size: Point3; segments: number }
   /** Leaves within a sphere. */
   | { kind: "crown"; radius: number };
 
-/** The edges of boards are just broken. On thinner parts than these that would not be seen. */
-const BOARD_EDGE = 0.003;
-const THIN = 0.03;
-
 export const box = (material: FurnitureMaterial, size: Point3, at: Point3): Part => ({
   material,
   at,
-  shape: { kind: "box", size, edge: Math.min(...size) < THIN ? 0 : BOARD_EDGE },
+  shape: { kind: "box", size },
 });
 
-/** A box that is round at its edges: upholstery, or glazed ceramic with a smaller radius. */
+/** Upholstery, or glazed ceramic with a smaller radius. */
 export const rounded = (material: FurnitureMaterial, size: Point3, at: Point3, radius = 0.05): Part => ({
   material,
   at,
-  shape: { kind: "box", size, edge: Math.min(radius, 0.45 * Math.min(...size)) },
+  shape: { kind: "rounded", size, radius: Math.min(radius, 0.45 * Math.min(...size)) },
 });
 
 export const cylinder = (

@@ -1,20 +1,27 @@
 import { BufferAttribute, BufferGeometry, CylinderGeometry } from "three";
 import type { Point3 } from "../../../shared/bim/model";
 
-// Solids by their sides. Textures run in metres; on boxes their v axis runs along the longer side of each face.
+// Solids by their sides. Textures run in metres.
 
 /** Three faces meet in each corner, each with a vertex of its own: number `axis * 8 + corner`, a bit for each axis. */
 const CORNERS = 8;
 const FACES = new Uint16Array(faceTriangles());
 const FACES_AND_EDGES = new Uint16Array([...FACES, ...edgeTriangles()]);
 
-/** A box with straight faces. Edges that are broken by a few millimetres catch the light, as real ones do. */
-export function boardBox(size: Readonly<Point3>, edge: number): BufferGeometry {
+/** The broken edge of a thinner board would not be seen. */
+const THIN = 0.03;
+
+/**
+ * A box with straight faces. Its edges are broken by a few millimetres and catch the light, as real ones do. The grain
+ * of wood runs along the longer side of each face, or along the axis that is given.
+ */
+export function boardBox(size: Readonly<Point3>, grain?: number): BufferGeometry {
+  const edge = Math.min(...size) < THIN ? 0 : 0.003;
   const positions = new Float32Array(3 * CORNERS * 3);
   const normals = new Float32Array(positions.length);
   const uvs = new Float32Array(3 * CORNERS * 2);
   for (let axis = 0; axis < 3; axis++) {
-    const [u, v] = textureAxes(size, axis);
+    const [u, v] = textureAxes(size, axis, grain);
     for (let corner = 0; corner < CORNERS; corner++) {
       const vertex = axis * CORNERS + corner;
       for (let i = 0; i < 3; i++) {
@@ -104,9 +111,10 @@ function roundOff(
 }
 
 /** The axes that u and v run along on the faces across an axis. */
-function textureAxes(size: Readonly<Point3>, axis: number): [u: number, v: number] {
+function textureAxes(size: Readonly<Point3>, axis: number, grain?: number): [u: number, v: number] {
   const [across, along] = [(axis + 1) % 3, (axis + 2) % 3];
-  return size[along] >= size[across] ? [across, along] : [along, across];
+  const runsAlong = grain === undefined || grain === axis ? size[along] >= size[across] : grain === along;
+  return runsAlong ? [across, along] : [along, across];
 }
 
 function geometryOf(positions: Float32Array, normals: Float32Array, uvs: Float32Array, index: Uint16Array) {

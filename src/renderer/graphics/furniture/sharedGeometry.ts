@@ -1,12 +1,20 @@
 import type { BufferGeometry } from "three";
-import type { GeometryList } from "../scene/types";
+import type { GeometryList, MaterialPool } from "../scene/types";
 
-/** Houses repeat their chairs and windows: equal parts of a scene share one geometry, listed once for disposal. */
-export function sharedGeometry(geometries: GeometryList, key: string, make: () => BufferGeometry): BufferGeometry {
-  let ofScene = known.get(geometries);
+/**
+ * Houses repeat their chairs and windows: equal parts of a scene, which is known by its pool, share one geometry. It is
+ * listed once for disposal.
+ */
+export function sharedGeometry(
+  pool: MaterialPool,
+  geometries: GeometryList,
+  key: string,
+  make: () => BufferGeometry,
+): BufferGeometry {
+  let ofScene = known.get(pool);
   if (!ofScene) {
     ofScene = new Map();
-    known.set(geometries, ofScene);
+    known.set(pool, ofScene);
   }
   let geometry = ofScene.get(key);
   if (!geometry) {
@@ -17,4 +25,4 @@ export function sharedGeometry(geometries: GeometryList, key: string, make: () =
   return geometry;
 }
 
-const known = new WeakMap<GeometryList, Map<string, BufferGeometry>>();
+const known = new WeakMap<MaterialPool, Map<string, BufferGeometry>>();

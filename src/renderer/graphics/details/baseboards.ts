@@ -1,0 +1,47 @@
+import type { Opening } from "../../../shared/bim/model";
+import { distPointSeg, projParam } from "../../../shared/geometry/segment";
+import { plainMaterial } from "../scene/plainMaterial";
+import { box } from "../scene/solids";
+import type { SceneBuild } from "../scene/types";
+import { type Edge, edgesOf, pointOn, type Stretch, stretchesBetween } from "./edges";
+import { detailSettings } from "./settings";
+
+const BASEBOARD = plainMaterial("Σοβατεπί", "#f4f2ee", 0.5);
+
+/** Along the walls of every room, with gaps at its doors. */
+export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const { baseboards, level } = detailSettings(setup);
+  if (!baseboards || level === "basic") return;
+  const material = pool.get(BASEBOARD);
+  const doors = doorsByStorey(bim);
+  for (const { id, storey, polygon, elevation } of bim.spaces) {
+    for (const edge of edgesOf(polygon)) {
+      if (edge.length < 0.3) continue;
+      const gaps = (doors.get(storey) ?? []).flatMap((door) => doorway(door, edge));
+      for (const [from, to] of stretchesBetween(gaps, edge.length)) {
+        const at = pointOn(edge, (from + to) / 2, -0.007);
+        root.add(
+          box(to - from, 0.014, 0.07, ...at, elevation + 0.035, material, geometries, edge.angle, `baseboard:${id}`),
+        );
+      }
+    }
+  }
+}
+
+function doorsByStorey({ walls, openings }: SceneBuild["bim"]): Map<number, Opening[]> {
+  const storeyOf = new Map(walls.map((wall) => [wall.id, wall.storey]));
+  const doors = new Map<number, Opening[]>();
+  for (const opening of openings) {
+    const storey = storeyOf.get(opening.wallId);
+    if (opening.kind !== "door" || storey === undefined) continue;
+    doors.set(storey, [...(doors.get(storey) ?? []), opening]);
+  }
+  return doors;
+}
+
+/** The gap that a door leaves in the board along an edge. */
+function doorway({ center, width }: Opening, { start, end, length }: Edge): Stretch[] {
+  if (distPointSeg(center, start, end) >= 0.45) return [];
+  const middle = projParam(start, end, center);
+  return [[Math.max(0, middle - width / 2 - 0.05), Math.min(length, middle + width / 2 + 0.05)]];
+}

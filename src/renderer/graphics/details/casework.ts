@@ -1,0 +1,135 @@
+import { Group } from "three";
+import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
+import type { Casework } from "../../../shared/bim/model";
+import { distPointSeg, lineSignedDist, projParam } from "../../../shared/geometry/segment";
+import { add, mul, norm, sub } from "../../../shared/geometry/vector";
+import { furnitureMaterials } from "../furniture/palette";
+import { modelIndex } from "../scene/modelIndex";
+import { plainMaterial } from "../scene/plainMaterial";
+import { box, extrude } from "../scene/solids";
+import type { SceneBuild } from "../scene/types";
+import { type Edge, edgesOf, pointOn, type Stretch, stretchesBetween } from "./edges";
+
+const WORKTOP = plainMaterial("Πάγκος", "#3a3a3d", 0.3);
+const SPLASHBACK = plainMaterial("Πλακάκι πάγκου", "#e6e2d8", 0.35);
+
+/** Upper cabinets, above the floor. */
+const UPPER = { bottom: 1.5, top: 2.2, depth: 0.35 };
+
+/** Built-in wardrobes and kitchens. */
+export function addCasework(build: SceneBuild): void {
+  for (const piece of build.bim.casework ?? []) {
+    build.root.add(piece.kind === "wardrobe" ? wardrobe(piece, build) : kitchen(piece, build));
+  }
+}
+
+const cabinetsOf = ({ setup, pool }: SceneBuild) =>
+  pool.get(plainMaterial("Ντουλάπια", setup.presetId === "scandi-interior" ? "#e9e5dc" : "#d8d2c4", 0.55));
+
+const darkWoodOf = ({ setup, pool }: SceneBuild) => pool.get(furnitureMaterials(setup).woodDark);
+
+function wardrobe({ id, polygon, elevation, height }: Casework, build: SceneBuild): Group {
+  const { geometries } = build;
+  const group = new Group().add(
+    extrude(polygon, height, cabinetsOf(build), elevation + 0.001, geometries, `casework:${id}`),
+  );
+  const front = edgesOf(polygon).reduce((longest, edge) => (edge.length > longest.length ? edge : longest));
+  const doors = Math.max(2, Math.round(front.length / 0.5));
+  for (let k = 1; k < doors; k++) {
+    const at = pointOn(front, (front.length * k) / doors, 0.006);
+    const joint = [0.012, 0.01, height - 0.1] as const;
+    group.add(box(...joint, ...at, elevation + height / 2, darkWoodOf(build), geometries, front.angle));
+  }
+  return group;
+}
+
+function kitchen(piece: Casework, build: SceneBuild): Group {
+  const { id, polygon, elevation, height } = piece;
+  const { pool, geometries } = build;
+  const name = `casework:${id}`;
+  const plinth = offsetPolygon(polygon, -0.05);
+  const worktop = offsetPolygon(polygon, 0.02);
+  const group = new Group().add(
+    extrude(plinth, 0.1, darkWoodOf(build), elevation + 0.001, geometries, `${name}:plinth`),
+    extrude(polygon, height - 0.14, cabinetsOf(build), elevation + 0.1, geometries, `${name}:base`),
+    extrude(worktop, 0.04, pool.get(WORKTOP), elevation + height - 0.04, geometries, `${name}:worktop`),
+  );
+  // Nothing hangs on the walls of a plan that is cut below.
+  if (build.bim.plan3d && build.bim.plan3d.wallHeight < UPPER.top) return group;
+  for (const edge of edgesOf(polygon)) {
+    if (edge.length < 0.5 || !standsAtWall(piece, edge, build)) continue;
+    for (const stretch of stretchesBetween(openingsAlong(piece, edge, build), edge.length)) {
+      addUpperCabinets(group, piece, edge, stretch, build);
+    }
+  }
+  return group;
+}
+
+/** A splashback above the worktop, and cabinets above that. */
+function addUpperCabinets(
+  group: Group,
+  { id, elevation, height }: Casework,
+  edge: Edge,
+  [from, to]: Stretch,
+  build: SceneBuild,
+): void {
+  const { pool, geometries } = build;
+  const { angle } = edge;
+  const length = to - from;
+  const middle = (from + to) / 2;
+  const z = elevation + (UPPER.bottom + UPPER.top) / 2;
+  const tall = UPPER.top - UPPER.bottom;
+  group.add(
+    box(
+      length,
+      0.012,
+      0.6,
+      ...pointOn(edge, middle, -0.006),
+      elevation + height + 0.3,
+      pool.get(SPLASHBACK),
+      geometries,
+      angle,
+    ),
+    box(
+      length,
+      UPPER.depth,
+      tall,
+      ...pointOn(edge, middle, -UPPER.depth / 2),
+      z,
+      cabinetsOf(build),
+      geometries,
+      angle,
+      `casework:${id}:upper`,
+    ),
+  );
+  const doors = Math.max(1, Math.round(length / 0.6));
+  for (let k = 1; k < doors; k++) {
+    const at = pointOn(edge, from + (length * k) / doors, -0.36);
+    group.add(box(0.01, 0.01, tall - 0.04, ...at, z, darkWoodOf(build), geometries, angle));
+  }
+}
+
+function standsAtWall({ storey }: Casework, { midpoint }: Edge, { bim }: SceneBuild): boolean {
+  const walls = modelIndex(bim).wallsOfStorey.get(storey) ?? [];
+  return walls.some((wall) => !wall.kind && distPointSeg(midpoint, wall.start, wall.end) <= reachOf(wall.thickness));
+}
+
+/** From the axis of a wall to the edge of a piece that stands at it. */
+const reachOf = (thickness: number): number => thickness / 2 + 0.12;
+
+/** Where windows and doors behind the edge reach up to the cabinets. */
+function openingsAlong({ storey, elevation }: Casework, { start, end }: Edge, { bim }: SceneBuild): Stretch[] {
+  const { wallsOfStorey, openingsOfWall } = modelIndex(bim);
+  const cuts: Stretch[] = [];
+  for (const wall of wallsOfStorey.get(storey) ?? []) {
+    const along = norm(sub(wall.end, wall.start));
+    for (const { offset, width, sill, height } of openingsOfWall.get(wall.id) ?? []) {
+      if (wall.elevation + sill + height <= elevation + UPPER.bottom) continue;
+      const ends = [offset, offset + width].map((distance) => add(wall.start, mul(along, distance)));
+      if (ends.some((point) => Math.abs(lineSignedDist(start, end, point)) > reachOf(wall.thickness))) continue;
+      const [a, b] = ends.map((point) => projParam(start, end, point));
+      cuts.push([Math.min(a, b), Math.max(a, b)]);
+    }
+  }
+  return cuts;
+}

@@ -1,0 +1,32 @@
+import { box, edgeInfo } from "../scene/solids";
+import type { SceneBuild } from "../scene/types";
+import { addCasework } from "./casework";
+import { addSiteElements, COPING } from "./siteElements";
+
+/** What a building carries besides its shell: beams, built-in furniture, and what stands on its roof and plot. */
+export function addElements(build: SceneBuild): void {
+  addBeams(build);
+  addCasework(build);
+  addSiteElements(build);
+  addCopings(build);
+}
+
+function addBeams({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  for (const { id, start, end, width, depth, elevation } of bim.beams ?? []) {
+    const { length, midpoint, angle } = edgeInfo(start, end);
+    const material = pool.get(setup.materials.slabEdge);
+    const z = elevation - depth / 2 - 0.001;
+    root.add(box(length, width, depth, ...midpoint, z, material, geometries, angle, `beam:${id}`));
+  }
+}
+
+/** Stones on the tops of garden walls and parapets. */
+function addCopings({ bim, pool, root, geometries }: SceneBuild): void {
+  for (const { id, kind, start, end, thickness, elevation, height } of bim.walls) {
+    if (!kind) continue;
+    const { length, midpoint, angle } = edgeInfo(start, end);
+    const size = [length + 0.06, thickness + 0.06, 0.05] as const;
+    const z = elevation + height + 0.025;
+    root.add(box(...size, ...midpoint, z, pool.get(COPING), geometries, angle, `coping:${id}`));
+  }
+}

@@ -1,0 +1,159 @@
+import type { Material, Mesh } from "three";
+import type { Opening, Wall } from "../../../shared/bim/model";
+import type { DetailSettings, SceneSetup } from "../../../shared/scene/setup";
+import { plainMaterial } from "../scene/plainMaterial";
+import type { GeometryList, MaterialPool } from "../scene/types";
+import { type AddPart, type OpeningSpan, openingParts, PROUD, SILL_STONE } from "./openingParts";
+import { detailSettings } from "./settings";
+
+/** Width of the profiles of a frame. */
+const PROFILE = 0.06;
+
+/** What fills an opening: frame, glass, sills, shutters or a leaf, as rich as the setup's details ask. */
+export function openingDetails(
+  opening: Pick<Opening, "id" | "kind" | "swing">,
+  { isExterior }: Pick<Wall, "isExterior">,
+  span: OpeningSpan & { plusIsOutward: boolean },
+  setup: Pick<SceneSetup, "materials" | "presetId" | "detail">,
+  pool: MaterialPool,
+  geometries: GeometryList,
+): Mesh[] {
+  const { a, b, z0, z1, t, plusIsOutward } = span;
+  const { meshes, add } = openingParts(opening.id, pool, geometries);
+  const details = detailSettings(setup);
+  const isFacade = isExterior && details.level === "rich";
+  const depth = Math.min(t, 0.08);
+  const reveal = isFacade ? Math.min(details.reveal, Math.max(0.03, t - depth - 0.02)) : 0;
+  const behindFace = (distance: number) => (plusIsOutward ? t - distance : distance);
+  const bay: Bay = {
+    ...span,
+    width: b - a,
+    height: z1 - z0,
+    x: (a + b) / 2,
+    y: (z0 + z1) / 2,
+    behindFace,
+    isFacade,
+    details,
+    reveal,
+    depth,
+    frameZ: isExterior ? behindFace(reveal + depth / 2) : t / 2,
+    frame: pool.get(setup.materials.frames),
+    stone: pool.get(SILL_STONE),
+    add,
+  };
+
+  addFrame(bay);
+  if (opening.kind === "window") {
+    addGlazing(bay, pool.get(setup.materials.glass));
+    addSills(bay);
+    if (isFacade) addShutters(bay, pool);
+  } else {
+    addLeaf(bay, opening.swing, pool.get(setup.materials.doorLeaf));
+    addDoorStones(bay);
+  }
+  if (details.cornice && isExterior) addSurround(bay);
+  return meshes;
+}
+
+/** An opening and what its parts are placed by. */
+interface Bay extends OpeningSpan {
+  width: number;
+  height: number;
+  /** Its centre on the face of the wall. */
+  x: number;
+  y: number;
+  /** The z of what lies this far behind the outer face of the wall. */
+  behindFace(distance: number): number;
+  /** In an outer wall that is shown with all its details. */
+  isFacade: boolean;
+  details: DetailSettings;
+  /** How far the frame sits behind the face. */
+  reveal: number;
+  /** Of the frame. */
+  depth: number;
+  frameZ: number;
+  frame: Material;
+  stone: Material;
+  add: AddPart;
+}
+
+function addFrame({ a, b, z0, z1, width, height, x, y, depth, frameZ, frame, add }: Bay): void {
+  for (const rail of [z0 + PROFILE / 2, z1 - PROFILE / 2]) {
+    add("frame", frame, [width, PROFILE, depth - 2 * PROUD], [x, rail, frameZ]);
+  }
+  for (const jamb of [a + PROFILE / 2, b - PROFILE / 2]) {
+    add("frame", frame, [PROFILE, height, depth], [jamb, y, frameZ]);
+  }
+}
+
+function addGlazing({ a, b, width, height, x, y, depth, frameZ, frame, details, add }: Bay, glass: Material): void {
+  const inner = height - 2 * PROFILE;
+  add("glass", glass, [width - 2 * PROFILE, inner, 0.012], [x, y, frameZ]);
+  if (width > 1.4) add("frame", frame, [0.8 * PROFILE, inner, depth], [x, y, frameZ]);
+  if (!details.glazingBars) return;
+  const bar = 0.6 * depth;
+  add("frame", frame, [width - 2 * PROFILE, 0.025, bar - 2 * PROUD], [x, y, frameZ]);
+  for (const at of [a + width / 4, b - width / 4]) add("frame", frame, [0.025, inner, bar], [at, y, frameZ]);
+}
+
+/** A stone sill outside and a board inside; elsewhere one sill through the wall. */
+function addSills({ t, z0, width, x, behindFace, isFacade, reveal, depth, frame, stone, add }: Bay): void {
+  if (!isFacade) {
+    add("sill", frame, [width + 0.1, 0.04, t + 0.08], [x, z0 - 0.02 + PROUD, t / 2]);
+    return;
+  }
+  const sill = reveal + depth / 2 + 0.05;
+  add("sill", stone, [width + 0.12, 0.05, sill], [x, z0 - 0.025 + PROUD, behindFace(sill / 2 - 0.045)]);
+  const board = t - reveal - depth / 2 + 0.03;
+  add("board", stone, [width + 0.08, 0.03, board], [x, z0 - 0.015 + PROUD, behindFace(t - board / 2 + 0.03)]);
+}
+
+function addShutters(bay: Bay, pool: MaterialPool): void {
+  const { a, b, z0, z1, width, height, x, y, behindFace, details, frame, stone, add } = bay;
+  if (details.shutters === "hinged" && height > 0.5) {
+    const paint = pool.get(plainMaterial("Παντζούρι", details.shutterColor, 0.6));
+    const leaf = Math.min(width / 2, 0.7);
+    for (const at of [a - leaf / 2 - 0.02, b + leaf / 2 + 0.02]) {
+      add("shutter", paint, [leaf, height - 0.02, 0.035], [at, y, behindFace(-0.03)]);
+      for (let k = 1; k <= 5; k++) {
+        add("shutter", frame, [leaf - 0.06, 0.012, 0.012], [at, z0 + (height * k) / 6, behindFace(-0.05)]);
+      }
+    }
+  }
+  if (details.shutters === "rolling") {
+    // Box and guides lie in the wall; only their faces show.
+    add("shutterbox", stone, [width + 0.16, 0.22, 0.14], [x, z1 + 0.11 - PROUD, behindFace(0.07 - PROUD)]);
+    for (const at of [a - 0.02 + PROUD, b + 0.02 - PROUD]) {
+      add("guide", frame, [0.04, height, 0.05], [at, y, behindFace(0.025 - PROUD)]);
+    }
+  }
+}
+
+function addLeaf(bay: Bay, swing: Opening["swing"], material: Material): void {
+  const { a, b, width, height, x, y, frameZ, frame, add } = bay;
+  const leaf = [width - 2 * PROFILE - 0.01, height - PROFILE - 0.01] as const;
+  add("door", material, [...leaf, 0.045], [x, y - PROFILE / 2, frameZ]);
+  const handle = swing?.hinge === "end" ? a + PROFILE + 0.1 : b - PROFILE - 0.1;
+  const side = swing?.side === "minus" ? -0.05 : 0.05;
+  add("handle", frame, [0.03, 0.03, 0.12], [handle, y - 0.05, frameZ + side]);
+}
+
+/** Threshold and lintel. */
+function addDoorStones(bay: Bay): void {
+  const { t, z0, z1, width, x, behindFace, isFacade, details, reveal, depth, stone, add } = bay;
+  if (details.level !== "rich") return;
+  // Outside it reaches beyond the face.
+  const threshold = isFacade ? t + 0.1 : t;
+  add("threshold", stone, [width + 0.04, 0.02, threshold], [x, z0 + 0.01, isFacade ? behindFace(t / 2 - 0.05) : t / 2]);
+  if (!isFacade) return;
+  const lintel = reveal + depth + 0.02;
+  add("lintel", stone, [width + 0.3, 0.12, lintel], [x, z1 + 0.06 - PROUD, behindFace(lintel / 2 - 0.01)]);
+}
+
+/** A stone band round the opening, on the face of the wall. */
+function addSurround({ a, b, z1, width, height, x, y, behindFace, stone, add }: Bay): void {
+  const band = 0.1;
+  const z = behindFace(-0.015);
+  add("surround", stone, [width + 2 * band, band, 0.03 + 2 * PROUD], [x, z1 + band / 2, z]);
+  for (const at of [a - band / 2, b + band / 2]) add("surround", stone, [band, height + band, 0.03], [at, y, z]);
+}
