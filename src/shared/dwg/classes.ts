@@ -1,0 +1,52 @@
+import { BitReader, stringStream, u32 } from "./bits";
+import { inlineStrings, type ReadContext, str } from "./context";
+
+/** A kind of object that an application defined. */
+export interface ClassRecord {
+  dxf: string;
+  entity: boolean;
+}
+
+const FIRST_CLASS = 500;
+const LAST_CLASS = 5000;
+const ENTITY_CLASS = 498;
+
+/** Class number → class. */
+export function parseClasses(section: Uint8Array, ctx: ReadContext): Map<number, ClassRecord> {
+  const classes = new Map<number, ClassRecord>();
+  if (section.length < 40) return classes;
+  const { data, strings } = openSection(section, ctx);
+  let last = LAST_CLASS;
+  if (ctx.r2004) {
+    last = data.BS();
+    data.p += 17;
+  }
+  while (data.p < data.n - 32) {
+    const number = data.BS();
+    data.BS();
+    str(strings);
+    str(strings);
+    const dxf = str(strings);
+    data.B();
+    const entity = data.BS() === ENTITY_CLASS;
+    if (ctx.r2004) {
+      for (let more = 0; more < 5; more++) data.BL();
+    }
+    if (number < FIRST_CLASS || number > LAST_CLASS) break;
+    classes.set(number, { dxf, entity });
+    if (number >= last) break;
+  }
+  return classes;
+}
+
+/** Behind a mark of 16 bytes stands the size: of the data in bytes, from AutoCAD 2007 on in bits, texts included. */
+function openSection(section: Uint8Array, { r2007, r2010, dec }: ReadContext) {
+  if (!r2007) {
+    const end = Math.min(section.length, 20 + u32(section, 16)) * 8;
+    const data = new BitReader(section, 160, end);
+    return { data, strings: inlineStrings(data, dec) };
+  }
+  const sizeAt = r2010 ? 24 : 20;
+  const end = Math.min(section.length * 8, (sizeAt + 4) * 8 - 32 + u32(section, sizeAt)) - 1;
+  return { data: new BitReader(section, (sizeAt + 4) * 8, end), strings: stringStream(section, end) };
+}

@@ -1,0 +1,85 @@
+import { type BitReader, resolveHandle } from "./bits";
+import type { ReadContext } from "./context";
+
+/** What every entity begins with. The counts and flags tell what its handle stream holds. */
+export interface CommonData {
+  h: number;
+  /** 0 owned, 1 paper space, 2 model space. */
+  mode: number;
+  nreact: number;
+  xdicMissing: boolean;
+  noLinks: boolean;
+  color: number;
+  colorFlag: number;
+  ltFlags: number;
+  psFlags: number;
+  matFlags: number;
+  /** Number of visual styles. */
+  vs: number;
+  invisible: boolean;
+}
+
+const HAS_COLOR_BOOK = 0x40;
+/** Of a line type, material or plot style: named by a handle. */
+const BY_HANDLE = 3;
+
+export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
+  const [, h] = data.H();
+  skipEed(data);
+  if (data.B()) data.p += (ctx.r2010 ? data.BLL() : data.RL()) * 8;
+  const mode = data.BB();
+  const nreact = data.BL();
+  const xdicMissing = ctx.r2004 && data.B() === 1;
+  const noLinks = ctx.r2004 || data.B() === 1;
+  if (ctx.r2013) data.B();
+  const color = ctx.r2004 ? data.ENC() : { index: data.BS(), flag: 0 };
+  data.BD();
+  const ltFlags = data.BB();
+  const psFlags = data.BB();
+  const matFlags = ctx.r2007 ? data.BB() : 0;
+  if (ctx.r2007) data.RC();
+  const vs = ctx.r2010 ? data.B() + data.B() + data.B() : 0;
+  const invisible = (data.BS() & 1) === 1;
+  data.RC();
+  const colors = { color: color.index, colorFlag: color.flag };
+  return { h, mode, nreact, xdicMissing, noLinks, ...colors, ltFlags, psFlags, matFlags, vs, invisible };
+}
+
+/** Reads the common part of the handle stream; an entity's own handles follow. */
+export function entityHandles(handles: BitReader, common: CommonData): { owner: number | null; layer: number } {
+  const owner = common.mode === 0 ? nextHandle(handles, common.h) : null;
+  const between =
+    common.nreact +
+    (common.xdicMissing ? 0 : 1) +
+    (common.noLinks ? 0 : 2) +
+    (common.colorFlag & HAS_COLOR_BOOK ? 1 : 0);
+  skipHandles(handles, between);
+  const layer = nextHandle(handles, common.h);
+  const styles = [common.ltFlags, common.matFlags, common.psFlags].filter((flags) => flags === BY_HANDLE).length;
+  skipHandles(handles, styles + common.vs);
+  return { owner, layer };
+}
+
+export const nextHandle = (handles: BitReader, own: number): number => resolveHandle(handles.H(), own);
+
+function skipHandles(handles: BitReader, count: number): void {
+  for (let i = 0; i < count; i++) handles.H();
+}
+
+/** What every other object begins with. */
+export function commonObject(data: BitReader, ctx: ReadContext): { h: number; nreact: number; xdicMissing: boolean } {
+  const [, h] = data.H();
+  skipEed(data);
+  const nreact = data.BL();
+  const xdicMissing = ctx.r2004 && data.B() === 1;
+  if (ctx.r2013) data.B();
+  return { h, nreact, xdicMissing };
+}
+
+/** Data that applications hang on an object, each under its own handle. */
+export function skipEed(data: BitReader): void {
+  for (let size = data.BS(); size !== 0; size = data.BS()) {
+    data.H();
+    data.p += size * 8;
+  }
+}

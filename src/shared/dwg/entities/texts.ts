@@ -1,0 +1,77 @@
+import type { BitReader } from "../bits";
+import { type StringSource, str } from "../context";
+import type { AttributeDefinitionRecord, AttributeRecord, ParagraphsRecord, TextFields, TextRecord } from "../document";
+import { type EntitySource, finish } from "./source";
+
+/** What a text leaves out because it has its usual value, by its flags. */
+const LACKS = {
+  elevation: 1,
+  alignment: 2,
+  oblique: 4,
+  rotation: 8,
+  widthFactor: 16,
+  generation: 32,
+  horizontal: 64,
+  vertical: 128,
+};
+
+export function textData(data: BitReader, strings: StringSource): TextFields {
+  const flags = data.RC();
+  const elevation = flags & LACKS.elevation ? 0 : data.RD();
+  const [x, y] = data.RD2();
+  const align = flags & LACKS.alignment ? ([x, y] satisfies [number, number]) : data.DD2([x, y]);
+  const ext = data.BE();
+  data.BT();
+  if (!(flags & LACKS.oblique)) data.RD();
+  const rot = flags & LACKS.rotation ? 0 : data.RD();
+  const height = data.RD();
+  if (!(flags & LACKS.widthFactor)) data.RD();
+  const text = str(strings);
+  if (!(flags & LACKS.generation)) data.BS();
+  const halign = flags & LACKS.horizontal ? 0 : data.BS();
+  const valign = flags & LACKS.vertical ? 0 : data.BS();
+  return { ins: [x, y, elevation], align, ext, rot, height, text, halign, valign };
+}
+
+export const readText = (source: EntitySource): TextRecord =>
+  finish(source, { t: "TEXT", ...textData(source.data, source.strings) });
+
+export function readAttribute(source: EntitySource): AttributeRecord {
+  const fields = { t: "ATTRIB", ...textData(source.data, source.strings) } as const;
+  return finish(source, isSingleLine(source) ? { ...fields, tag: str(source.strings) } : fields);
+}
+
+export function readAttributeDefinition(source: EntitySource): AttributeDefinitionRecord {
+  const { data, strings, ctx } = source;
+  const fields = { t: "ATTDEF", ...textData(data, strings) } as const;
+  if (!isSingleLine(source)) return finish(source, fields);
+  const tag = str(strings);
+  data.BS();
+  data.RC();
+  if (ctx.r2007) data.B();
+  if (ctx.r2010) data.RC();
+  return finish(source, { ...fields, tag, prompt: str(strings) });
+}
+
+const SINGLE_LINE = 1;
+
+/** The others keep a whole paragraph text before their tag. */
+function isSingleLine({ data, ctx }: EntitySource): boolean {
+  if (ctx.r2010) data.RC();
+  return !ctx.r2018 || data.RC() === SINGLE_LINE;
+}
+
+export function readParagraphs(source: EntitySource): ParagraphsRecord {
+  const { data, strings, ctx } = source;
+  const ins = data.BD3();
+  data.BD3();
+  const xdir = data.BD3();
+  const width = data.BD();
+  if (ctx.r2007) data.BD();
+  const height = data.BD();
+  const attach = data.BS();
+  data.BS();
+  data.BD();
+  data.BD();
+  return finish(source, { t: "MTEXT", ins, xdir, width, height, attach, text: str(strings) });
+}

@@ -1,0 +1,129 @@
+import { DwgParseError } from "./bits";
+import { type ClassRecord, parseClasses } from "./classes";
+import { commonEntity } from "./commonData";
+import { type DwgContainer, SUPPORTED_CONTAINER } from "./container";
+import { contextOf, type ReadContext } from "./context";
+import type { BlockRecord, DwgDocument } from "./document";
+import { ENTITY_READERS } from "./entities/index";
+import { parseHandleMap } from "./handleMap";
+import { type ObjectStreams, openObject } from "./objectStreams";
+import { readBlockHeader, readBlockTable, readLayer } from "./tables";
+import { FIXED_ENTITY, NAMES, TYPE_BLOCK_HEADER, TYPE_BLOCK_TABLE, TYPE_LAYER } from "./types";
+
+type Sections = Pick<DwgContainer, "version" | "codepage" | "has" | "section">;
+
+/** Reads every object of a file, in the order of their handles. A damaged object costs only itself. */
+export function readDocument(container: Sections): DwgDocument {
+  const { version } = container;
+  if (!SUPPORTED_CONTAINER.includes(version)) {
+    throw new DwgParseError(`έκδοση DWG ${version}: χωρίς εγγενή ανάγνωση αντικειμένων`);
+  }
+  const ctx = contextOf(version, container.codepage);
+  const classes = container.has("AcDb:Classes") ? parseClasses(container.section("AcDb:Classes"), ctx) : new Map();
+  const offsets = parseHandleMap(container.section("AcDb:Handles"));
+  const walk = new ObjectWalk(version, container.section("AcDb:AcDbObjects"), ctx, classes);
+  for (const handle of Float64Array.from(offsets.keys()).sort()) walk.read(offsets.get(handle)!);
+
+  const { document } = walk;
+  numberBlocks(document.blocks, walk.blockTable);
+  for (const { layer } of document.entities) if (document.layers.has(layer)) document.stats.layerResolved++;
+  return document;
+}
+
+/**
+ * Files store only the kind of an anonymous block, such as "*U" or "*D"; its full name ends with its place in the table.
+ */
+function numberBlocks(blocks: Map<number, BlockRecord>, table: readonly number[]): void {
+  const places = new Map(table.map((handle, place) => [handle, place]));
+  for (const block of blocks.values()) {
+    const isSpace =
+      /^\*model_space$/i.test(block.name) || (/^\*paper_space$/i.test(block.name) && !places.has(block.h));
+    if (/^\*\D+$/.test(block.name) && !isSpace) block.name += places.get(block.h) ?? block.h;
+  }
+}
+
+class ObjectWalk {
+  readonly document: DwgDocument;
+  blockTable: number[] = [];
+  /** Objects don't overlap: a map that leads to more than there are bytes leads to the same ones again and again. */
+  private bytesLeft: number;
+
+  constructor(
+    version: string,
+    private readonly objects: Uint8Array,
+    private readonly ctx: ReadContext,
+    private readonly classes: ReadonlyMap<number, ClassRecord>,
+  ) {
+    this.bytesLeft = objects.length;
+    this.document = {
+      version,
+      layers: new Map(),
+      blocks: new Map(),
+      entities: [],
+      stats: {
+        objects: 0,
+        crcBad: 0,
+        entities: 0,
+        parsed: 0,
+        failed: 0,
+        unknownTypes: new Map(),
+        errors: new Map(),
+        layerResolved: 0,
+      },
+    };
+  }
+
+  read(offset: number): void {
+    const { objects, ctx, document } = this;
+    if (offset < 0 || offset >= objects.length || this.bytesLeft < 0) return;
+    document.stats.objects++;
+    const { isIntact, size, streams } = openObject(objects, offset, ctx);
+    this.bytesLeft -= size;
+    if (!isIntact) document.stats.crcBad++;
+    if (streams) this.convert(streams);
+  }
+
+  private convert(object: ObjectStreams): void {
+    const { stats, layers, blocks } = this.document;
+    const name = this.entityName(object.type);
+    if (name) stats.entities++;
+    try {
+      if (name) this.convertEntity(object, name);
+      else if (object.type === TYPE_LAYER) keep(layers, readLayer(object, this.ctx));
+      else if (object.type === TYPE_BLOCK_HEADER) keep(blocks, readBlockHeader(object, this.ctx));
+      else if (object.type === TYPE_BLOCK_TABLE) this.blockTable = readBlockTable(object, this.ctx);
+    } catch (error) {
+      stats.failed++;
+      bump(stats.errors, `${name ?? object.type}: ${messageOf(error).slice(0, 60)}`);
+    }
+  }
+
+  /** Null for what is no entity. */
+  private entityName(type: number): string | null {
+    if (FIXED_ENTITY.has(type)) return NAMES.get(type) ?? `${type}`;
+    const definition = this.classes.get(type);
+    return definition?.entity ? definition.dxf : null;
+  }
+
+  private convertEntity(object: ObjectStreams, name: string): void {
+    const { stats, entities } = this.document;
+    const read = ENTITY_READERS.get(object.type);
+    if (!read) {
+      bump(stats.unknownTypes, name);
+      return;
+    }
+    entities.push(read({ ...object, ctx: this.ctx, common: commonEntity(object.data, this.ctx) }));
+    stats.parsed++;
+  }
+}
+
+function keep<Item extends { h: number }>(items: Map<number, Item>, item: Item): void {
+  items.set(item.h, item);
+}
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
+/** Adds one to the count under a key. */
+export function bump(counts: Map<string, number>, key: string): void {
+  counts.set(key, (counts.get(key) ?? 0) + 1);
+}
