@@ -120,8 +120,9 @@ function bridgeRegionWalls(
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
-  const inLine = bridgeGaps(walls, 0.45, 3.6, symbolCover(openings), 7, tolerances);
-  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points), inBody, inColumn };
+  const isCovered = symbolCover(openings);
+  const inLine = bridgeGaps(walls, 0.45, 3.6, isCovered, 7, tolerances);
+  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points), inBody, inColumn, isCovered };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
   if (toWalls.added > 0) {
     warnings.push(

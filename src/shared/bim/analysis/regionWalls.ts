@@ -1,4 +1,4 @@
-import { angleDiff, projParam } from "../../geometry/segment";
+import { angleDiff, projParam, type Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 import { closingLines } from "../walls/closeEnds";
@@ -13,6 +13,7 @@ import {
   wallLength,
   wallMiddle,
 } from "../walls/measures";
+import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { regionWallFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
@@ -34,7 +35,7 @@ export interface RegionWalls {
  */
 export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
-  const { faces, coverage, inBody } = regionWallFaces([...segments, ...closingLines(segments)]);
+  const { faces, coverage, inBody } = regionWallFaces(closedFaces(segments));
   if (faces.length < 8 || coverage < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
@@ -53,6 +54,15 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
     inBody,
   };
 }
+
+/**
+ * One hole is enough to make the inside of a wall part of a room: lines go on over breaks too narrow for an opening,
+ * and get what closes a wall's ends.
+ */
+const closedFaces = (segments: readonly PlanSegment[]): Segment[] => [
+  ...mergeCollinearSegments(segments, 0.005, 0.3),
+  ...closingLines(segments),
+];
 
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
 

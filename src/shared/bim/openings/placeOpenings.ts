@@ -30,9 +30,8 @@ export function placeOpenings(
   const onWall = new Map<number, Candidate[]>();
   let unplaced = 0;
   for (const cluster of clusters) {
-    const box = bboxOfPoints(cluster.points);
-    if (!box) continue;
-    const opening = placeOpening(cluster, box, walls);
+    if (cluster.points.length === 0) continue;
+    const opening = placeOpening(cluster, walls);
     if (!opening) {
       unplaced++;
       continue;
@@ -53,12 +52,14 @@ interface Candidate {
   manual: boolean;
 }
 
-function placeOpening(cluster: OpeningCluster, box: BBox, walls: readonly WallAxis[]): PlacedOpening | null {
-  const center = bboxCenter(box);
-  const wallIndex = nearestWall(box, walls);
-  if (wallIndex < 0) return null;
+/** Where one symbol puts its opening; null when no wall is near. */
+export function placeOpening(cluster: OpeningCluster, walls: readonly WallAxis[]): PlacedOpening | null {
+  const box = bboxOfPoints(cluster.points);
+  const place = bboxOfPoints(cluster.jambs ?? cluster.points);
+  const wallIndex = place ? nearestWall(place, walls) : -1;
+  if (!box || wallIndex < 0) return null;
   const wall = walls[wallIndex];
-  const extent = extentOnWall(cluster.points, wall);
+  const extent = extentOnWall(cluster.jambs ?? cluster.points, wall);
   if (!extent) return null;
 
   const length = wallLength(wall);
@@ -70,14 +71,11 @@ function placeOpening(cluster: OpeningCluster, box: BBox, walls: readonly WallAx
     width = Math.max(0.4, length - 0.04);
     offset = 0.02;
   }
-  return { kind: cluster.kind, wallIndex, offset, width, center, sourceIds: cluster.sourceIds };
+  return { kind: cluster.kind, wallIndex, offset, width, center: bboxCenter(box), sourceIds: cluster.sourceIds };
 }
 
-/**
- * The position of the wall that a symbol of this extent belongs to; -1 when none is near. The larger the symbol, the
- * farther its middle may lie from its wall: a door's swing pulls it away.
- */
-export function nearestWall(box: BBox, walls: readonly WallAxis[]): number {
+/** The larger the symbol, the farther its middle may lie from its wall: a door's swing pulls it away. */
+function nearestWall(box: BBox, walls: readonly WallAxis[]): number {
   const center = bboxCenter(box);
   const reach = Math.max(0.25, Math.min(1.2, 0.6 * Math.max(...bboxSize(box))));
   let nearest = -1;
@@ -106,7 +104,8 @@ function extentOnWall(points: readonly Point[], wall: WallAxis): [number, number
 
 function openingWidth(cluster: OpeningCluster, extent: number): number {
   const isGiven = isManual(cluster) || cluster.blockName?.startsWith("gap:");
-  const width = isGiven && cluster.segLengths.length > 0 ? cluster.segLengths[0] : symbolWidth(cluster, extent);
+  const ownWidth = cluster.jambs ? extent : symbolWidth(cluster, extent);
+  const width = isGiven && cluster.segLengths.length > 0 ? cluster.segLengths[0] : ownWidth;
   return Math.min(cluster.kind === "door" ? 3 : 6, Math.max(0.5, width));
 }
 

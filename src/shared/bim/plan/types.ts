@@ -85,6 +85,8 @@ export interface OpeningCluster {
    * or "gap:" and the wall's index, a colon and the offset along it.
    */
   blockName?: string;
+  /** The ends of the gap in the wall that the opening fills, where the symbol itself would put it elsewhere. */
+  jambs?: [Point, Point];
 }
 
 /** The linework of one stair. */

@@ -1,7 +1,7 @@
 import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import type { DoorArc } from "../plan/types";
-import type { WallGap } from "./bridgeGaps";
+import type { CoveredTest, WallGap } from "./bridgeGaps";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { endTouches, outwardAt, type WallEnd } from "./wallEnds";
@@ -15,12 +15,16 @@ export interface DoorwayEvidence {
   inBody?: (p: Point) => boolean;
   /** Whether a column stands at a point. Walls end at columns in the open, too: a door must show there. */
   inColumn?: (p: Point) => boolean;
+  /** Whether symbols fill the way between two points: beside a corner, too, a window may be wider than a door. */
+  isCovered?: CoveredTest;
 }
 
 /** Metres from a wall's end to the face of the next wall. */
 const DOORWAY = {
   minGap: 0.45,
   maxGap: 1.6,
+  /** Where symbols cover it. */
+  coveredGap: 7,
   /** Without any sign of a door. */
   blindGap: 1,
 };
@@ -81,12 +85,15 @@ function findDoorway(
   const outward = outwardAt(wall, end);
   if (evidence.inColumn && meetsInColumn(wall[end], outward, others, evidence.inColumn)) return null;
   const from = freeTip(wall, end, outward, others, evidence.inBody);
-  const doorway = from && nextWall(wall, from, outward, others, limits);
+  const maxGap = evidence.isCovered ? limits.coveredGap : limits.maxGap;
+  const doorway = from && nextWall(wall, from, outward, others, limits.minGap, maxGap);
   if (!doorway) return null;
   const { other, center, toFace } = doorway;
+  const to = along(from, outward, toFace);
+  if (toFace > limits.maxGap && !evidence.isCovered?.(from, to)) return null;
   if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
   const needsSign = toFace > limits.blindGap || evidence.inColumn?.(along(from, outward, -0.03));
-  const isDoor = !needsSign || looksLikeDoor(from, along(from, outward, toFace), wall.thickness, evidence);
+  const isDoor = !needsSign || looksLikeDoor(from, to, wall.thickness, evidence);
   return isDoor ? doorway : null;
 }
 
@@ -132,7 +139,8 @@ function nextWall(
   from: Point,
   outward: Point,
   others: readonly WallAxis[],
-  { minGap, maxGap }: typeof DOORWAY,
+  minGap: number,
+  maxGap: number,
 ): Doorway | null {
   const angle = wallAngle(wall);
   let nearest: Doorway | null = null;
