@@ -4,7 +4,7 @@ import { type BlockDef, blockOf, type DxfEntity, type InsertEntity } from "./mod
 type Blocks = Readonly<Record<string, BlockDef>>;
 
 /** Definitions nested deeper than this are left out, so a block that inserts itself comes to an end. */
-const DEEPEST = 4;
+export const DEEPEST = 4;
 /** A block that inserts itself ten times still asks for ten thousand copies of everything in it. */
 const MOST_COPIES = 1_000_000;
 

@@ -3,7 +3,7 @@ import { dist, type Point } from "../geometry/vector";
 import { entityPoints, transformBlockCorners } from "./blocks";
 import { aciToHex } from "./colors";
 import { dimensionLength } from "./dimension";
-import { type Allowance, explode } from "./explode";
+import { type Allowance, DEEPEST, explode } from "./explode";
 import {
   type BlockDef,
   blockOf,
@@ -88,9 +88,7 @@ function textsOnly(blocks: Blocks): Blocks {
   const lettered = new Set<string>();
   const leadsToText = (entity: DxfEntity) =>
     entity.kind === "text" || (entity.kind === "insert" && lettered.has(entity.name));
-  let found = -1;
-  while (lettered.size > found) {
-    found = lettered.size;
+  for (let level = 0; level <= DEEPEST; level++) {
     for (const [name, def] of definitions)
       if (!lettered.has(name) && def.entities.some(leadsToText)) lettered.add(name);
   }

@@ -4,7 +4,7 @@
  * damaged text from being searched to its end for every one of its backslashes.
  */
 const EVERY_TEXT = String.raw`\\U\+[\dA-Fa-f]{4}|\\M\+[\dA-Fa-f]{5}|%%[CDPUOcdpuo%]`;
-const PARAGRAPHS = String.raw`\\[P~\\{}LlOoKk]|[{}]|\\[FfHhWwQqCcTtAaS][^;]{0,500};|\\p(?:(?!\\P)[^;\n]){0,500};`;
+const PARAGRAPHS = String.raw`\\[P~\\{}LlOoKk]|[{}]|\\[FfHhWwQqCcTtAaS][^;]{0,250};|\\p(?:(?!\\P)[^;\n]){0,250};`;
 const TEXT_CODES = new RegExp(EVERY_TEXT, "g");
 const MTEXT_CODES = new RegExp(`${EVERY_TEXT}|${PARAGRAPHS}`, "g");
 

@@ -69,7 +69,11 @@ function textLines(model: DxfModel): string[] {
   ];
 }
 
-const oneLine = (text: string) => text.replace(/\s*\n\s*/g, " ");
+const oneLine = (text: string) =>
+  text
+    .split("\n")
+    .map((row) => row.trim())
+    .join(" ");
 const short = (value: number) => String(round(value, 2));
 const countsText = (counts: readonly [string, number][]) => counts.map(([kind, n]) => `${kind}:${n}`).join(" ");
 
