@@ -11,7 +11,7 @@ import { terrain } from "../../../shared/scene/fixtures/house";
 import { mergeScene } from "../../../shared/scene/mergeScene";
 import type { ScenePatch } from "../../../shared/scene/setup";
 import { buildScene } from "./buildScene";
-import { showAllLamps, showNearestLamps } from "./lamps";
+import { prepareForRealtime, prepareForTracing } from "./prepareScene";
 import type { BuiltScene, SceneExtras } from "./types";
 
 const params = defaultParams();
@@ -201,15 +201,21 @@ describe("daylight", () => {
   });
 });
 
-it("shows the nearest lamps in realtime, and all of them to path tracers", () => {
+it("shows realtime renderers the nearest lamps and blended glass, and path tracers everything", () => {
   const spaces = Array.from({ length: 40 }, (_, i) => ({
     ...room,
     id: `S0-${i}`,
     centroid: [i, 0] as [number, number],
   }));
-  const { lamps } = sceneOf(bimOf({ spaces }));
-  showNearestLamps(lamps, new Vector3(39, 2.5, 0));
-  expect(lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
-  showAllLamps(lamps);
-  expect(lamps.every((lamp) => lamp.visible)).toBe(true);
+  const pane = { id: "M", name: "Pane", ifcType: "IFCPLATE", storey: 0, triangles: 1, materialSlot: "glass" };
+  const triangle = { positions: encodeF32([0, 0, 0, 1, 0, 0, 0, 0, 1]), indices: encodeU32([0, 1, 2]) };
+  const scene = sceneOf(bimOf({ spaces, imported: [{ ...pane, ...triangle }] }));
+  const [glass] = scene.glass.map(({ material }) => material);
+
+  prepareForRealtime(scene, new Vector3(39, 2.5, 0));
+  expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
+  expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.1)]);
+  prepareForTracing(scene);
+  expect(scene.lamps.every((lamp) => lamp.visible)).toBe(true);
+  expect([glass.transmission, glass.opacity]).toEqual([0.9, 1]);
 });

@@ -1,14 +1,31 @@
-import { Color, Group, Mesh, MeshPhysicalMaterial, type Object3D, PlaneGeometry, Scene } from "three";
+import {
+  Color,
+  Group,
+  type Material,
+  MathUtils,
+  Mesh,
+  MeshPhysicalMaterial,
+  type Object3D,
+  PlaneGeometry,
+  Scene,
+} from "three";
+import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { addBaseboards } from "../details/baseboards";
+import { addElements } from "../details/elements";
+import { addRoofAndFacadeDetails } from "../details/facade";
+import { buildFurniture } from "../furniture/buildFurniture";
 import { addContextProps } from "./contextProps";
 import { addDaylight } from "./daylight";
 import { toV3 } from "./frames";
 import { addGround } from "./ground";
 import { addImportedMeshes } from "./importedMeshes";
 import { disposeMaterial, materialPool } from "./materialPool";
+import { annotationName } from "./names";
+import { buildAnnotationPlaceholder } from "./notePlaceholders";
 import { plainMaterial } from "./plainMaterial";
 import { addPitchedRoof } from "./roof";
 import { addRooms } from "./rooms";
@@ -38,9 +55,14 @@ export function buildScene(
   addStairs(build);
   addRailings(build);
   addColumns(build);
+  addFurniture(build);
+  addElements(build);
+  addBaseboards(build);
+  if (!bim.plan3d) addRoofAndFacadeDetails(build);
   addPitchedRoof(build);
-  addContextProps(bim, setup, pool, root, build.geometries);
-  addSurroundings(bim, params, extras.surroundings ?? null, pool, root, build.geometries);
+  addPinnedObjects(build, extras.annotations ?? []);
+  addContextProps(build);
+  addSurroundings(build, extras.surroundings ?? null);
   addImportedMeshes(build);
   addGround(build);
 
@@ -54,6 +76,7 @@ export function buildScene(
     sun: daylight.sun,
     hemi: daylight.hemi,
     lamps,
+    glass: pool.all.filter(isGlass).map((material) => ({ material, transmission: material.transmission })),
     envTexture: daylight.envTexture,
     ...extent,
     dispose() {
@@ -73,6 +96,26 @@ function addWalls({ bim, setup, pool, root, geometries }: SceneBuild): void {
     group.traverse((part) => {
       if (part instanceof Mesh) geometries.push(part.geometry);
     });
+    root.add(group);
+  }
+}
+
+function addFurniture({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const cutZ = bim.plan3d && Math.max(bim.plan3d.wallHeight, 0.9);
+  for (const piece of bim.furniture) {
+    const group = buildFurniture(piece, pool, setup, geometries, cutZ);
+    if (group) root.add(group);
+  }
+}
+
+function addPinnedObjects({ bim, setup, pool, root, geometries }: SceneBuild, notes: readonly Annotation[]): void {
+  for (const note of notes) {
+    const group = note.placeholder ? buildAnnotationPlaceholder(note, pool, setup, geometries) : null;
+    if (!group) continue;
+    const storey = bim.storeys.find(({ index }) => index === note.storey) ?? bim.storeys[0];
+    group.position.set(...note.position, (storey?.elevation ?? 0) + note.z);
+    group.rotation.z = MathUtils.degToRad(note.rotationDeg ?? 0);
+    group.name = annotationName(note.id);
     root.add(group);
   }
 }
@@ -105,9 +148,10 @@ function holdStill(root: Object3D): void {
     part.updateMatrix();
     part.matrixAutoUpdate = false;
     // Shadow maps know no glass: it would keep the sun out of every room.
-    if (part instanceof Mesh && part.material instanceof MeshPhysicalMaterial && part.material.transmission > 0) {
-      part.castShadow = false;
-    }
+    if (part instanceof Mesh && isGlass(part.material)) part.castShadow = false;
   });
   root.updateMatrixWorld(true);
 }
+
+const isGlass = (material: Material | Material[]): material is MeshPhysicalMaterial =>
+  material instanceof MeshPhysicalMaterial && material.transmission > 0;

@@ -3,25 +3,18 @@ import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel } from "../../../shared/bim/model";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
-import type { SceneSetup } from "../../../shared/scene/setup";
 import { carFigure, personFigure } from "./figures";
 import { groundHeightOf } from "./onGround";
 import { plainMaterial } from "./plainMaterial";
 import { box, solid } from "./solids";
-import type { GeometryList, MaterialPool } from "./types";
+import type { SceneBuild } from "./types";
 
 const PLANTER = plainMaterial("Ζαρντινιέρα", "#8d8a84", 0.9, { pattern: "concrete", patternScale: 0.5 });
 const BUSH = plainMaterial("Φύλλωμα", "#4b7a3a", 0.9, { pattern: "grass", patternScale: 0.5 });
 const CAR = { length: 4.4, width: 1.8, cabin: { length: 2.3, width: 1.65, x: -0.2 }, axle: 1.4 };
 
 /** People, planters and a car before the entrance, which tell the size of the building. */
-export function addContextProps(
-  bim: BimModel,
-  { context }: Pick<SceneSetup, "context">,
-  pool: MaterialPool,
-  root: Group,
-  geometries: GeometryList,
-): void {
+export function addContextProps({ bim, setup: { context }, pool, root, geometries }: SceneBuild): void {
   const people = Math.min(3, context.people ?? 0);
   if (people <= 0 && !context.car && !context.planters) return;
   const heightAt = groundHeightOf(bim);

@@ -1,6 +1,6 @@
 import { DoubleSide } from "three";
 import { faceGeometry } from "./faceGroups";
-import { outdoors } from "./lamps";
+import { outdoors } from "./outdoors";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
 

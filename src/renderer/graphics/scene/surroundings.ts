@@ -1,17 +1,14 @@
-import type { Group } from "three";
-import type { BimModel } from "../../../shared/bim/model";
-import type { BuildParams } from "../../../shared/bim/params";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import { add, mul, type Point, perp } from "../../../shared/geometry/vector";
 import { dirVector } from "../../../shared/scene/directions";
 import type { SurroundingItem, SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { neighbourSolids } from "../../../shared/site/neighbourSolids";
-import { outdoors } from "./lamps";
 import { groundHeightOf, roadGeometry } from "./onGround";
+import { outdoors } from "./outdoors";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
 import { box, extrude, onlyLit, solid } from "./solids";
 import { treeAt, treeOfHeight } from "./trees";
-import type { GeometryList, MaterialPool } from "./types";
+import type { SceneBuild } from "./types";
 
 const NEIGHBOUR = plainMaterial("γειτονικό κτίριο", "#cfcac0", 0.9, { pattern: "plaster" });
 const NEIGHBOUR_ROOF = plainMaterial("γειτονική στέγη", "#9a6a52", 0.85);
@@ -20,12 +17,8 @@ const clamp = (value: number, least: number, most: number) => Math.min(most, Mat
 
 /** Neighbouring buildings as plain masses, and what the surroundings sheet tells of trees, a street and a fence. */
 export function addSurroundings(
-  bim: BimModel,
-  params: Pick<BuildParams, "northAngleDeg">,
+  { bim, params, pool, root, geometries }: SceneBuild,
   sheet: SurroundingsSheet | null,
-  pool: MaterialPool,
-  root: Group,
-  geometries: GeometryList,
 ): void {
   for (const { id, outline, baseZ, height } of neighbourSolids(bim, params.northAngleDeg, sheet)) {
     const name = `neighbour:${id}`;

@@ -1,6 +1,6 @@
 import { CylinderGeometry, type Mesh, SphereGeometry } from "three";
 import type { Point } from "../../../shared/geometry/vector";
-import { outdoors } from "./lamps";
+import { outdoors } from "./outdoors";
 import { plainMaterial } from "./plainMaterial";
 import { solid, upright } from "./solids";
 import type { GeometryList, MaterialPool } from "./types";

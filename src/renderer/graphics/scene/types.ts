@@ -27,8 +27,10 @@ export interface BuiltScene {
   /** Its shadows are drawn once: whoever changes its shadow map sets `shadow.needsUpdate`. */
   sun: DirectionalLight;
   hemi: HemisphereLight;
-  /** One for each room. Realtime views show the nearest ones only, see `showNearestLamps`. */
+  /** One for each room. */
   lamps: PointLight[];
+  /** `prepareForRealtime` and `prepareForTracing` show lamps and glass as each kind of renderer draws them best. */
+  glass: { material: MeshPhysicalMaterial; transmission: number }[];
   envTexture: Texture;
   /** Engine space. */
   center: Vector3;

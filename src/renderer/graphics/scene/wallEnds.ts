@@ -16,7 +16,7 @@ export interface WallEnds {
 /**
  * The ends of a wall as they are drawn. The solids of a model run into each other to fill its corners; faces in one
  * plane would flicker there, and the fronts of slanted walls would stick out. So two walls meet in a mitre, and one
- * that runs into the side of another stops at that wall's axis.
+ * that runs into the side of another stops there.
  */
 export function drawnEnds(wall: Wall, bim: BimModel): WallEnds {
   const neighbours = (modelIndex(bim).wallsOfStorey.get(wall.storey) ?? []).filter((other) => other !== wall);
@@ -58,7 +58,8 @@ const SAME = 0.004;
 function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
   const straight = (reach: number): Reach => ({ left: reach, right: reach });
   if (end.extension <= 0) return straight(end.extension);
-  if (neighbours.some((other) => runsInto(end, other))) return straight(0);
+  const crossed = neighbours.find((other) => runsInto(end, other));
+  if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
   const outer = corner.filter((other) => other.wall.isExterior);
   // An inner wall that ends in a corner of the facade.
@@ -67,6 +68,7 @@ function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
   return (partners.length === 1 && mitre(end, partners[0])) || straight(end.extension - SAME);
 }
 
+const OVERLAP = 0.002;
 /** Of the other wall, beyond the one that runs into it. */
 const REST = 0.02;
 
@@ -88,6 +90,18 @@ function runsInto({ wall, at, outward, extension }: WallEnd, other: Wall): boole
       along < length + other.endExt - REST
     );
   });
+}
+
+/** Up to the near face of a wall that is run into, and a little into it, so that no gap opens between them. */
+function untilFaceOf(other: Wall, { wall, at, outward }: WallEnd): Reach {
+  const left = perp(norm(sub(other.end, other.start)));
+  const towards = mul(left, dot(left, outward) > 0 ? -1 : 1);
+  const face = add(other.start, mul(towards, other.thickness / 2));
+  const reachOn = (side: 1 | -1) => {
+    const from = add(at, mul(perp(outward), (side * wall.thickness) / 2));
+    return dot(sub(face, from), towards) / dot(outward, towards) + OVERLAP;
+  };
+  return { left: reachOn(1), right: reachOn(-1) };
 }
 
 /** The ends of another wall of the same height that share the corner. */

@@ -91,12 +91,12 @@ describe("a wall of a plan that is cut open", () => {
   });
 });
 
-it("stops at the axis of a wall that it runs into, and fills the corner of two walls", () => {
+it("stops at a wall that it runs into, and fills the corner of two walls", () => {
   const facade = wallOf("0 0, 5 0", { id: "W0-1", thickness: 0.25, startExt: 0.1, endExt: 0.1 });
   const ends = (axis: string) => {
     const wall = wallOf(axis, { startExt: 0.125 });
     return new Box3().setFromObject(meshOf(wall, { walls: [facade, wall] })).min.y;
   };
-  expect(ends("2 0, 2 4")).toBeCloseTo(0);
+  expect(ends("2 0, 2 4")).toBeCloseTo(0.125, 2);
   expect(ends("0 0, 0 4")).toBeCloseTo(-0.125, 2);
 });

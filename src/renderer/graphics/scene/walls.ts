@@ -3,6 +3,8 @@ import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
 import { add, dist, dot, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { openingDetails } from "../details/openings";
+import { planOpeningDetails } from "../details/planOpenings";
 import { FACING, groupFaces } from "./faceGroups";
 import { modelIndex } from "./modelIndex";
 import { openingName, wallName } from "./names";
@@ -59,9 +61,15 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   mesh.applyMatrix4(frame);
   group.add(mesh);
 
-  for (const { opening } of openings) {
+  for (const { opening, span } of openings) {
     const parts = new Group();
     parts.name = openingName(opening);
+    const local = { ...span, t: wall.thickness };
+    parts.add(
+      ...(isCut
+        ? planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) })
+        : openingDetails(opening, wall, { ...local, plusIsOutward }, setup, pool, [])),
+    );
     parts.applyMatrix4(frame);
     group.add(parts);
   }
@@ -78,7 +86,7 @@ function roomForOpenings({ start, end }: WallEnds, cuts: readonly FaceSpan[], u0
   };
 }
 
-const isSlanted = ({ plus, minus }: EndFace): boolean => plus !== minus;
+const isSlanted = ({ plus, minus }: EndFace): boolean => Math.abs(plus - minus) > 1e-6;
 
 /** Moves the corners at this end of an extruded wall to where its two faces end. */
 function slantEnd(geometry: ExtrudeGeometry, at: number, { plus, minus }: EndFace, thickness: number): void {
@@ -117,6 +125,9 @@ const notch = ({ offset, width, sill }: Opening): FaceSpan => ({
   z0: sill < LEAST_OPENING ? 0 : sill,
   z1: Number.POSITIVE_INFINITY,
 });
+
+const isGlazedDoor = ({ kind, swing, width }: Opening, wall: Wall): boolean =>
+  kind === "door" && wall.isExterior && !swing && width >= 1;
 
 /**
  * The geometry's x runs along the wall, y up and z to the left of its direction: a mirrored frame, which a rotation

@@ -1,0 +1,37 @@
+import { type PointLight, Vector3 } from "three";
+import type { BuiltScene } from "./types";
+
+type Prepared = Pick<BuiltScene, "lamps" | "glass">;
+
+/**
+ * Before realtime frames, whenever the camera has moved. Glass is blended: true transmission draws the whole scene twice
+ * and leaves a haze on the panes. `eye`: engine space.
+ */
+export function prepareForRealtime({ lamps, glass }: Prepared, eye: Readonly<Vector3>): void {
+  for (const { material, transmission } of glass) {
+    material.transmission = 0;
+    material.opacity = 1 - transmission;
+  }
+  showNearest(lamps, eye);
+}
+
+/** Before path tracing, and before the scene is written to a file. */
+export function prepareForTracing({ lamps, glass }: Prepared): void {
+  for (const { material, transmission } of glass) {
+    material.transmission = transmission;
+    material.opacity = 1;
+  }
+  for (const lamp of lamps) lamp.visible = true;
+}
+
+/** Every light that is on makes every shader longer, and lamps farther away add nothing that could be seen. */
+const MOST_LAMPS = 24;
+
+function showNearest(lamps: readonly PointLight[], eye: Readonly<Vector3>): void {
+  if (lamps.length <= MOST_LAMPS) return;
+  const place = new Vector3();
+  const byDistance = lamps
+    .map((lamp) => ({ lamp, distance: eye.distanceToSquared(place.setFromMatrixPosition(lamp.matrixWorld)) }))
+    .sort((a, b) => a.distance - b.distance);
+  for (const [i, { lamp }] of byDistance.entries()) lamp.visible = i < MOST_LAMPS;
+}
