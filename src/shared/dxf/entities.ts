@@ -26,14 +26,15 @@ export function readEntity(record: DxfRecords, context: EntityContext, kept: Dxf
   const id = context.nextId++;
   const layer = record.name(8) ?? "0";
   const colorIndex = record.has(62) ? record.whole(62) : undefined;
-  const inPaperSpace = record.whole(67) === 1;
+  // Sheets hold entities of their own, and dynamic blocks those of the states that they don't show.
+  const isDropped = record.whole(67) === 1 || record.whole(60) === 1;
   const mirrored = isMirrored(record);
   const first = kept.length;
   if (record.type !== "MLINE") {
     const read = READERS.get(record.type) ?? readOther;
     const entity = read(record, id, layer);
-    if (entity && !inPaperSpace) kept.push(mirrored ? turnOver(entity) : entity);
-  } else if (!inPaperSpace) {
+    if (entity && !isDropped) kept.push(mirrored ? turnOver(entity) : entity);
+  } else if (!isDropped) {
     for (const { points, closed } of readMultiline(record)) {
       kept.push(polylineOf(context.nextId++, layer, points, closed));
     }

@@ -130,13 +130,14 @@ describe("entities", () => {
   it("gives every entity of the file an id, kept or not, but none to vertices and attributes", () => {
     const ids = entitiesOf(
       record("LINE", [67, 1]),
+      record("LINE", [60, 1]),
       record("VIEWPORT"),
       text("", "0 0"),
       insert("A", "0 0").replace("\n2\nA", "\n66\n1\n2\nA") + record("ATTRIB", [1, "12"]) + record("SEQEND"),
       record("POLYLINE", [67, 1]) + record("VERTEX") + record("SEQEND"),
       line("0 0, 1 1"),
     ).map(({ id }) => id);
-    expect(ids).toEqual([4, 6]);
+    expect(ids).toEqual([5, 7]);
   });
 
   it("draws a multiline as a polyline for each of its lines, with ids of their own", () => {

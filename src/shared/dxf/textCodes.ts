@@ -3,7 +3,7 @@
  * read as a code again: "C:\\Plans" keeps its P. The arguments of a code end at ";"; their bounded length keeps a
  * damaged text from being searched to its end for every one of its backslashes.
  */
-const EVERY_TEXT = String.raw`\\U\+[\dA-Fa-f]{4}|\\M\+[\dA-Fa-f]{5}|%%[CDPUOcdpuo%]`;
+const EVERY_TEXT = String.raw`\\U\+[\dA-Fa-f]{4}|\\M\+[\dA-Fa-f]{5}|%%[CDPUOcdpuo%]|\^[IJM ]`;
 const PARAGRAPHS = String.raw`\\[P~\\{}LlOoKk]|[{}]|\\[FfHhWwQqCcTtAaS][^;]{0,250};|\\p(?:(?!\\P)[^;\n]){0,250};`;
 const TEXT_CODES = new RegExp(EVERY_TEXT, "g");
 const MTEXT_CODES = new RegExp(`${EVERY_TEXT}|${PARAGRAPHS}`, "g");
@@ -14,6 +14,10 @@ const CHARACTERS: ReadonlyMap<string, string> = new Map([
   ["%%d", "°"],
   ["%%p", "±"],
   ["%%%", "%"],
+  // The file format's own way to write control characters and, with a blank, the caret itself.
+  ["^I", " "],
+  ["^J", "\n"],
+  ["^ ", "^"],
   [String.raw`\P`, "\n"],
   [String.raw`\~`, " "],
   ["\\\\", "\\"],
