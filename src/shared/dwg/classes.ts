@@ -1,5 +1,5 @@
-import { BitReader, stringStream, u32 } from "./bits";
-import { inlineStrings, type ReadContext, str } from "./context";
+import { type ReadContext, str } from "./context";
+import { openSection } from "./openSection";
 
 /** A kind of object that an application defined. */
 export interface ClassRecord {
@@ -37,16 +37,4 @@ export function parseClasses(section: Uint8Array, ctx: ReadContext): Map<number,
     if (number >= last) break;
   }
   return classes;
-}
-
-/** Behind a mark of 16 bytes stands the size: of the data in bytes, from AutoCAD 2007 on in bits, texts included. */
-function openSection(section: Uint8Array, { r2007, r2010, dec }: ReadContext) {
-  if (!r2007) {
-    const end = Math.min(section.length, 20 + u32(section, 16)) * 8;
-    const data = new BitReader(section, 160, end);
-    return { data, strings: inlineStrings(data, dec) };
-  }
-  const sizeAt = r2010 ? 24 : 20;
-  const end = Math.min(section.length * 8, (sizeAt + 4) * 8 - 32 + u32(section, sizeAt)) - 1;
-  return { data: new BitReader(section, (sizeAt + 4) * 8, end), strings: stringStream(section, end) };
 }

@@ -45,19 +45,28 @@ export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
   return { h, mode, nreact, xdicMissing, noLinks, ...colors, ltFlags, psFlags, matFlags, vs, invisible };
 }
 
+export interface CommonHandles {
+  owner: number | null;
+  layer: number;
+  /** The entity behind it in its block or polyline; only AutoCAD 2000 links them. */
+  next: number;
+}
+
 /** Reads the common part of the handle stream; an entity's own handles follow. */
-export function entityHandles(handles: BitReader, common: CommonData): { owner: number | null; layer: number } {
-  const owner = common.mode === 0 ? nextHandle(handles, common.h) : null;
-  const between =
-    common.nreact +
-    (common.xdicMissing ? 0 : 1) +
-    (common.noLinks ? 0 : 2) +
-    (common.colorFlag & HAS_COLOR_BOOK ? 1 : 0);
-  skipHandles(handles, between);
-  const layer = nextHandle(handles, common.h);
+export function entityHandles(handles: BitReader, common: CommonData): CommonHandles {
+  const { h } = common;
+  const owner = common.mode === 0 ? nextHandle(handles, h) : null;
+  skipHandles(handles, common.nreact + (common.xdicMissing ? 0 : 1));
+  let next = h + 1;
+  if (!common.noLinks) {
+    handles.H();
+    next = nextHandle(handles, h);
+  }
+  if (common.colorFlag & HAS_COLOR_BOOK) handles.H();
+  const layer = nextHandle(handles, h);
   const styles = [common.ltFlags, common.matFlags, common.psFlags].filter((flags) => flags === BY_HANDLE).length;
   skipHandles(handles, styles + common.vs);
-  return { owner, layer };
+  return { owner, layer, next };
 }
 
 export const nextHandle = (handles: BitReader, own: number): number => resolveHandle(handles.H(), own);

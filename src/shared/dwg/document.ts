@@ -3,6 +3,8 @@ import type { Point2, Point3 } from "./bits";
 /** What a DWG file holds of a drawing's layers, blocks and entities. Handles are the file's own numbers of objects. */
 export interface DwgDocument {
   version: string;
+  /** $INSUNITS; null where it can't be read. */
+  units: number | null;
   layers: Map<number, LayerRecord>;
   blocks: Map<number, BlockRecord>;
   /** In the order of their handles, whatever space or block they belong to. */
@@ -105,8 +107,19 @@ export interface LightPolylineRecord extends EntityCommon {
   width: number;
 }
 
-/** Its vertices are entities of their own, which it owns. */
-export interface Polyline2dRecord extends EntityCommon {
+/** An older polyline, whose vertices are entities of their own, which it owns. */
+interface PolylineCommon extends EntityCommon {
+  /** Handles of its vertices in their order, or of the first alone, which leads to the others. */
+  vertices?: number[];
+}
+interface VertexCommon extends EntityCommon {
+  flags: number;
+  p: Point3;
+  /** The vertex behind it, where the file links them: in AutoCAD 2000. */
+  next?: number;
+}
+
+export interface Polyline2dRecord extends PolylineCommon {
   t: "POLYLINE2D";
   closed: boolean;
   elev: number;
@@ -115,22 +128,18 @@ export interface Polyline2dRecord extends EntityCommon {
   width: number;
 }
 
-export interface Polyline3dRecord extends EntityCommon {
+export interface Polyline3dRecord extends PolylineCommon {
   t: "POLYLINE3D";
   closed: boolean;
 }
 
-export interface Vertex2dRecord extends EntityCommon {
+export interface Vertex2dRecord extends VertexCommon {
   t: "VERTEX2D";
-  flags: number;
-  p: Point3;
   bulge: number;
 }
 
-export interface Vertex3dRecord extends EntityCommon {
+export interface Vertex3dRecord extends VertexCommon {
   t: "VERTEX3D";
-  flags: number;
-  p: Point3;
 }
 
 export interface SplineFields {

@@ -1,5 +1,6 @@
 import type { Point2, Point3 } from "./bits";
 import type { DwgDocument, DwgEntity, EntityOf } from "./document";
+import { drawnVertices } from "./drawnVertices";
 import { clean, type W } from "./groupWriter";
 import { splinePoints } from "./splinePoints";
 
@@ -9,9 +10,6 @@ const TEXT_HEIGHT = 0.2;
 const PIECE = 250;
 /** A spline's points beyond this are damage. */
 const FARTHEST = 1e10;
-/** Of a vertex that only steers the curve of a smoothed polyline. */
-const FRAME_POINT = 16;
-
 /**
  * Writes entities as the drawing shows them from above: the reader of the text knows no planes seen from below, where
  * x runs to the left and angles turn the other way.
@@ -108,7 +106,7 @@ export class EntityWriter {
 
   private polyline2d(line: EntityOf<"POLYLINE2D">): void {
     const isMirrored = mirrored(line.ext);
-    const vertices = this.partsOf(line, "VERTEX2D").filter(({ flags }) => !(flags & FRAME_POINT));
+    const vertices = drawnVertices(this.partsOf(line, "VERTEX2D"), line.vertices);
     const points = vertices.map(({ p }) => turned(p, isMirrored));
     const bulges = vertices.map(({ bulge }) => (isMirrored ? -bulge : bulge));
     this.polyline(line, points, bulges, line.closed, line.elev, line.width);
@@ -116,7 +114,7 @@ export class EntityWriter {
 
   private polyline3d(line: EntityOf<"POLYLINE3D">): void {
     const { w } = this;
-    const vertices = this.partsOf(line, "VERTEX3D").filter(({ flags }) => !(flags & FRAME_POINT));
+    const vertices = drawnVertices(this.partsOf(line, "VERTEX3D"), line.vertices);
     if (vertices.length < 2) return;
     const layer = this.layerOf(line);
     this.head("POLYLINE", line);

@@ -6,6 +6,7 @@ import { contextOf, type ReadContext } from "./context";
 import type { BlockRecord, DwgDocument } from "./document";
 import { ENTITY_READERS } from "./entities/index";
 import { parseHandleMap } from "./handleMap";
+import { headerUnits } from "./headerUnits";
 import { type ObjectStreams, openObject } from "./objectStreams";
 import { readBlockHeader, readBlockTable, readLayer } from "./tables";
 import { FIXED_ENTITY, NAMES, TYPE_BLOCK_HEADER, TYPE_BLOCK_TABLE, TYPE_LAYER } from "./types";
@@ -25,6 +26,7 @@ export function readDocument(container: Sections): DwgDocument {
   for (const handle of Float64Array.from(offsets.keys()).sort()) walk.read(offsets.get(handle)!);
 
   const { document } = walk;
+  if (container.has("AcDb:Header")) document.units = headerUnits(container.section("AcDb:Header"), ctx);
   numberBlocks(document.blocks, walk.blockTable);
   for (const { layer } of document.entities) if (document.layers.has(layer)) document.stats.layerResolved++;
   return document;
@@ -57,6 +59,7 @@ class ObjectWalk {
     this.bytesLeft = objects.length;
     this.document = {
       version,
+      units: null,
       layers: new Map(),
       blocks: new Map(),
       entities: [],

@@ -99,8 +99,9 @@ function usedBlocks(
   return [...used];
 }
 
-const modelUnits = ({ blocks }: DwgDocument): number =>
-  [...blocks.values()].find(({ name }) => /^\*model_space$/i.test(name))?.units ?? 0;
+/** Model space has a unit of its own, too, but few programs set it. */
+const modelUnits = ({ units, blocks }: DwgDocument): number =>
+  units || ([...blocks.values()].find(({ name }) => /^\*model_space$/i.test(name))?.units ?? 0);
 
 function writeLayers(w: W, { layers }: DwgDocument): void {
   w.g(0, "TABLE");

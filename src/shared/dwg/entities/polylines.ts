@@ -1,4 +1,5 @@
 import { type BitReader, DwgParseError, type Point2, type Point3 } from "../bits";
+import { nextHandle } from "../commonData";
 import type {
   LightPolylineRecord,
   MultilineFields,
@@ -9,7 +10,7 @@ import type {
   Vertex3dRecord,
 } from "../document";
 import { times } from "../times";
-import { type EntitySource, finish } from "./source";
+import { type EntitySource, finish, finishVertex } from "./source";
 
 const MOST_VERTICES = 1_000_000;
 /** What a light polyline stores, by its flags. */
@@ -46,12 +47,20 @@ export function readPolyline2d(source: EntitySource): Polyline2dRecord {
   const width = data.BD();
   data.BD();
   data.BT();
-  return finish(source, { t: "POLYLINE2D", closed, elev: data.BD(), ext: data.BE(), curve, width });
+  const fields = { t: "POLYLINE2D", closed, elev: data.BD(), ext: data.BE(), curve, width } as const;
+  return withVertices(source, finish(source, fields));
 }
 
 export function readPolyline3d(source: EntitySource): Polyline3dRecord {
   source.data.RC();
-  return finish(source, { t: "POLYLINE3D", closed: (source.data.RC() & 1) === 1 });
+  const closed = (source.data.RC() & 1) === 1;
+  return withVertices(source, finish(source, { t: "POLYLINE3D", closed }));
+}
+
+/** AutoCAD 2000 names only the first and the last one. */
+function withVertices<Line>({ data, handles, ctx, common }: EntitySource, line: Line): Line & { vertices: number[] } {
+  const count = ctx.r2004 ? data.BL() : 1;
+  return { ...line, vertices: times(count, () => nextHandle(handles, common.h)) };
 }
 
 export function readVertex2d(source: EntitySource): Vertex2dRecord {
@@ -60,11 +69,11 @@ export function readVertex2d(source: EntitySource): Vertex2dRecord {
   const p = data.BD3();
   // One negative width stands for two equal ones.
   if (data.BD() >= 0) data.BD();
-  return finish(source, { t: "VERTEX2D", flags, p, bulge: data.BD() });
+  return finishVertex(source, { t: "VERTEX2D", flags, p, bulge: data.BD() });
 }
 
 export const readVertex3d = (source: EntitySource): Vertex3dRecord =>
-  finish(source, { t: "VERTEX3D", flags: source.data.RC(), p: source.data.BD3() });
+  finishVertex(source, { t: "VERTEX3D", flags: source.data.RC(), p: source.data.BD3() });
 
 export const readMultiline = (source: EntitySource): MultilineRecord =>
   finish(source, { t: "MLINE", ...mlineData(source.data) });

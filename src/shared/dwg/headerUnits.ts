@@ -1,0 +1,70 @@
+import type { BitReader } from "./bits";
+import { type ReadContext, type StringSource, str } from "./context";
+import { openSection } from "./openSection";
+
+const LAST_UNIT = 24;
+
+/**
+ * The drawing's unit ($INSUNITS) from its header variables; null when they can't be read. The variables have no names in
+ * the file: all those in front of the unit are passed over by their bit codes.
+ */
+export function headerUnits(section: Uint8Array, ctx: ReadContext): number | null {
+  try {
+    const { data, strings } = openSection(section, ctx);
+    for (const codes of layoutBeforeStack(ctx)) skip(codes, data, strings, ctx);
+    // Alignment and size (in per cent) of stacked fractions: other values mean that the reading is out of step.
+    const isInStep = data.BS() <= 2 && data.BS() >= 25;
+    skip(ctx.r2004 ? "2T 5H 1BL" : "2T 3H 1BL", data, strings, ctx);
+    const units = data.BS();
+    return isInStep && units <= LAST_UNIT ? units : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Bit codes with their counts, C for colours. */
+function* layoutBeforeStack({ r2004, r2007, r2010, r2013 }: ReadContext): Generator<string> {
+  if (r2013) yield "1BLL";
+  yield r2004 ? "4BD 4T 2BL" : "4BD 4T 2BL 1H";
+  // How the drawing is shown and edited.
+  yield r2004 ? "21B 8BS 3BL" : "20B 8BS";
+  yield "19BS 21BD";
+  if (!r2007) yield "1T";
+  // Dates and times, current colour, next handle, current layer and styles.
+  yield r2004 ? "11BL 1C" : "8BL 1C";
+  yield "1SEED 5H 1BD";
+  // Paper space and model space: limits and coordinate systems.
+  yield "3BD3 2RD2 1BD 3BD3 2H 1BS 1H 6BD3";
+  yield "3BD3 2RD2 1BD 3BD3 2H 1BS 1H 6BD3";
+  // Dimensions.
+  yield "2T 9BD";
+  if (r2007) yield "2BD 1BS 1C";
+  yield r2007 ? "6B 4BS" : "6B 3BS";
+  yield "9BD 1B 1BS 4B 3C 11BS 2B 4BS 1B 1BS";
+  if (r2007) yield "1B";
+  if (r2010) yield "1B 1BD 1T 1BD 1T";
+  yield "5H 2BS";
+  // Tables and dictionaries.
+  yield r2004 ? "12H" : "13H";
+}
+
+function skip(codes: string, data: BitReader, strings: StringSource, { r2004, r2007 }: ReadContext): void {
+  // From AutoCAD 2007 on references lie apart, but for the next free handle.
+  const read: Record<string, () => void> = {
+    T: () => str(strings),
+    H: () => r2007 || data.H(),
+    SEED: () => data.H(),
+    C: () => (r2004 ? skipColor(data, strings) : data.BS()),
+  };
+  for (const [, count, code] of codes.matchAll(/(\d+)([A-Z]+\d?)/g)) {
+    const skipOne = read[code] ?? (() => data[code as "BS"]());
+    for (let left = Number(count); left > 0; left--) skipOne();
+  }
+}
+
+/** A colour of a book has two names. */
+function skipColor(data: BitReader, strings: StringSource): void {
+  const { flag } = data.CMC();
+  if (flag & 1) str(strings);
+  if (flag & 2) str(strings);
+}
