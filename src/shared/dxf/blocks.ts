@@ -1,9 +1,7 @@
 import { type BBox, bboxOfPoints, bboxUnion } from "../geometry/box";
 import { arcPoints, bulgePolyline } from "../geometry/curve";
 import type { Point } from "../geometry/vector";
-import { type BlockDef, blockOf, type DxfEntity, type InsertEntity } from "./model";
-
-type Blocks = Readonly<Record<string, BlockDef>>;
+import { type BlockDef, type Blocks, blockOf, type DxfEntity, type InsertEntity } from "./model";
 
 /** The points that stand for an entity's extent. */
 export function entityPoints(entity: DxfEntity, blocks: Blocks = {}): Point[] {

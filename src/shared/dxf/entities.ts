@@ -1,10 +1,10 @@
 import { sweepAngle } from "../geometry/curve";
 import { dist, type Point, rotate } from "../geometry/vector";
-import type { DxfRecords } from "./groups";
 import { readHatchLoops } from "./hatch";
 import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
 import type { DxfEntity, PolylineEntity } from "./model";
 import { readMultiline } from "./multiline";
+import type { DxfRecords } from "./records";
 import { decodeDxfText } from "./textCodes";
 
 /** What the reading of one entity leaves to the next. */

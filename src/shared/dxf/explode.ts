@@ -1,7 +1,5 @@
 import { placement } from "./blocks";
-import { type BlockDef, blockOf, type DxfEntity, type InsertEntity } from "./model";
-
-type Blocks = Readonly<Record<string, BlockDef>>;
+import { type BlockDef, type Blocks, blockOf, type DxfEntity, type InsertEntity } from "./model";
 
 /** Definitions nested deeper than this are left out, so a block that inserts itself comes to an end. */
 export const DEEPEST = 4;
@@ -106,7 +104,7 @@ interface Memory {
 }
 
 const memories = new WeakMap<Blocks, Memory>();
-const MOST_REMEMBERED = 500_000;
+const MOST_REMEMBERED = 300_000;
 
 function memoryOf(blocks: Blocks): Memory {
   let memory = memories.get(blocks);

@@ -1,7 +1,7 @@
 import { arcPoints, bulgePolyline, sweepAngle } from "../geometry/curve";
 import { cleanRing, type Ring } from "../geometry/polygon";
 import { add, len, type Point, rotate } from "../geometry/vector";
-import type { DxfRecords } from "./groups";
+import type { DxfRecords } from "./records";
 
 /** Type flag of a boundary path that is one polyline; the others are lists of edges. */
 const POLYLINE_PATH = 2;

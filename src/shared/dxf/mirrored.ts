@@ -1,6 +1,6 @@
 import type { Point } from "../geometry/vector";
-import type { DxfRecords } from "./groups";
 import type { DxfEntity } from "./model";
+import type { DxfRecords } from "./records";
 
 /** Entities whose points lie in a plane of their own, given by the direction it is seen from. */
 const IN_OWN_PLANE: ReadonlySet<string> = new Set([

@@ -164,6 +164,8 @@ export type DxfEntity =
 
 export type EntityKind = DxfEntity["kind"];
 
+export type Blocks = Readonly<DxfModel["blocks"]>;
+
 /** The definition of that name, if the drawing has one of its own: a block may be called "constructor". */
-export const blockOf = (blocks: Readonly<Record<string, BlockDef>>, name: string): BlockDef | undefined =>
+export const blockOf = (blocks: Blocks, name: string): BlockDef | undefined =>
   Object.hasOwn(blocks, name) ? blocks[name] : undefined;

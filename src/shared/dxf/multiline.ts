@@ -1,5 +1,5 @@
 import type { Point } from "../geometry/vector";
-import type { DxfRecords } from "./groups";
+import type { DxfRecords } from "./records";
 
 const MOST_ELEMENTS = 32;
 const MOST_VERTICES = 100_000;

@@ -1,8 +1,9 @@
 import type { Ring } from "../geometry/polygon";
 import { type EntityContext, readEntity } from "./entities";
-import { DxfRecords, GroupScanner } from "./groups";
+import { GroupScanner } from "./groups";
 import { readHatchLoops } from "./hatch";
 import type { DxfEntity } from "./model";
+import { DxfRecords } from "./records";
 
 /** Two lines of a DXF text: a code, which says what the value means, and the value as written. */
 export interface GroupPair {

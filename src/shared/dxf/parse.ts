@@ -1,7 +1,7 @@
 import { measureBlocks } from "./blocks";
 import { type EntityContext, readEntity } from "./entities";
-import { DxfRecords } from "./groups";
 import type { BlockDef, DxfEntity, DxfModel, LayerInfo } from "./model";
+import { DxfRecords } from "./records";
 import { layerInfo, measureDrawing } from "./statistics";
 
 /**
@@ -57,7 +57,7 @@ class DrawingReader {
     for (let i = 0; i + 1 < records.length; i++) {
       if (records.codeAt(i) !== 9) continue;
       const variable = records.textAt(i).trim().toUpperCase();
-      if (variable === "$INSUNITS") this.insUnits = Math.trunc(records.numberAt(i + 1));
+      if (variable === "$INSUNITS") this.insUnits = records.wholeAt(i + 1);
       if (variable === "$ACADVER") this.version = records.textAt(i + 1).trim();
     }
   }
@@ -66,7 +66,7 @@ class DrawingReader {
     const { records } = this;
     const name = records.strings(2).at(-1)?.trim();
     if (!name) return;
-    const color = records.has(62) ? Math.trunc(records.lastNumber(62)) : 7;
+    const color = Math.trunc(records.lastNumber(62, 7));
     const isFrozen = (records.lastNumber(70) & 1) !== 0;
     this.layers.set(name, layerInfo(name, Math.abs(color), isFrozen || color < 0));
   }

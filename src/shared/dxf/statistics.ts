@@ -5,7 +5,7 @@ import { aciToHex } from "./colors";
 import { dimensionLength } from "./dimension";
 import { type Allowance, DEEPEST, explode } from "./explode";
 import {
-  type BlockDef,
+  type Blocks,
   blockOf,
   type DimensionRecord,
   type DxfEntity,
@@ -15,8 +15,6 @@ import {
   type TextEntity,
   type TextRecord,
 } from "./model";
-
-type Blocks = Readonly<Record<string, BlockDef>>;
 
 const SAMPLE_TEXTS = 12;
 /** Texts of blocks join the drawing's own up to this number in all. */

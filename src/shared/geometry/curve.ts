@@ -4,13 +4,11 @@ const TURN = 2 * Math.PI;
 
 /**
  * The angle that an arc covers counter-clockwise from start to end: above 0 and at most a full turn, which is also
- * what equal angles mean.
+ * what equal angles mean, and angles that only rounding keeps from being equal.
  */
 export function sweepAngle(start: number, end: number): number {
   const turns = (end - start) / TURN;
-  const whole = Math.round(turns);
-  // Rounding may leave a full circle a little short of its turn or past it.
-  if (turns === 0 || (whole !== 0 && Math.abs(turns - whole) < 1e-9)) return TURN;
+  if (Math.abs(turns - Math.round(turns)) < 1e-12) return TURN;
   const sweep = (end - start) % TURN;
   return sweep > 0 ? sweep : sweep + TURN;
 }

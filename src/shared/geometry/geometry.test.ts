@@ -81,6 +81,17 @@ describe("curves", () => {
     expect(arc[2][1]).toBeCloseTo(1, 9);
   });
 
+  it.each([
+    [0, 2 * Math.PI],
+    [0.5, 0.5],
+    [0.5, 0.5 + 2 * Math.PI],
+    [0.5, 0.5000000000000002],
+  ])("closes a full circle from %d to %d on its first point", (start, end) => {
+    const circle = arcPoints([475123.4, 4205322.7], 3, start, end, 4);
+    expect(circle[4]).toEqual(circle[0]);
+    expect(circle[2][0]).not.toBeCloseTo(circle[0][0], 1);
+  });
+
   it("puts a bulged segment on its circle, on the right of the chord for a counter-clockwise bulge", () => {
     const half = bulgePolyline(points("0 0, 2 0"), [1, 0], false);
     for (const [x, y] of half) expect(Math.hypot(x - 1, y)).toBeCloseTo(1, 9);
