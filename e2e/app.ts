@@ -79,6 +79,8 @@ async function start(userData: string, env: Record<string, string>): Promise<Run
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const [page] = browser.contexts()[0]!.pages();
   if (!page) throw new Error("The application opened no window");
+  // Without a listener the test's own connection would let a page go that still saves.
+  page.on("dialog", () => {});
   await page.waitForFunction(() => "tirva" in window);
   return { host, browser, page, ended };
 }

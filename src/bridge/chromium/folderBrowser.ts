@@ -10,11 +10,12 @@ interface Duties {
   selected(entries: readonly FolderEntry[]): void;
   accept(): void;
   shown(): void;
-  failed(error: Error): void;
+  /** What is wrong with the last step; "" when another begins. */
+  tell(failure: string): void;
 }
 
 /** The folder on screen: the way to it, the usual places and its entries. */
-export function folderBrowser(ask: Ask, { several, offers, selected, accept, shown, failed }: Duties) {
+export function folderBrowser(ask: Ask, { several, offers, selected, accept, shown, tell }: Duties) {
   let folder = "";
   let steps = 0;
 
@@ -31,6 +32,7 @@ export function folderBrowser(ask: Ask, { several, offers, selected, accept, sho
   /** Only the answer to the last step counts. */
   async function show(path: string): Promise<void> {
     const step = ++steps;
+    tell("");
     try {
       const view = await ask("window:folder", path);
       if (step !== steps) return;
@@ -42,7 +44,7 @@ export function folderBrowser(ask: Ask, { several, offers, selected, accept, sho
       markPlace();
       shown();
     } catch (error) {
-      failed(error as Error);
+      tell((error as Error).message);
     }
   }
 

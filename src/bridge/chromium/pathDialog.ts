@@ -40,11 +40,8 @@ export function askForPaths(question: PathQuestion, ask: Ask, place: ShadowRoot)
       name.value = named.map((entry) => (named.length > 1 ? `"${entry.name}"` : entry.name)).join(" ");
     },
     accept: () => form.requestSubmit(),
-    shown() {
-      say();
-      if (place.activeElement !== name) browser.list.focus();
-    },
-    failed: (error) => say(error.message),
+    shown: () => place.activeElement === name || browser.list.focus(),
+    tell: say,
   });
 
   const form = element(

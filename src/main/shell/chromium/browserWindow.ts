@@ -16,7 +16,8 @@ export interface BrowserWindow {
 const ENDS_WITHIN_MS = 3000;
 const ASK_AGAIN_MS = 500;
 const LET_GO_MS = 300;
-const HOLDS_AT_MOST_MS = 20_000;
+/** A project of hundreds of megabytes may need it on a slow machine. */
+const HOLDS_AT_MOST_MS = 60_000;
 
 const QUIET = [
   "no-first-run",

@@ -10,7 +10,8 @@ import { webAddress } from "../webAddress";
 const PAGE = "tirva://page/";
 
 const ASK_AGAIN_MS = 500;
-const HOLDS_AT_MOST_MS = 20_000;
+/** A project of hundreds of megabytes may need it on a slow machine. */
+const HOLDS_AT_MOST_MS = 60_000;
 
 type Electron = Pick<
   typeof import("electron"),
