@@ -19,7 +19,7 @@ export interface WallEnds {
  * that runs into the side of another stops there.
  */
 export function drawnEnds(wall: Wall, bim: BimModel): WallEnds {
-  const neighbours = (modelIndex(bim).wallsOfStorey.get(wall.storey) ?? []).filter((other) => other !== wall);
+  const neighbours = (modelIndex(bim).wallsOfStorey.get(wall.storey) ?? []).filter((other) => other.id !== wall.id);
   const length = dist(wall.start, wall.end);
   const direction = norm(sub(wall.end, wall.start));
   const start = reachOf(endOf(wall, "start", mul(direction, -1)), neighbours);
@@ -52,6 +52,8 @@ const endOf = (wall: Wall, side: "start" | "end", outward: Point): WallEnd => ({
   extension: side === "start" ? wall.startExt : wall.endExt,
 });
 
+/** Sine of the flattest corner (8°). */
+const LEAST_TURN = 0.14;
 /** Heights and planes closer than this are one. */
 const SAME = 0.004;
 
@@ -61,6 +63,9 @@ function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
   const crossed = neighbours.find((other) => runsInto(end, other));
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
+  const next = corner.find((other) => goesOn(end, other));
+  // In line they meet half way.
+  if (next) return straight(dot(sub(next.at, end.at), end.outward) / 2);
   const outer = corner.filter((other) => other.wall.isExterior);
   // An inner wall that ends in a corner of the facade.
   if (!end.wall.isExterior && outer.length > 1) return straight(0);
@@ -81,6 +86,7 @@ function runsInto({ wall, at, outward, extension }: WallEnd, other: Wall): boole
   const axis = sub(other.end, other.start);
   const length = len(axis);
   const direction = norm(axis);
+  if (Math.abs(cross(direction, outward)) < LEAST_TURN) return false;
   return [add(tip, half), sub(tip, half)].every((corner) => {
     const offset = sub(corner, other.start);
     const along = dot(offset, direction);
@@ -119,8 +125,8 @@ function endsAt({ wall, at }: WallEnd, other: Wall): WallEnd[] {
     });
 }
 
-/** Sine of the flattest corner (8°). */
-const LEAST_TURN = 0.14;
+const goesOn = (end: WallEnd, next: WallEnd): boolean =>
+  dot(end.outward, next.outward) < 0 && Math.abs(cross(end.outward, next.outward)) < LEAST_TURN;
 
 /** Both faces run on to those of the other wall; null where the corner is too flat or too sharp for that. */
 function mitre(end: WallEnd, other: WallEnd): Reach | null {

@@ -91,12 +91,13 @@ describe("a wall of a plan that is cut open", () => {
   });
 });
 
-it("stops at a wall that it runs into, and fills the corner of two walls", () => {
+it.each([
+  ["stops at the side of another wall", "2 0, 2 4", 0.125],
+  ["fills the corner with another wall", "0 0, 0 4", -0.125],
+  ["goes on in another wall without running into it", "0.01 0, -4 0", 0.005],
+])("%s", (_, axis, reach) => {
   const facade = wallOf("0 0, 5 0", { id: "W0-1", thickness: 0.25, startExt: 0.1, endExt: 0.1 });
-  const ends = (axis: string) => {
-    const wall = wallOf(axis, { startExt: 0.125 });
-    return new Box3().setFromObject(meshOf(wall, { walls: [facade, wall] })).min.y;
-  };
-  expect(ends("2 0, 2 4")).toBeCloseTo(0.125, 2);
-  expect(ends("0 0, 0 4")).toBeCloseTo(-0.125, 2);
+  const wall = wallOf(axis, { thickness: 0.2, startExt: 0.1 });
+  const { min, max } = new Box3().setFromObject(meshOf(wall, { walls: [facade, wall] }));
+  expect(axis.includes("-4") ? max.x : min.y).toBeCloseTo(reach, 2);
 });
