@@ -1,14 +1,13 @@
 import { Group } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Casework } from "../../../shared/bim/model";
-import { distPointSeg, lineSignedDist, projParam } from "../../../shared/geometry/segment";
-import { add, mul, norm, sub } from "../../../shared/geometry/vector";
+import { distPointSeg } from "../../../shared/geometry/segment";
 import { furnitureMaterials } from "../furniture/palette";
 import { modelIndex } from "../scene/modelIndex";
 import { plainMaterial } from "../scene/plainMaterial";
 import { box, extrude } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
-import { type Edge, edgesOf, pointOn, type Stretch, stretchesBetween } from "./edges";
+import { type Edge, edgesOf, openingsBehind, pointOn, reachOf, type Stretch, stretchesBetween } from "./edges";
 
 const WORKTOP = plainMaterial("Πάγκος", "#3a3a3d", 0.3);
 const SPLASHBACK = plainMaterial("Πλακάκι πάγκου", "#e6e2d8", 0.35);
@@ -58,7 +57,8 @@ function kitchen(piece: Casework, build: SceneBuild): Group {
   if (build.bim.plan3d && build.bim.plan3d.wallHeight < UPPER.top) return group;
   for (const edge of edgesOf(polygon)) {
     if (edge.length < 0.5 || !standsAtWall(piece, edge, build)) continue;
-    for (const stretch of stretchesBetween(openingsAlong(piece, edge, build), edge.length)) {
+    const openings = openingsBehind(edge, piece.storey, piece.elevation + UPPER.bottom, build.bim);
+    for (const stretch of stretchesBetween(openings, edge.length)) {
       addUpperCabinets(group, piece, edge, stretch, build);
     }
   }
@@ -111,25 +111,5 @@ function addUpperCabinets(
 
 function standsAtWall({ storey }: Casework, { midpoint }: Edge, { bim }: SceneBuild): boolean {
   const walls = modelIndex(bim).wallsOfStorey.get(storey) ?? [];
-  return walls.some((wall) => !wall.kind && distPointSeg(midpoint, wall.start, wall.end) <= reachOf(wall.thickness));
-}
-
-/** From the axis of a wall to the edge of a piece that stands at it. */
-const reachOf = (thickness: number): number => thickness / 2 + 0.12;
-
-/** Where windows and doors behind the edge reach up to the cabinets. */
-function openingsAlong({ storey, elevation }: Casework, { start, end }: Edge, { bim }: SceneBuild): Stretch[] {
-  const { wallsOfStorey, openingsOfWall } = modelIndex(bim);
-  const cuts: Stretch[] = [];
-  for (const wall of wallsOfStorey.get(storey) ?? []) {
-    const along = norm(sub(wall.end, wall.start));
-    for (const { offset, width, sill, height } of openingsOfWall.get(wall.id) ?? []) {
-      if (wall.elevation + sill + height <= elevation + UPPER.bottom) continue;
-      const ends = [offset, offset + width].map((distance) => add(wall.start, mul(along, distance)));
-      if (ends.some((point) => Math.abs(lineSignedDist(start, end, point)) > reachOf(wall.thickness))) continue;
-      const [a, b] = ends.map((point) => projParam(start, end, point));
-      cuts.push([Math.min(a, b), Math.max(a, b)]);
-    }
-  }
-  return cuts;
+  return walls.some((wall) => !wall.kind && distPointSeg(midpoint, wall.start, wall.end) <= reachOf(wall));
 }

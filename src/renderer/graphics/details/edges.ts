@@ -1,22 +1,33 @@
-import type { Ring } from "../../../shared/geometry/polygon";
-import { add, dot, mul, type Point, sub } from "../../../shared/geometry/vector";
-import { edgeInfo, ringCentroid } from "../scene/solids";
+import type { BimModel, Wall } from "../../../shared/bim/model";
+import { polygonArea, type Ring } from "../../../shared/geometry/polygon";
+import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
+import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
+import { modelIndex } from "../scene/modelIndex";
+import { edgeInfo } from "../scene/solids";
 
 export interface Edge extends ReturnType<typeof edgeInfo> {
   start: Point;
   end: Point;
-  /** Unit normal away from the middle of the polygon. */
+  /** Unit normal to the outside. */
   outward: Point;
 }
 
-export function edgesOf(ring: Ring, centre = ringCentroid(ring)): Edge[] {
-  return ring.map((start, i) => edgeBetween(start, ring[(i + 1) % ring.length], centre));
+/** The sides of a plan polygon, whichever way it runs. */
+export function edgesOf(ring: Ring): Edge[] {
+  const isClockwise = polygonArea(ring) < 0;
+  return ring.map((start, i) => edgeBetween(start, ring[(i + 1) % ring.length], isClockwise));
 }
 
-export function edgeBetween(start: Point, end: Point, centre: Point): Edge {
+function edgeBetween(start: Point, end: Point, isLeftOutside: boolean): Edge {
   const edge = edgeInfo(start, end);
-  const isOutward = dot(sub(edge.midpoint, centre), edge.normal) > 0;
-  return { ...edge, start, end, outward: isOutward ? edge.normal : mul(edge.normal, -1) };
+  return { ...edge, start, end, outward: isLeftOutside ? edge.normal : mul(edge.normal, -1) };
+}
+
+/** The axis of a wall as far as its solid reaches, which fills corners. Outside is away from the building's centre. */
+export function solidEdge({ start, end, startExt, endExt }: Wall, centre: Point): Edge {
+  const along = norm(sub(end, start));
+  const isLeftOutside = lineSignedDist(start, end, centre) < 0;
+  return edgeBetween(sub(start, mul(along, startExt)), add(end, mul(along, endExt)), isLeftOutside);
 }
 
 /** The point at a distance along an edge and beside it. */
@@ -34,6 +45,31 @@ export function stretchesBetween(cuts: readonly Stretch[], length: number): Stre
   for (const [start, end] of [...cuts.toSorted((a, b) => a[0] - b[0]), [length, length]]) {
     if (start > from + 0.05) stretches.push([from, start]);
     from = Math.max(from, end);
+  }
+  return stretches;
+}
+
+/** From the axis of a wall to the edge of what stands at it. */
+export const reachOf = ({ thickness }: Wall): number => thickness / 2 + 0.12;
+
+/** Where the openings of the walls behind an edge reach above a height. */
+export function openingsBehind(
+  { start, end }: Pick<Edge, "start" | "end">,
+  storey: number,
+  above: number,
+  bim: BimModel,
+): Stretch[] {
+  const { wallsOfStorey, openingsOfWall } = modelIndex(bim);
+  const stretches: Stretch[] = [];
+  for (const wall of wallsOfStorey.get(storey) ?? []) {
+    const along = norm(sub(wall.end, wall.start));
+    for (const { offset, width, sill, height } of openingsOfWall.get(wall.id) ?? []) {
+      if (wall.elevation + sill + height <= above) continue;
+      const ends = [offset, offset + width].map((distance) => add(wall.start, mul(along, distance)));
+      if (ends.some((point) => Math.abs(lineSignedDist(start, end, point)) > reachOf(wall))) continue;
+      const [a, b] = ends.map((point) => projParam(start, end, point));
+      stretches.push([Math.min(a, b), Math.max(a, b)]);
+    }
   }
   return stretches;
 }

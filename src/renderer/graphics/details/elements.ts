@@ -1,6 +1,8 @@
+import { bboxCenter } from "../../../shared/geometry/box";
 import { box, edgeInfo } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
 import { addCasework } from "./casework";
+import { solidEdge } from "./edges";
 import { addSiteElements, COPING } from "./siteElements";
 
 /** What a building carries besides its shell: beams, built-in furniture, and what stands on its roof and plot. */
@@ -22,11 +24,11 @@ function addBeams({ bim, setup, pool, root, geometries }: SceneBuild): void {
 
 /** Stones on the tops of garden walls and parapets. */
 function addCopings({ bim, pool, root, geometries }: SceneBuild): void {
-  for (const { id, kind, start, end, thickness, elevation, height } of bim.walls) {
-    if (!kind) continue;
-    const { length, midpoint, angle } = edgeInfo(start, end);
-    const size = [length + 0.06, thickness + 0.06, 0.05] as const;
-    const z = elevation + height + 0.025;
-    root.add(box(...size, ...midpoint, z, pool.get(COPING), geometries, angle, `coping:${id}`));
+  for (const wall of bim.walls) {
+    if (!wall.kind) continue;
+    const { length, midpoint, angle } = solidEdge(wall, bboxCenter(bim.bbox));
+    const size = [length + 0.06, wall.thickness + 0.06, 0.05] as const;
+    const z = wall.elevation + wall.height + 0.025;
+    root.add(box(...size, ...midpoint, z, pool.get(COPING), geometries, angle, `coping:${wall.id}`));
   }
 }

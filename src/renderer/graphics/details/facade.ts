@@ -1,13 +1,18 @@
 import { CylinderGeometry } from "three";
+import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
+import type { BimModel, Wall } from "../../../shared/bim/model";
 import { bboxCenter } from "../../../shared/geometry/box";
+import { modelIndex } from "../scene/modelIndex";
 import { plainMaterial } from "../scene/plainMaterial";
-import { box, solid, upright } from "../scene/solids";
+import { box, extrude, solid, upright } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
-import { edgeBetween, edgesOf, pointOn } from "./edges";
+import { edgesOf, pointOn, type Stretch, solidEdge, stretchesBetween } from "./edges";
+import { SURROUND } from "./openingParts";
 import { detailSettings } from "./settings";
 
 const GUTTER = plainMaterial("Υδρορροή", "#8c8f94", 0.45, { metalness: 0.8 });
+const PLINTH = 0.6;
 const MARBLE = plainMaterial("Μαρμάρινο περιθώριο", "#e9e6df", 0.5);
 
 /** Gutters under the eaves, and the cornice and plinth of classical styles. */
@@ -24,13 +29,16 @@ function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuil
   const z = roof.elevation - 0.12;
   const height = Math.max(0.5, z - 0.1);
   for (const { footprint } of roof.parts ?? [roof]) {
+    const [inner, outer] = [0.02, 0.14].map((distance) => offsetPolygon(footprint, distance));
     for (const [i, edge] of edgesOf(footprint).entries()) {
-      const { length, angle } = edge;
-      if (length < 0.3) continue;
-      root.add(box(length, 0.12, 0.1, ...pointOn(edge, length / 2, 0.08), z, material, geometries, angle, "gutter"));
+      if (edge.length < 0.3) continue;
+      // Gutters meet in mitres.
+      const next = (i + 1) % footprint.length;
+      const channel = [inner[i], inner[next], outer[next], outer[i]];
+      root.add(extrude(channel, 0.1, material, z - 0.05, geometries, "gutter"));
       if (i % 2 === 1) continue;
       const pipe = upright(solid(new CylinderGeometry(0.04, 0.04, height, 10), material, geometries, "downpipe"));
-      const at = pointOn(edge, Math.min(length, 0.25), -params.roof.overhang - 0.06);
+      const at = pointOn(edge, Math.min(edge.length, 0.25), -params.roof.overhang - 0.06);
       pipe.position.set(...at, (z - 0.1) / 2 + 0.05);
       root.add(pipe);
     }
@@ -41,15 +49,28 @@ function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
   const marble = pool.get(MARBLE);
   const centre = bboxCenter(bim.bbox);
   const ground = groundStoreyIndex(bim);
-  for (const { start, end, storey, isExterior, kind, thickness, elevation, height } of bim.walls) {
-    if (!isExterior || kind) continue;
-    const edge = edgeBetween(start, end, centre);
+  for (const wall of bim.walls) {
+    if (!wall.isExterior || wall.kind) continue;
+    const edge = solidEdge(wall, centre);
     const { length, angle } = edge;
-    const top = elevation + height + params.slabThickness / 2;
-    const band = pointOn(edge, length / 2, thickness / 2 + 0.06);
+    const top = wall.elevation + wall.height + params.slabThickness / 2;
+    const band = pointOn(edge, length / 2, wall.thickness / 2 + 0.06);
     root.add(box(length + 0.24, 0.12, 0.28, ...band, top, marble, geometries, angle, "cornice"));
-    if (storey !== ground) continue;
-    const foot = pointOn(edge, length / 2, thickness / 2 + 0.02);
-    root.add(box(length + 0.08, 0.04, 0.6, ...foot, elevation + 0.3, marble, geometries, angle, "plinth"));
+    if (wall.storey !== ground) continue;
+    for (const [from, to] of stretchesBetween(lowOpenings(wall, bim), length + 0.08)) {
+      const foot = pointOn(edge, (from + to) / 2 - 0.04, wall.thickness / 2 + 0.02);
+      root.add(box(to - from, 0.04, PLINTH, ...foot, wall.elevation + PLINTH / 2, marble, geometries, angle, "plinth"));
+    }
   }
+}
+
+/** The plinth stops at the surrounds of doors and low windows; distances from its end. */
+function lowOpenings({ id, startExt }: Wall, bim: BimModel): Stretch[] {
+  const openings = modelIndex(bim).openingsOfWall.get(id) ?? [];
+  return openings
+    .filter(({ sill }) => sill < PLINTH)
+    .map(({ offset, width }) => {
+      const start = startExt + 0.04 + offset;
+      return [start - SURROUND, start + width + SURROUND];
+    });
 }

@@ -35,6 +35,9 @@ export interface OpeningSpan {
 
 export const SILL_STONE = plainMaterial("Ποδιά", "#e3dfd6", 0.45);
 
+/** Width of the stone band round an opening. */
+export const SURROUND = 0.1;
+
 /** Where two surfaces would lie in one plane and flicker, one of them stands out by this. */
 export const PROUD = 0.001;
 

@@ -3,7 +3,7 @@ import type { Opening, Wall } from "../../../shared/bim/model";
 import type { DetailSettings, SceneSetup } from "../../../shared/scene/setup";
 import { plainMaterial } from "../scene/plainMaterial";
 import type { GeometryList, MaterialPool } from "../scene/types";
-import { type AddPart, type OpeningSpan, openingParts, PROUD, SILL_STONE } from "./openingParts";
+import { type AddPart, type OpeningSpan, openingParts, PROUD, SILL_STONE, SURROUND } from "./openingParts";
 import { detailSettings } from "./settings";
 
 /** Width of the profiles of a frame. */
@@ -152,8 +152,8 @@ function addDoorStones(bay: Bay): void {
 
 /** A stone band round the opening, on the face of the wall. */
 function addSurround({ a, b, z1, width, height, x, y, behindFace, stone, add }: Bay): void {
-  const band = 0.1;
   const z = behindFace(-0.015);
-  add("surround", stone, [width + 2 * band, band, 0.03 + 2 * PROUD], [x, z1 + band / 2, z]);
-  for (const at of [a - band / 2, b + band / 2]) add("surround", stone, [band, height + band, 0.03], [at, y, z]);
+  add("surround", stone, [width + 2 * SURROUND, SURROUND, 0.03 + 2 * PROUD], [x, z1 + SURROUND / 2, z]);
+  for (const at of [a - SURROUND / 2, b + SURROUND / 2])
+    add("surround", stone, [SURROUND, height + SURROUND, 0.03], [at, y, z]);
 }
