@@ -1,6 +1,6 @@
-import { Group } from "three";
+import { Group, type Material } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import type { Casework } from "../../../shared/bim/model";
+import type { Casework, Point3 } from "../../../shared/bim/model";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { furnitureMaterials } from "../furniture/palette";
 import { modelIndex } from "../scene/modelIndex";
@@ -73,39 +73,17 @@ function addUpperCabinets(
   [from, to]: Stretch,
   build: SceneBuild,
 ): void {
-  const { pool, geometries } = build;
-  const { angle } = edge;
+  const put = ([sx, sy, sz]: Point3, along: number, z: number, material: Material, depth: number, name?: string) =>
+    group.add(box(sx, sy, sz, ...pointOn(edge, along, -depth), z, material, build.geometries, edge.angle, name));
   const length = to - from;
   const middle = (from + to) / 2;
-  const z = elevation + (UPPER.bottom + UPPER.top) / 2;
   const tall = UPPER.top - UPPER.bottom;
-  group.add(
-    box(
-      length,
-      0.012,
-      0.6,
-      ...pointOn(edge, middle, -0.006),
-      elevation + height + 0.3,
-      pool.get(SPLASHBACK),
-      geometries,
-      angle,
-    ),
-    box(
-      length,
-      UPPER.depth,
-      tall,
-      ...pointOn(edge, middle, -UPPER.depth / 2),
-      z,
-      cabinetsOf(build),
-      geometries,
-      angle,
-      `casework:${id}:upper`,
-    ),
-  );
+  const z = elevation + UPPER.bottom + tall / 2;
+  put([length, 0.012, 0.6], middle, elevation + height + 0.3, build.pool.get(SPLASHBACK), 0.006);
+  put([length, UPPER.depth, tall], middle, z, cabinetsOf(build), UPPER.depth / 2, `casework:${id}:upper`);
   const doors = Math.max(1, Math.round(length / 0.6));
   for (let k = 1; k < doors; k++) {
-    const at = pointOn(edge, from + (length * k) / doors, -0.36);
-    group.add(box(0.01, 0.01, tall - 0.04, ...at, z, darkWoodOf(build), geometries, angle));
+    put([0.01, 0.01, tall - 0.04], from + (length * k) / doors, z, darkWoodOf(build), 0.36);
   }
 }
 

@@ -142,13 +142,15 @@ it("digs pools down from the ground, and plants what is wide enough", () => {
 });
 
 it("gives pitched roofs gutters, and classical facades a cornice", () => {
-  const bim = bimOf({ roof: roof({}), walls: [wallOf("0 0, 8 0", { isExterior: true })] });
+  const walls = [wallOf("0 0, 8 0", { isExterior: true })];
+  const bim = bimOf({ roof: roof({}), walls, openings: [{ ...openingOf("door", 1, 2.1), offset: 2 }] });
   const shown = (changes: Partial<SceneSetup>, model = bim) => {
     const find = added(addRoofAndFacadeDetails, model, changes);
     return ["gutter", "downpipe", "cornice", "plinth"].map((name) => find(name).length);
   };
   expect(shown({})).toEqual([4, 2, 0, 0]);
-  expect(shown({ presetId: "neoclassical" })).toEqual([4, 2, 1, 1]);
+  // The door interrupts the plinth.
+  expect(shown({ presetId: "neoclassical" })).toEqual([4, 2, 1, 2]);
   expect(shown({ presetId: "neoclassical", detail: { level: "basic" } })).toEqual([0, 0, 0, 0]);
   expect(shown({}, { ...bim, roof: roof({ type: "flat" }) })).toEqual([0, 0, 0, 0]);
 });

@@ -64,7 +64,7 @@ function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
   }
 }
 
-/** The plinth stops at the surrounds of doors and low windows; distances from its end. */
+/** Where doors and low windows interrupt the plinth, with their surrounds; distances from its start. */
 function lowOpenings({ id, startExt }: Wall, bim: BimModel): Stretch[] {
   const openings = modelIndex(bim).openingsOfWall.get(id) ?? [];
   return openings

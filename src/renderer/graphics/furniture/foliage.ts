@@ -15,9 +15,10 @@ export function foliage(radius: number): BufferGeometry {
   const geometry = new BufferGeometry();
   geometry.setAttribute("position", new Float32BufferAttribute(positions, 3));
   geometry.setAttribute("normal", new Float32BufferAttribute(normals, 3));
-  const uvs = positions.filter((_, i) => i % 3 < 2);
+  geometry.scale(radius, radius, radius);
+  const uvs = Array.from(geometry.getAttribute("position").array).filter((_, i) => i % 3 < 2);
   geometry.setAttribute("uv", new Float32BufferAttribute(uvs, 2));
-  return geometry.scale(radius, radius, radius);
+  return geometry;
 }
 
 /** A pointed leaf, seen from both sides. It is lit as the crown is there, a little to its own side. */

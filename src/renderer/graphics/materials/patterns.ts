@@ -157,7 +157,8 @@ function boards(count: number): Painter {
       const board = Math.floor(count * u);
       if (count > 1 && frac(count * u) < 0.03) return seam;
       const shift = hash(board, 0, 21);
-      const grain = 0.5 + 0.5 * Math.sin((2 * u + shift) * 40 + 8 * waves[pixel]);
+      // Whole turns, since the image repeats.
+      const grain = 0.5 + 0.5 * Math.sin(13 * 2 * Math.PI * u + 40 * shift + 8 * waves[pixel]);
       const streak = (streaks[pixel] - 0.5) * 0.25;
       const light = (0.82 + 0.25 * grain + streak) * (0.9 + 0.2 * hash(board, 1, 22));
       return times(mix(base, accent, 0.5 * grain), light);

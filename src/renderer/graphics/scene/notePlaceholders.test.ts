@@ -57,6 +57,12 @@ it("shows notes never, and everything else as a volume where volumes are asked f
   expect(sizeOf(place(note("car", { look: "plain" }), true))).not.toEqual([1, 0.5, 1.2]);
 });
 
+it("keeps the footprint of a piece that is deeper than wide, however the note is turned", () => {
+  const bed = place(note("bed", { size: { w: 1.6, d: 2, h: 0.55 } }))!;
+  bed.rotation.z = 0;
+  expect(sizeOf(bed)).toEqual([1.6, 2, 0.95]);
+});
+
 it("turns a library model along the longer side", () => {
   vi.spyOn(library, "getModel").mockReturnValue({ id: "M", kind: "plant", object: new Object3D() });
   const fit = vi.spyOn(library, "instantiateModel").mockImplementation(() => new Group());

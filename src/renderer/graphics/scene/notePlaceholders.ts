@@ -53,7 +53,7 @@ export function buildAnnotationPlaceholder(
     return carFigure({ length: w, width: d, cabin, axle: 0.32 * w }, pool, geometries);
   }
   if (Object.hasOwn(OBJECTS, kind)) return new Group().add(...OBJECTS[kind](size, workshop));
-  return buildFurniture(
+  const piece = buildFurniture(
     {
       id,
       storey: note.storey,
@@ -69,6 +69,10 @@ export function buildAnnotationPlaceholder(
     setup,
     geometries,
   );
+  if (!piece) return null;
+  // It is no furniture of the model, and its own turn must outlast that of the note.
+  piece.name = "";
+  return new Group().add(piece);
 }
 
 /** Makes parts by their sides and centre, of a material of the furniture or of their own. */
