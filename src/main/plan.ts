@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { TRELVIX_LINKS } from "./promotion/links";
 import type { ShellPlan } from "./shell/shell";
 
@@ -14,7 +14,7 @@ export function shellPlan(root: string, env: NodeJS.ProcessEnv): ShellPlan {
       rights: "© Trelvix. Με την επιφύλαξη παντός δικαιώματος.",
       website: TRELVIX_LINKS.tirva,
     },
-    userData: env.TIRVA_USER_DATA || null,
+    userData: env.TIRVA_USER_DATA ? resolve(env.TIRVA_USER_DATA) : null,
     // They make the WebGPU back end of the 3D view available.
     engineSwitches: [["enable-unsafe-webgpu"], ["enable-features", "Vulkan,WebGPU"]],
     window: {

@@ -1,3 +1,4 @@
+import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import type { BrowserWindow, MenuItemConstructorOptions } from "electron";
 import { pack, unpack } from "../../../shared/channels/wire";
@@ -22,7 +23,10 @@ type Electron = Pick<
 export const startElectron =
   ({ app, BrowserWindow, dialog, ipcMain, Menu, protocol, safeStorage, shell }: Electron): StartShell =>
   async (plan) => {
-    if (plan.userData) app.setPath("userData", plan.userData);
+    if (plan.userData) {
+      mkdirSync(plan.userData, { recursive: true });
+      app.setPath("userData", plan.userData);
+    }
     for (const [name, value] of plan.engineSwitches) app.commandLine.appendSwitch(name, value);
     protocol.registerSchemesAsPrivileged([
       { scheme: "tirva", privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true } },
