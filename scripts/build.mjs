@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, wri
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { root } from "./run.mjs";
+import { setUp } from "./setup.mjs";
 
 /** What is built, and all that it is built from. */
 const PARTS = [
@@ -31,7 +32,8 @@ export async function buildChanged() {
     if (existsSync(stamp) && readFileSync(stamp, "utf8") === sources) continue;
     rmSync(stamp, { force: true });
     const { build } = await import("vite");
-    for (const options of builds) await build({ logLevel: "warn", ...options, configFile: join(root, options.configFile) });
+    for (const options of builds)
+      await build({ logLevel: "warn", ...options, configFile: join(root, options.configFile) });
     mkdirSync(join(root, "out"), { recursive: true });
     writeFileSync(stamp, sources);
     console.log(`Built the ${name}`);
@@ -50,4 +52,7 @@ function fingerprint(paths) {
   return hash.digest("hex");
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await buildChanged();
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await setUp();
+  await buildChanged();
+}
