@@ -182,7 +182,9 @@ function veined(base: Rgb, accent: Rgb): PixelColor {
   const bends = fbm(6, 6, 4, 3);
   return (u, v, pixel) => {
     const fromVein = Math.abs(Math.sin(6 * (3 * u + 2 * v) + 10 * bends[pixel]));
-    return mix(base, accent, 0.8 * (1 - fromVein) ** 12);
+    // To the power of 12; other exponents than 2 are slow.
+    const near = (1 - fromVein) ** 2;
+    return mix(base, accent, 0.8 * (near * near ** 2) ** 2);
   };
 }
 
