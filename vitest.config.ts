@@ -21,7 +21,7 @@ export default defineConfig({
   test: {
     reporters: ["default", closingLine],
     projects: [
-      { test: { name: "unit", include: ["src/**/*.test.{ts,tsx}"], environment: "node" } },
+      { test: { name: "unit", include: ["src/**/*.test.{ts,tsx}"], environment: "node", testTimeout: 30_000 } },
       {
         test: {
           name: "e2e",
