@@ -1,6 +1,8 @@
-import { Box3, type Mesh, type Object3D, Raycaster, Vector3 } from "three";
+import { Box3, type BufferGeometry, type Material, Mesh, type Object3D, Raycaster, Vector3 } from "three";
 import { describe, expect, it, vi } from "vitest";
+import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { bimOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
+import { drawnHouse } from "../../../shared/bim/fixtures/drawnHouse";
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { points } from "../../../shared/fixtures/points";
@@ -199,6 +201,24 @@ describe("daylight", () => {
     evening.dispose();
     expect(gone).toHaveLength(2);
   });
+});
+
+it("releases every geometry and material that it made", () => {
+  const bim = buildBimFromPlans([drawnHouse()], params);
+  const bed = { id: "F", storey: 0, name: "", kind: "bed", rotation: 0, elevation: 0, height: 0.5 };
+  const furniture = [{ ...bed, bbox: { minX: 9, minY: 5, maxX: 11, maxY: 6.6 } }];
+  const scene = sceneOf(
+    { ...bim, furniture },
+    { furnitureVolumes: false, night: true, context: { ground: true, trees: true } },
+  );
+  const held = new Set<BufferGeometry | Material>();
+  scene.root.traverse((part) => {
+    if (part instanceof Mesh) for (const one of [part.geometry, part.material].flat()) held.add(one);
+  });
+  expect(held.size).toBeGreaterThan(100);
+  for (const one of held) one.addEventListener("dispose", () => held.delete(one));
+  scene.dispose();
+  expect([...held]).toEqual([]);
 });
 
 it("shows realtime renderers the nearest lamps and blended glass, and path tracers everything", () => {
