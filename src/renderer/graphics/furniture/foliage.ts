@@ -5,20 +5,28 @@ const LEAVES = 600;
 /** A turn that never lets points fall in rows. */
 const GOLDEN_ANGLE = Math.PI * (3 - Math.sqrt(5));
 
+let known: BufferGeometry | null = null;
+
 /** A crown of leaves within a sphere: tufts that stand out from a dense core. */
 export function foliage(radius: number): BufferGeometry {
+  known ??= unitCrown();
+  const crown = known.clone().scale(radius, radius, radius);
+  // Textures run in metres.
+  const uv = crown.getAttribute("uv");
+  for (let i = 0; i < uv.count; i++) uv.setXY(i, uv.getX(i) * radius, uv.getY(i) * radius);
+  return crown;
+}
+
+function unitCrown(): BufferGeometry {
   const core = new SphereGeometry(0.82, 16, 12).toNonIndexed();
   const positions = Array.from(core.getAttribute("position").array);
   const normals = Array.from(core.getAttribute("normal").array);
   for (let leaf = 0; leaf < LEAVES; leaf++) addLeaf(leaf, positions, normals);
-
-  const geometry = new BufferGeometry();
-  geometry.setAttribute("position", new Float32BufferAttribute(positions, 3));
-  geometry.setAttribute("normal", new Float32BufferAttribute(normals, 3));
-  geometry.scale(radius, radius, radius);
-  const uvs = Array.from(geometry.getAttribute("position").array).filter((_, i) => i % 3 < 2);
-  geometry.setAttribute("uv", new Float32BufferAttribute(uvs, 2));
-  return geometry;
+  const uvs = positions.filter((_, i) => i % 3 < 2);
+  return new BufferGeometry()
+    .setAttribute("position", new Float32BufferAttribute(positions, 3))
+    .setAttribute("normal", new Float32BufferAttribute(normals, 3))
+    .setAttribute("uv", new Float32BufferAttribute(uvs, 2));
 }
 
 /** A pointed leaf, seen from both sides. It is lit as the crown is there, a little to its own side. */
@@ -47,7 +55,7 @@ function addLeaf(leaf: number, positions: number[], normals: number[]): void {
     .addScaledVector(aside, chance(7) - 0.5)
     .normalize();
   for (const corner of [base, left, tip, base, tip, right, base, tip, left, base, right, tip]) {
-    positions.push(...corner);
-    normals.push(...light);
+    corner.toArray(positions, positions.length);
+    light.toArray(normals, normals.length);
   }
 }
