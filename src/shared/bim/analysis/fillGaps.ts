@@ -44,24 +44,28 @@ export function fillGaps(
   const settled = new Set(standing.flat().map((symbol) => symbol.cluster));
   const gapsOf = (symbol: Located) => standing.filter((inGap) => inGap.includes(symbol)).length;
 
-  const moved = new Map<OpeningCluster, OpeningCluster>();
+  const moved = new Map<OpeningCluster, OpeningCluster[]>();
   const added: OpeningCluster[] = [];
   open.forEach((jambs, i) => {
     const [symbol, second] = standing[i];
     if (symbol) {
-      const isAlone = !second && gapsOf(symbol) === 1 && !isManual(symbol.cluster);
-      if (isAlone && !fitsGap(symbol.opening, jambs)) {
-        moved.set(symbol.cluster, { ...symbol.cluster, jambs: jambs.ends });
+      if (second || isManual(symbol.cluster)) return;
+      const inGap = { ...symbol.cluster, jambs: jambs.ends };
+      if (gapsOf(symbol) > 1) {
+        // The doors on both sides of a wall's end, drawn so close that they were taken for one.
+        moved.set(symbol.cluster, [...(moved.get(symbol.cluster) ?? []), { ...inGap, points: jambs.ends }]);
+      } else if (!fitsGap(symbol.opening, jambs)) {
+        moved.set(symbol.cluster, [inGap]);
       }
       return;
     }
     const astray = drawn.find(
       (cluster) => !settled.has(cluster) && !moved.has(cluster) && reachesAcross(cluster, jambs),
     );
-    if (astray) moved.set(astray, { ...astray, jambs: jambs.ends });
+    if (astray) moved.set(astray, [{ ...astray, jambs: jambs.ends }]);
     else added.push(gapOpening(jambs, exteriorRefs, doorArcs));
   });
-  return [...drawn.map((symbol) => moved.get(symbol) ?? symbol), ...added];
+  return [...drawn.flatMap((symbol) => moved.get(symbol) ?? symbol), ...added];
 }
 
 /** Where a gap begins and ends. Not from its offset: the corner joins have moved the wall's start since. */

@@ -1,4 +1,4 @@
-import { angleDiff, lineIntersect, segAngle } from "../../geometry/segment";
+import { angleDiff, lineIntersect, lineSignedDist, segAngle } from "../../geometry/segment";
 import { cross, dist, dot, type Point, perp, sub } from "../../geometry/vector";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { exceptLayers } from "../plan/layerFilter";
@@ -12,6 +12,11 @@ import { type Interval, unionLength } from "./symbolCover";
 /** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
 const NO_OPENINGS =
   /(kal[iy]ps|καλυψ|κάλυψ|coverage|outline|perigr|περιγρ|(^|[^a-z])ops|οψ|όψ|elev|(^|[^a-z])tom|τομ|sect|voith|βοηθ|aux|constr|κατασκ|grid|axis|άξον|αξον)/i;
+
+/** Near a jamb, and in the wall: the door beside a window may be hinged in the corner between them. */
+const isHingedAt = ({ center }: DoorArc, { wall, from, to }: Gap): boolean =>
+  Math.min(dist(center, from), dist(center, to)) <= 0.45 &&
+  Math.abs(lineSignedDist(wall.start, wall.end, center)) <= wall.thickness / 2 + 0.1;
 
 /** Where a wall stops, up to the wall beyond. */
 interface Gap {
@@ -45,7 +50,7 @@ export function looseOpenings(
   const glazed = glazedGaps(walls, looseSegments);
   const blockers = [...walls.map(({ start, end }) => ({ from: start, to: end })), ...glazed];
   const clusters = glazed.flatMap((gap): OpeningCluster[] => {
-    const swings = arcs.filter(({ center }) => Math.min(dist(center, gap.from), dist(center, gap.to)) <= 0.45);
+    const swings = arcs.filter((arc) => isHingedAt(arc, gap));
     const isOutside = facesOut(gap, blockers);
     if (swings.length === 0 && !isOutside && gap.width > 2.5) return [];
     return [

@@ -113,7 +113,7 @@ function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {
 
 /** A short piece that touches nothing: a post or a leftover, not the end of a wall. */
 const isLone = (wall: WallAxis, others: readonly WallAxis[]): boolean =>
-  wallLength(wall) < 0.6 && !others.some((other) => touches(wall, other, 0.05));
+  wallLength(wall) < 0.6 && !others.some((other) => touches(wall, other, 0.05) || touches(other, wall, 0.05));
 
 /** The walls at both ends of the gap turn back to one side: a niche or the sides of a bay. */
 function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean {

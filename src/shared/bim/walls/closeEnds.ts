@@ -25,35 +25,17 @@ const MAX_STAGGER = 0.15;
  */
 export function closingLines(faces: readonly Readonly<Segment>[]): Segment[] {
   const ends = faces.flatMap(endsOf);
-  return [...rowsOfEnds(ends).values()].flatMap((row): Segment[] => {
-    const [{ at, onward }] = row;
-    const across = (end: FaceEnd) => cross(onward, sub(end.at, at));
-    const sorted = [...row].sort((a, b) => across(a) - across(b));
-    const a = sorted[0].at;
-    const b = sorted[sorted.length - 1].at;
-    const width = dist(a, b);
-    return width > 0.03 && width <= MAX_THICKNESS ? [{ a, b }] : [];
-  });
-}
-
-function endsOf({ a, b }: Readonly<Segment>): FaceEnd[] {
-  const length = dist(a, b);
-  if (length < 0.03) return [];
-  const onward: Point = [(b[0] - a[0]) / length, (b[1] - a[1]) / length];
-  return [
-    { at: b, onward, length },
-    { at: a, onward: [-onward[0], -onward[1]], length },
-  ];
-}
-
-function rowsOfEnds(ends: readonly FaceEnd[]): Map<number, FaceEnd[]> {
   const index = new BoxIndex(
     ends.map(({ at }) => ({ a: at, b: at })),
     MAX_THICKNESS,
   );
   const rows = new DisjointSets(ends.length);
+  const corners: Segment[] = [];
   ends.forEach((end, i) => {
-    for (const j of index.near({ a: end.at, b: end.at })) if (j > i && stopTogether(end, ends[j])) rows.join(i, j);
+    for (const j of index.near({ a: end.at, b: end.at })) {
+      if (j > i && stopTogether(end, ends[j])) rows.join(i, j);
+      if (j !== i && pointsAt(end, ends[j])) corners.push({ a: end.at, b: ends[j].at });
+    }
   });
   const members = new Map<number, FaceEnd[]>();
   ends.forEach((end, i) => {
@@ -61,7 +43,17 @@ function rowsOfEnds(ends: readonly FaceEnd[]): Map<number, FaceEnd[]> {
     if (row) row.push(end);
     else members.set(rows.lowest(i), [end]);
   });
-  return members;
+  return [...[...members.values()].flatMap(acrossRow), ...corners];
+}
+
+function endsOf({ a, b }: Readonly<Segment>): FaceEnd[] {
+  const length = dist(a, b);
+  if (length < 0.01) return [];
+  const onward: Point = [(b[0] - a[0]) / length, (b[1] - a[1]) / length];
+  return [
+    { at: b, onward, length },
+    { at: a, onward: [-onward[0], -onward[1]], length },
+  ];
 }
 
 function stopTogether(a: FaceEnd, b: FaceEnd): boolean {
@@ -69,4 +61,22 @@ function stopTogether(a: FaceEnd, b: FaceEnd): boolean {
   if (dot(a.onward, b.onward) < 0.999 || Math.abs(dot(offset, a.onward)) > MAX_STAGGER) return false;
   const width = Math.abs(cross(a.onward, offset));
   return width < SURE_THICKNESS || (width <= MAX_THICKNESS && Math.min(a.length, b.length) > 1.2 * width);
+}
+
+/** Run on, the face would meet the other one's end: an opening begins right in the corner of a room. */
+function pointsAt(a: FaceEnd, b: FaceEnd): boolean {
+  const offset = sub(b.at, a.at);
+  const ahead = dot(offset, a.onward);
+  const isAcross = Math.abs(dot(a.onward, b.onward)) < 0.05;
+  return isAcross && ahead > 0.03 && ahead < SURE_THICKNESS && Math.abs(cross(a.onward, offset)) < 0.03;
+}
+
+function acrossRow(row: readonly FaceEnd[]): Segment[] {
+  const [{ at, onward }] = row;
+  const across = (end: FaceEnd) => cross(onward, sub(end.at, at));
+  const sorted = [...row].sort((a, b) => across(a) - across(b));
+  const a = sorted[0].at;
+  const b = sorted[sorted.length - 1].at;
+  const width = dist(a, b);
+  return width > 0.03 && width <= MAX_THICKNESS ? [{ a, b }] : [];
 }
