@@ -1,5 +1,4 @@
 import { bboxCenter } from "../../../shared/geometry/box";
-import { outdoors } from "../scene/outdoors";
 import { box, edgeInfo } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
 import { addCasework } from "./casework";
@@ -30,6 +29,6 @@ function addCopings({ bim, pool, root, geometries }: SceneBuild): void {
     const { length, midpoint, angle } = solidEdge(wall, bboxCenter(bim.bbox));
     const size = [length + 0.06, wall.thickness + 0.06, 0.05] as const;
     const z = wall.elevation + wall.height + 0.025;
-    root.add(box(...size, ...midpoint, z, outdoors(pool.get(COPING)), geometries, angle, `coping:${wall.id}`));
+    root.add(box(...size, ...midpoint, z, pool.outdoors(COPING), geometries, angle, `coping:${wall.id}`));
   }
 }

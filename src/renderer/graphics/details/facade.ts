@@ -4,7 +4,6 @@ import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { modelIndex } from "../scene/modelIndex";
-import { outdoors } from "../scene/outdoors";
 import { plainMaterial } from "../scene/plainMaterial";
 import { box, extrude, solid, upright } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
@@ -26,7 +25,7 @@ export function addRoofAndFacadeDetails(build: SceneBuild): void {
 
 function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
-  const material = outdoors(pool.get(GUTTER));
+  const material = pool.outdoors(GUTTER);
   const z = roof.elevation - 0.12;
   const height = Math.max(0.5, z - 0.1);
   for (const { footprint } of roof.parts ?? [roof]) {
@@ -47,7 +46,7 @@ function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuil
 }
 
 function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
-  const marble = outdoors(pool.get(MARBLE));
+  const marble = pool.outdoors(MARBLE);
   const centre = bboxCenter(bim.bbox);
   const ground = groundStoreyIndex(bim);
   for (const wall of bim.walls) {

@@ -7,7 +7,6 @@ import type { Point } from "../../../shared/geometry/vector";
 import { foliage } from "../furniture/foliage";
 import { furnitureMaterials } from "../furniture/palette";
 import { sharedGeometry } from "../furniture/sharedGeometry";
-import { outdoors } from "../scene/outdoors";
 import { plainMaterial } from "../scene/plainMaterial";
 import { box, extrude, onlyLit, ringCentroid, solid } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
@@ -36,7 +35,7 @@ const BUILDERS: Readonly<Record<SiteElement["kind"], (element: SiteElement, buil
   pool,
   planter,
   paving: ({ id, polygon, elevation, height }, { pool, geometries }) => [
-    extrude(polygon, height, outdoors(pool.get(PAVING)), elevation + 0.002, geometries, `site:${id}`),
+    extrude(polygon, height, pool.outdoors(PAVING), elevation + 0.002, geometries, `site:${id}`),
   ],
 };
 
@@ -67,7 +66,7 @@ function chimney({ id, storey, polygon, elevation, height }: SiteElement, build:
   const top = roofElevation(build) + 0.6 * (bim.roof?.ridgeHeight ?? 0) + height;
   return [
     extrude(polygon, top - base, pool.get(setup.materials.exteriorWall), base, geometries, `site:${id}`),
-    box(0.5, 0.5, 0.05, ...ringCentroid(polygon), top + 0.025, outdoors(pool.get(COPING)), geometries),
+    box(0.5, 0.5, 0.05, ...ringCentroid(polygon), top + 0.025, pool.outdoors(COPING), geometries),
   ];
 }
 
@@ -86,7 +85,7 @@ function skylight({ id, polygon }: SiteElement, build: SceneBuild): Object3D[] {
 }
 
 function pool({ id, polygon, elevation, height }: SiteElement, { pool, geometries }: SceneBuild): Object3D[] {
-  const tiles = outdoors(pool.get(POOL_TILES));
+  const tiles = pool.outdoors(POOL_TILES);
   const inner = offsetPolygon(polygon, -0.02);
   const rim = offsetPolygon(polygon, 0.35);
   const bottom = elevation - height;
@@ -94,8 +93,8 @@ function pool({ id, polygon, elevation, height }: SiteElement, { pool, geometrie
   return [
     extrude(polygon, height, tiles, bottom, geometries, `${name}:walls`, [inner]),
     extrude(inner, 0.05, tiles, bottom, geometries, `${name}:floor`),
-    onlyLit(extrude(inner, 0.01, outdoors(pool.get(WATER)), elevation - 0.15, geometries, `${name}:water`)),
-    extrude(rim, 0.05, outdoors(pool.get(COPING)), elevation, geometries, `${name}:coping`, [polygon]),
+    onlyLit(extrude(inner, 0.01, pool.outdoors(WATER), elevation - 0.15, geometries, `${name}:water`)),
+    extrude(rim, 0.05, pool.outdoors(COPING), elevation, geometries, `${name}:coping`, [polygon]),
   ];
 }
 
@@ -104,8 +103,8 @@ function planter(element: SiteElement, build: SceneBuild): Object3D[] {
   const { pool, geometries } = build;
   const inner = offsetPolygon(polygon, -0.08);
   return [
-    extrude(polygon, height, outdoors(pool.get(COPING)), elevation, geometries, `site:${id}`, [inner]),
-    extrude(inner, height - 0.08, outdoors(pool.get(SOIL)), elevation, geometries, `site:${id}:soil`),
+    extrude(polygon, height, pool.outdoors(COPING), elevation, geometries, `site:${id}`, [inner]),
+    extrude(inner, height - 0.08, pool.outdoors(SOIL), elevation, geometries, `site:${id}:soil`),
     ...shrubs(element, build),
   ];
 }

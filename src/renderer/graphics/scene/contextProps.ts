@@ -1,8 +1,9 @@
-import { type Group, SphereGeometry } from "three";
+import type { Group } from "three";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel } from "../../../shared/bim/model";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { foliage } from "../furniture/foliage";
 import { carFigure, personFigure } from "./figures";
 import { groundHeightOf } from "./onGround";
 import { plainMaterial } from "./plainMaterial";
@@ -43,9 +44,9 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
     for (const side of [-1, 1]) {
       const [x, y] = before(0.9, 1.1 * side);
       const ground = heightAt(x, y);
-      const bush = solid(new SphereGeometry(0.42, 12, 10), pool.get(BUSH), geometries);
+      const bush = solid(foliage(0.42), pool.outdoors(BUSH), geometries);
       bush.position.set(x, y, ground + 0.95);
-      root.add(box(0.6, 0.6, 0.55, x, y, ground + 0.275, pool.get(PLANTER), geometries), bush);
+      root.add(box(0.6, 0.6, 0.55, x, y, ground + 0.275, pool.outdoors(PLANTER), geometries), bush);
     }
   }
 

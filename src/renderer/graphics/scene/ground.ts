@@ -4,7 +4,6 @@ import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
 import { type GroundHeight, groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
-import { outdoors } from "./outdoors";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
 import { onlyLit, polygonShape, solid } from "./solids";
 import { farGroundGeometry, terrainGeometry } from "./terrain";
@@ -26,19 +25,19 @@ export function addGround(build: SceneBuild): void {
 function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   const { bim, setup, pool, root, geometries } = build;
   const def = setup.materials.ground;
-  const surface = solid(terrainGeometry(terrain, poolsOf(build)), outdoors(pool.get(def)), geometries, "terrain");
+  const surface = solid(terrainGeometry(terrain, poolsOf(build)), pool.outdoors(def), geometries, "terrain");
   surface.position.z = -0.01;
 
   const horizon = squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
   const farGround = farGroundGeometry(terrain, horizon, borderHeight(terrain) - 0.3);
-  const farMaterial = outdoors(pool.get({ ...def, name: `${def.name} (far)` }));
+  const farMaterial = pool.outdoors({ ...def, name: `${def.name} (far)` });
   root.add(surface, onlyLit(solid(farGround, farMaterial, geometries, "ground")));
 
   const heightAt = groundHeightOf(bim);
   if (site.boundary && site.boundary.length >= 3) addPlotWalls(build, site.boundary, heightAt);
   for (const [i, line] of site.roads.entries()) {
     const road = roadGeometry(line, 5, heightAt);
-    if (road) root.add(onlyLit(solid(road, outdoors(pool.get(ASPHALT)), geometries, `road:survey:${i}`)));
+    if (road) root.add(onlyLit(solid(road, pool.outdoors(ASPHALT), geometries, `road:survey:${i}`)));
   }
   if (!setup.context.trees) return;
   for (const [i, { position, radius }] of site.trees.entries()) {
@@ -64,7 +63,7 @@ function addPlotWalls({ pool, root, geometries }: SceneBuild, boundary: Ring, he
     const end = boundary[(i + 1) % boundary.length];
     if (dist(start, end) < 0.05) continue;
     const wall = groundWallGeometry(start, end, 0.2, { height: 0.5, depth: 0.1 }, heightAt);
-    root.add(solid(wall, outdoors(pool.get(PLOT_WALL)), geometries, `plotwall:${i}`));
+    root.add(solid(wall, pool.outdoors(PLOT_WALL), geometries, `plotwall:${i}`));
   }
 }
 
@@ -79,7 +78,7 @@ function addLawn(build: SceneBuild): void {
     [minX, maxY],
   ];
   const lawn = new ShapeGeometry(polygonShape(outline, poolsOf(build)), 1);
-  const mesh = onlyLit(solid(lawn, outdoors(pool.get(setup.materials.ground)), geometries, "ground"));
+  const mesh = onlyLit(solid(lawn, pool.outdoors(setup.materials.ground), geometries, "ground"));
   mesh.position.z = -0.02;
   root.add(mesh);
   if (!setup.context.trees) return;

@@ -1,4 +1,12 @@
-import { DoubleSide, FrontSide, type Material, type MeshPhysicalMaterial, type Side, Texture } from "three";
+import {
+  DoubleSide,
+  FrontSide,
+  type Material,
+  type MeshPhysicalMaterial,
+  ShaderChunk,
+  type Side,
+  Texture,
+} from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { makeMaterial } from "../materials/makeMaterial";
 import type { MaterialPool } from "./types";
@@ -7,24 +15,32 @@ import type { MaterialPool } from "./types";
 export function materialPool(): MaterialPool {
   const made = new Map<string, MeshPhysicalMaterial>();
   const all: Material[] = [];
+  const materialOf = (def: MaterialDef, side: Side, isOutdoors: boolean) => {
+    const key = `${JSON.stringify(def)}${side}${isOutdoors}`;
+    const known = made.get(key);
+    if (known) return known;
+    const material = makeMaterial(def, { side });
+    // Back faces alone let the sun shine in where two walls meet.
+    material.shadowSide = DoubleSide;
+    if (isOutdoors) material.onBeforeCompile = leaveOutLamps;
+    // The model writers name their materials by these.
+    material.name ||= def.name;
+    made.set(key, material);
+    all.push(material);
+    return material;
+  };
   return {
     all,
-    get(def: MaterialDef, side: Side = FrontSide) {
-      const key = `${JSON.stringify(def)}${side}`;
-      let material = made.get(key);
-      if (!material) {
-        material = makeMaterial(def, { side });
-        // Back faces alone let the sun shine in where two walls meet.
-        material.shadowSide = DoubleSide;
-        // The model writers name their materials by these.
-        material.name ||= def.name;
-        made.set(key, material);
-        all.push(material);
-      }
-      return material;
-    },
+    get: (def, side = FrontSide) => materialOf(def, side, false),
+    outdoors: (def, side = FrontSide) => materialOf(def, side, true),
   };
 }
+
+const leaveOutLamps: Material["onBeforeCompile"] = (shader) => {
+  shader.fragmentShader = shader.fragmentShader.replace("#include <lights_fragment_begin>", LIGHTS_WITHOUT_LAMPS);
+};
+
+const LIGHTS_WITHOUT_LAMPS = ShaderChunk.lights_fragment_begin.replace("( NUM_POINT_LIGHTS > 0 )", "0");
 
 /** Releases a material and its textures, which are clones of its own. */
 export function disposeMaterial(material: Material): void {

@@ -1,6 +1,5 @@
 import { DoubleSide } from "three";
 import { faceGeometry } from "./faceGroups";
-import { outdoors } from "./outdoors";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
@@ -13,15 +12,14 @@ const CLEARANCE = 0.006;
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
-  const tiles = outdoors(pool.get(setup.materials.roof, DoubleSide));
+  const tiles = pool.outdoors(setup.materials.roof, DoubleSide);
   for (const face of roof.faces) {
     const mesh = solid(faceGeometry(face), tiles, geometries, "roof");
     mesh.position.z = CLEARANCE;
     root.add(mesh);
   }
 
-  const { frames } = setup.materials;
-  const board = outdoors(pool.get({ ...frames, name: `${frames.name} (στέγη)` }));
+  const board = pool.outdoors(setup.materials.frames);
   const footprints = roof.parts?.map((part) => part.footprint) ?? [roof.footprint];
   for (const footprint of footprints) {
     for (const [i, start] of footprint.entries()) {

@@ -4,7 +4,6 @@ import { dirVector } from "../../../shared/scene/directions";
 import type { SurroundingItem, SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { neighbourSolids } from "../../../shared/site/neighbourSolids";
 import { groundHeightOf, roadGeometry } from "./onGround";
-import { outdoors } from "./outdoors";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
 import { box, extrude, onlyLit, solid } from "./solids";
 import { treeAt, treeOfHeight } from "./trees";
@@ -23,8 +22,8 @@ export function addSurroundings(
   for (const { id, outline, baseZ, height } of neighbourSolids(bim, params.northAngleDeg, sheet)) {
     const name = `neighbour:${id}`;
     root.add(
-      extrude(outline, height, outdoors(pool.get(NEIGHBOUR)), baseZ, geometries, name),
-      extrude(outline, 0.25, outdoors(pool.get(NEIGHBOUR_ROOF)), baseZ + height, geometries, name),
+      extrude(outline, height, pool.outdoors(NEIGHBOUR), baseZ, geometries, name),
+      extrude(outline, 0.25, pool.outdoors(NEIGHBOUR_ROOF), baseZ + height, geometries, name),
     );
   }
 
@@ -41,14 +40,14 @@ export function addSurroundings(
   };
   const addRoad = (anchor: Point, across: Point, name: string) => {
     const surface = roadGeometry([add(anchor, mul(across, -30)), add(anchor, mul(across, 30))], 6, heightAt);
-    if (surface) root.add(onlyLit(solid(surface, outdoors(pool.get(ASPHALT)), geometries, name)));
+    if (surface) root.add(onlyLit(solid(surface, pool.outdoors(ASPHALT), geometries, name)));
   };
   const addFence = (anchor: Point, across: Point, item: SurroundingItem, name: string) => {
     const height = clamp(item.height ?? 1.6, 0.6, 3);
     const angle = Math.atan2(across[1], across[0]);
     const [x, y] = anchor;
     const z = heightAt(x, y) + height / 2;
-    root.add(box(2 * half + 10, 0.2, height, x, y, z, outdoors(pool.get(NEIGHBOUR)), geometries, angle, name));
+    root.add(box(2 * half + 10, 0.2, height, x, y, z, pool.outdoors(NEIGHBOUR), geometries, angle, name));
   };
 
   for (const [i, item] of (sheet?.items ?? []).entries()) {

@@ -141,13 +141,13 @@ function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readon
     const corners: number[] = [];
     const flat: number[] = [];
     const holeStarts: number[] = [];
-    const addCorner = (corner: number, [x, y]: Point) => {
+    const use = (corner: number, [x, y]: Point) => {
       corners.push(corner);
       flat.push(x, y);
     };
     const addNodes = (outline: Ring) => {
       for (const { node, hollowed } of alongOutline(outline)) {
-        addCorner(node[1] * terrain.cols + node[0], nodeAt(terrain, ...hollowed));
+        use(node[1] * terrain.cols + node[0], nodeAt(terrain, ...hollowed));
       }
     };
 
@@ -160,7 +160,7 @@ function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readon
     // A pool that reaches out of the survey has no ground round it there.
     for (const pool of pools.filter((ring) => ring.length >= 3 && ring.every((p) => pointInPolygon(p, place)))) {
       holeStarts.push(corners.length);
-      for (const [x, y] of pool) addCorner(surface.addCorner(x, y, terrainHeightAt(terrain, x, y)), [x, y]);
+      for (const [x, y] of pool) use(surface.addCorner(x, y, terrainHeightAt(terrain, x, y)), [x, y]);
     }
     surface.triangles.push(...earcut(flat, holeStarts).map((i) => corners[i]));
   }

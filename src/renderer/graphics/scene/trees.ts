@@ -1,6 +1,7 @@
-import { CylinderGeometry, type Mesh, SphereGeometry } from "three";
+import { CylinderGeometry, type Mesh } from "three";
 import type { Point } from "../../../shared/geometry/vector";
-import { outdoors } from "./outdoors";
+import { foliage } from "../furniture/foliage";
+import { sharedGeometry } from "../furniture/sharedGeometry";
 import { plainMaterial } from "./plainMaterial";
 import { solid, upright } from "./solids";
 import type { GeometryList, MaterialPool } from "./types";
@@ -32,12 +33,16 @@ export function treeAt(
   pool: MaterialPool,
   geometries: GeometryList,
 ): Mesh[] {
-  const stem = new CylinderGeometry(trunk.top, trunk.bottom, trunk.height, 8);
-  const trunkMesh = upright(solid(stem, outdoors(pool.get(TRUNK)), geometries, name));
-  trunkMesh.position.set(x, y, ground + trunk.height / 2);
-  const crownMesh = upright(
-    solid(new SphereGeometry(crown.radius, 12, 10), outdoors(pool.get(CROWN)), geometries, name),
+  const stem = sharedGeometry(
+    pool,
+    geometries,
+    `trunk ${Object.values(trunk)}`,
+    () => new CylinderGeometry(trunk.top, trunk.bottom, trunk.height, 8),
   );
+  const trunkMesh = upright(solid(stem, pool.outdoors(TRUNK), [], name));
+  trunkMesh.position.set(x, y, ground + trunk.height / 2);
+  const leaves = sharedGeometry(pool, geometries, `crown ${crown.radius}`, () => foliage(crown.radius));
+  const crownMesh = upright(solid(leaves, pool.outdoors(CROWN), [], name));
   crownMesh.position.set(x, y, ground + crown.z);
   return [trunkMesh, crownMesh];
 }

@@ -52,6 +52,11 @@ export interface SceneExtras {
 export interface MaterialPool {
   /** Draws front faces when no side is given. */
   get(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
+  /**
+   * For what stands outside. Lamps throw no shadows in realtime and would light the lawn and the eaves through the
+   * walls: these materials leave them out. Path tracers see where their light really falls.
+   */
+  outdoors(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
   /** What the scene disposes; builders add the materials that they make themselves. */
   readonly all: Material[];
 }

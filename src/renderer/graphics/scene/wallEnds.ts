@@ -64,7 +64,7 @@ function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
   const next = corner.find((other) => goesOn(end, other));
-  // In line they meet half way.
+  // Walls in line meet half way.
   if (next) return straight(dot(sub(next.at, end.at), end.outward) / 2);
   const outer = corner.filter((other) => other.wall.isExterior);
   // An inner wall that ends in a corner of the facade.
@@ -117,12 +117,10 @@ function endsAt({ wall, at }: WallEnd, other: Wall): WallEnd[] {
     Math.abs(other.elevation + other.height - wall.elevation - wall.height) < SAME;
   if (!isLevel) return [];
   const reach = (wall.thickness + other.thickness) / 4;
-  return (["start", "end"] as const)
-    .filter((side) => dist(other[side], at) < reach)
-    .map((side) => {
-      const far = side === "start" ? other.end : other.start;
-      return endOf(other, side, norm(sub(other[side], far)));
-    });
+  const direction = norm(sub(other.end, other.start));
+  return [endOf(other, "start", mul(direction, -1)), endOf(other, "end", direction)].filter(
+    (end) => end.extension > 0 && dist(end.at, at) < reach,
+  );
 }
 
 const goesOn = (end: WallEnd, next: WallEnd): boolean =>

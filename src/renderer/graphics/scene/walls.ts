@@ -78,11 +78,12 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
 
 /** An opening close to a corner would cut through a slanted end: that end stays straight. */
 function roomForOpenings({ start, end }: WallEnds, cuts: readonly FaceSpan[], u0: number, u1: number): WallEnds {
-  const first = Math.min(...cuts.map(({ a }) => a));
-  const last = Math.max(...cuts.map(({ b }) => b));
+  const isCut = (face: EndFace) =>
+    isSlanted(face) &&
+    cuts.some(({ a, b }) => a < Math.max(face.plus, face.minus) && b > Math.min(face.plus, face.minus));
   return {
-    start: first < Math.max(start.plus, start.minus) ? { plus: u0, minus: u0 } : start,
-    end: last > Math.min(end.plus, end.minus) ? { plus: u1, minus: u1 } : end,
+    start: isCut(start) ? { plus: u0, minus: u0 } : start,
+    end: isCut(end) ? { plus: u1, minus: u1 } : end,
   };
 }
 
