@@ -1,0 +1,56 @@
+import { jsonInPieces } from "../src/renderer/lib/jsonInPieces";
+import { useStore } from "../src/renderer/store/store";
+import { parseDxf } from "../src/shared/dxf/parse";
+import type { Project, RenderRecord } from "../src/shared/project/project";
+import type { Benches } from "./bench";
+import { largeDrawing } from "./largeDrawing";
+
+const store = () => useStore.getState();
+
+function projectOf(drawing: string): Project {
+  store().newProject();
+  store().loadDxf(drawing, "plan.dxf");
+  return store().project;
+}
+
+const drawing = largeDrawing(180_000);
+const image = `data:image/png;base64,${"iVBORw0KGgo".repeat(100_000)}`;
+const renders = Array.from({ length: 24 }, (_, i) => ({ id: `R${i}`, dataUrl: image }) as RenderRecord);
+/** With a drawing of 20 MB and 24 renders: nothing that the user does may cost by its size. */
+const large: Project = { ...projectOf(drawing), renders };
+
+projectOf(largeDrawing(2_000));
+store().rebuildBim();
+store().ensureScene();
+const office = store().project;
+
+function rebuiltAfter(edit: () => void): void {
+  store().loadProject(office);
+  edit();
+  store().rebuildBim();
+}
+
+export default {
+  "A hundred actions on a large project, beside reading its drawing": {
+    run: () => {
+      store().loadProject(large);
+      for (let i = 0; i < 50; i++) {
+        store().updateParams({ storeyHeight: 3 + i / 100 });
+        store().updateInterpretation((old) => ({ ...old, storeysGuess: i }));
+      }
+    },
+    yardstick: () => parseDxf(drawing, "plan.dxf"),
+    bar: 0.05,
+  },
+  // Put together once more at the end: that is the price of letting the user type meanwhile.
+  "Its text in pieces, beside making it in one": {
+    run: () => jsonInPieces(large),
+    yardstick: () => JSON.stringify(large),
+    bar: 3,
+  },
+  "Another storey height for a hundred rooms, beside reading them anew": {
+    run: () => rebuiltAfter(() => store().updateParams({ storeyHeight: 3 + Math.random() })),
+    yardstick: () => rebuiltAfter(() => store().updateInterpretation((old) => ({ ...old }))),
+    bar: 0.25,
+  },
+} satisfies Benches;
