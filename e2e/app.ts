@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "playwright-core";
-import { SOFTWARE_GRAPHICS } from "../scripts/browser.mjs";
+import { SOFTWARE_GRAPHICS } from "../src/main/shell/chromium/softwareGraphics";
 
 /** The real application: its built host with the window that it opens itself, only without a screen. */
 export interface App {

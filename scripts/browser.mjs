@@ -1,4 +1,4 @@
-import { accessSync, constants, existsSync } from "node:fs";
+import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"];
@@ -33,16 +33,3 @@ function runs(path) {
     return false;
   }
 }
-
-/** Draws WebGL and WebGPU on the processor, where there is no graphics card. */
-export const SOFTWARE_GRAPHICS = [
-  "use-vulkan=swiftshader",
-  "use-gl=angle",
-  "use-angle=swiftshader",
-  "enable-features=Vulkan,VulkanFromANGLE",
-  "disable-vulkan-surface",
-  "use-webgpu-adapter=swiftshader",
-  "enable-unsafe-swiftshader",
-];
-
-export const hasGraphicsCard = () => process.platform !== "linux" || existsSync("/dev/dri");

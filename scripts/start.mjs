@@ -1,4 +1,3 @@
-import { hasGraphicsCard, SOFTWARE_GRAPHICS } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
 import { run } from "./run.mjs";
 import { setUp, setUpBrowser, setUpElectron } from "./setup.mjs";
@@ -10,9 +9,5 @@ const electron = await setUpElectron();
 if (electron) process.exit(await run(electron, ["."]));
 
 const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
-const env = {
-  ...process.env,
-  TIRVA_BROWSER: hasDisplay ? await setUpBrowser() : "",
-  TIRVA_BROWSER_SWITCHES: process.env.TIRVA_BROWSER_SWITCHES ?? (hasGraphicsCard() ? "" : SOFTWARE_GRAPHICS.join(" ")),
-};
+const env = { ...process.env, TIRVA_BROWSER: hasDisplay ? await setUpBrowser() : "" };
 process.exit(await run(process.execPath, ["out/host/index.js"], { env }));

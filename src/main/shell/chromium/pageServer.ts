@@ -20,6 +20,7 @@ interface Duties {
   reply(channel: string, args: readonly unknown[]): Promise<readonly [ok: boolean, value: unknown]>;
   /** A dropped file, which the page can't name by its path; answers where it now lies. */
   keepDropped(name: string, drop: string, body: IncomingMessage): Promise<string>;
+  pageCame(): void;
   pageLeft(): void;
 }
 
@@ -79,6 +80,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
     sockets.handleUpgrade(request, socket, head, (opened) => {
       page?.close(REPLACED);
       page = opened;
+      duties.pageCame();
       const join = joinFrames((message) => void replyTo(opened, message));
       opened.on("message", (data) => join(data.toString()));
       opened.on("error", () => opened.close());

@@ -1,14 +1,12 @@
-import { createWriteStream, mkdtempSync, rmSync } from "node:fs";
-import { mkdir } from "node:fs/promises";
-import { homedir, tmpdir } from "node:os";
-import { basename, join } from "node:path";
-import { pipeline } from "node:stream/promises";
+import { homedir } from "node:os";
+import { join } from "node:path";
 import { makeAnswers } from "../answers";
 import { pageFiles } from "../pageFiles";
 import type { StartShell } from "../shell";
 import { webAddress } from "../webAddress";
-import { type BrowserWindow, openBrowserWindow } from "./browserWindow";
+import { droppedFiles } from "./droppedFiles";
 import { lastFolderIn } from "./folders";
+import { mainWindow } from "./mainWindow";
 import { openLink } from "./openLink";
 import { servePage } from "./pageServer";
 import { windowWork } from "./windowWork";
@@ -20,28 +18,32 @@ import { windowWork } from "./windowWork";
 export const startChromium =
   (browser: { program: string | null; switches: readonly string[] }): StartShell =>
   async (plan) => {
+    // One failed task must not take the window with the user's work along.
+    process.on("uncaughtException", (error) => console.error(error));
+
     const userData = plan.userData ?? join(settingsFolder(), plan.about.name);
     const { answer, reply } = makeAnswers();
-    const dropped = mkdtempSync(join(tmpdir(), "tirva-dropped-"));
-    let window: BrowserWindow | null = null;
-    let beforeQuit = (): Promise<unknown> | null => null;
-    let quitting = false;
-
+    const dropped = droppedFiles();
     const server = await servePage({
       file: pageFiles(plan.page, "chromium.js"),
       reply,
-      async keepDropped(name, drop, body) {
-        const folder = join(dropped, basename(drop));
-        await mkdir(folder, { recursive: true });
-        const path = join(folder, basename(name));
-        await pipeline(body, createWriteStream(path));
-        return path;
-      },
+      keepDropped: dropped.keep,
+      pageCame: () => window?.pageCame(),
       pageLeft: () => work.pageLeft(),
     });
+    const window =
+      browser.program === null
+        ? null
+        : mainWindow(browser.program, browser.switches, join(userData, "Window"), plan, {
+            startAddress: server.startAddress,
+            closed(hasShown) {
+              if (!hasShown) console.error(`Το παράθυρο δεν άνοιξε: ${browser.program}`);
+              void quit(hasShown ? 0 : 1);
+            },
+          });
     const openInBrowser = async (address: string) => openLink(webAddress(address));
     const work = windowWork(plan.about, lastFolderIn(join(userData, "last-folder.txt")), {
-      isOurBrowser: browser.program !== null,
+      isOurBrowser: window !== null,
       hasPage: server.hasPage,
       ask: (question) => server.push("window:choose", question),
       openInBrowser,
@@ -51,29 +53,31 @@ export const startChromium =
       answer(channel, handler as (...args: unknown[]) => unknown);
     }
 
-    async function quit(): Promise<void> {
-      if (quitting) return;
-      quitting = true;
-      await beforeQuit()?.catch(() => {});
+    let beforeQuit = (): Promise<unknown> | null => null;
+    let isQuitting = false;
+    async function quit(code = 0): Promise<void> {
+      if (isQuitting) return;
+      isQuitting = true;
+      try {
+        await beforeQuit();
+      } catch (error) {
+        console.error(error);
+      }
       await window?.end();
       server.close();
-      rmSync(dropped, { recursive: true, force: true });
-      process.exit();
+      await dropped.clear();
+      process.exit(code);
     }
-    process.once("SIGINT", quit).once("SIGTERM", quit);
+    for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => void quit());
 
     return {
       version: plan.about.version,
       userData,
       resources: null,
       openWindow() {
-        const address = server.startAddress();
-        if (!browser.program) {
-          console.log(`Άνοιξε την Tirva σε έναν browser αυτού του υπολογιστή (ισχύει για μία φορά):\n${address}`);
-          return;
-        }
-        window = openBrowserWindow(browser.program, address, join(userData, "Window"), plan, browser.switches);
-        void window.closed.then(quit);
+        if (window) return window.open();
+        console.log("Άνοιξε την Tirva σε έναν browser αυτού του υπολογιστή (ισχύει για μία φορά):");
+        console.log(server.startAddress());
       },
       answer,
       push: server.push,
