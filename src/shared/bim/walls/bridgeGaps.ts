@@ -91,7 +91,9 @@ export function bridgeGaps(
   };
 
   const isFree = (bridge: Bridge, all: readonly BridgedWall[]): boolean => {
-    const others = all.filter((wall) => wall !== bridge.listed && wall !== bridge.next);
+    const others = all.filter(
+      (wall) => wall !== bridge.listed && wall !== bridge.next && isAround(wall, bridge.from, bridge.to),
+    );
     // A pier of the same wall stands in the gap: there are two gaps, not one.
     if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
     if (!guarded || bridge.covered) return true;
@@ -104,6 +106,16 @@ export function bridgeGaps(
     { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge },
   );
   return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
+}
+
+/** Near enough to a gap to have a say in it, judged by the boxes. */
+function isAround({ start, end }: WallAxis, from: Point, to: Point): boolean {
+  for (const axis of [0, 1]) {
+    const reach = WIDEST_OPENING + 1;
+    if (Math.min(start[axis], end[axis]) > Math.max(from[axis], to[axis]) + reach) return false;
+    if (Math.max(start[axis], end[axis]) < Math.min(from[axis], to[axis]) - reach) return false;
+  }
+  return true;
 }
 
 function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {

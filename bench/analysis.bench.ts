@@ -1,0 +1,25 @@
+import { analyzePlan } from "../src/shared/bim/analysis/analyzePlan";
+import { parseDxf } from "../src/shared/dxf/parse";
+import { heuristicInterpretation } from "../src/shared/interpretation/heuristic";
+import { emptyOverrides } from "../src/shared/interpretation/record";
+import type { Benches } from "./bench";
+import { largeDrawing } from "./largeDrawing";
+
+/** A drawing of 1000 rooms, 32 in a row, of which 10 by 10 are left: 300 walls with 200 openings. */
+const source = largeDrawing(20_000);
+const dxf = parseDxf(source);
+const outside = dxf.entities.filter((_, i) => Math.floor(i / 20) % 32 >= 10 || i >= 20 * 32 * 10);
+const interp = {
+  ...heuristicInterpretation(dxf),
+  overrides: { ...emptyOverrides(), ignoredEntityIds: outside.map((entity) => entity.id) },
+};
+
+/** Finding walls, rooms and openings in a plan, beside reading its text. */
+export default {
+  "The analysis of a plan with 20,000 entities and 300 walls": {
+    // A new interpretation is analysed anew.
+    run: () => analyzePlan({ id: "plan", dxf, interp: { ...interp } }),
+    yardstick: () => parseDxf(source),
+    bar: 10,
+  },
+} satisfies Benches;
