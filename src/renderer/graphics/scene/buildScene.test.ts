@@ -83,11 +83,11 @@ describe("the ground", () => {
 
   it.each([
     ["a lawn", undefined, "ground -0.02"],
-    ["a terrain", terrain(() => 1), "terrain 0.99"],
+    ["a terrain", terrain(() => 0), "terrain -0.01"],
   ])("of %s is open where a pool lies, and nowhere else", (_, site, surface) => {
     const scene = sceneOf(bimOf({ siteElements: [pool], site }), { context: { ...context, trees: false } });
     expect(below(scene, 16.5, 4)).not.toContain(surface);
-    for (const [x, y] of points("13.1 1.2, 14.2 2.1, 19.7 6.8, 13.4 7.2, 30.1 30.2")) {
+    for (const [x, y] of points("13.1 1.2, 13.5 2.1, 19.7 6.8, 13.4 7.2, 30.1 30.2")) {
       expect(below(scene, x, y), `${x} ${y}`).toEqual([surface]);
     }
   });

@@ -1,12 +1,13 @@
 import { ShapeGeometry } from "three";
-import type { BimSite, Terrain } from "../../../shared/bim/model";
+import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
+import type { BimSite, SiteElement, Terrain } from "../../../shared/bim/model";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
 import { type GroundHeight, groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
 import { onlyLit, polygonShape, solid } from "./solids";
-import { farGroundGeometry, terrainGeometry } from "./terrain";
+import { farGroundGeometry, type PoolRim, terrainGeometry } from "./terrain";
 import { treeAt, treeOfHeight } from "./trees";
 import type { SceneBuild } from "./types";
 
@@ -25,7 +26,7 @@ export function addGround(build: SceneBuild): void {
 function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   const { bim, setup, pool, root, geometries } = build;
   const def = setup.materials.ground;
-  const surface = solid(terrainGeometry(terrain, poolsOf(build)), pool.outdoors(def), geometries, "terrain");
+  const surface = solid(terrainGeometry(terrain, poolsOf(build).map(rimOf)), pool.outdoors(def), geometries, "terrain");
   surface.position.z = -0.01;
 
   const horizon = squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
@@ -77,7 +78,8 @@ function addLawn(build: SceneBuild): void {
     [maxX, maxY],
     [minX, maxY],
   ];
-  const lawn = new ShapeGeometry(polygonShape(outline, poolsOf(build)), 1);
+  const holes = poolsOf(build).map(({ polygon }) => polygon);
+  const lawn = new ShapeGeometry(polygonShape(outline, holes), 1);
   const mesh = onlyLit(solid(lawn, pool.outdoors(setup.materials.ground), geometries, "ground"));
   mesh.position.z = -0.02;
   root.add(mesh);
@@ -93,8 +95,11 @@ function addLawn(build: SceneBuild): void {
   }
 }
 
-const poolsOf = ({ bim }: SceneBuild): Ring[] =>
-  (bim.siteElements ?? []).filter((element) => element.kind === "pool").map((element) => element.polygon);
+const poolsOf = ({ bim }: SceneBuild): SiteElement[] =>
+  (bim.siteElements ?? []).filter(({ kind, polygon }) => kind === "pool" && polygon.length >= 3);
+
+/** Under the outer edge of the coping. */
+const rimOf = ({ polygon, elevation }: SiteElement): PoolRim => ({ ring: offsetPolygon(polygon, 0.3), z: elevation });
 
 const squareRound = ([x, y]: Point, half: number): BBox => ({
   minX: x - half,

@@ -11,10 +11,12 @@ export function groundHeightOf({ site }: Pick<BimModel, "site">): GroundHeight {
   return terrain ? (x, y) => terrainHeightAt(terrain, x, y) : () => 0;
 }
 
-/** Short enough to follow the terrain. */
-const STEP = 2.5;
 /** Of a road, clear of the ground below it. */
 const LIFT = 0.03;
+/** Short enough for a road to stay above the ground where its slope changes. */
+const STEP = 0.75;
+/** A wall may be coarser. */
+const WALL_STEP = 2.5;
 /** Shorter pieces of a line have no direction of their own. */
 const LEAST_PIECE = 0.05;
 
@@ -87,12 +89,16 @@ export function groundWallGeometry(
   heightAt: GroundHeight,
 ): BufferGeometry {
   const length = dist(a, b);
-  const wall = new BoxGeometry(length, thickness, height + depth, Math.ceil(length / STEP), 1, 1);
+  const wall = new BoxGeometry(length, thickness, height + depth, Math.ceil(length / WALL_STEP), 1, 1);
   wall.translate(length / 2, 0, (height - depth) / 2);
   const position = wall.getAttribute("position");
+  const uv = wall.getAttribute("uv");
   for (let i = 0; i < position.count; i++) {
-    const [x, y] = between(a, b, position.getX(i) / length);
-    position.setZ(i, position.getZ(i) + heightAt(x, y));
+    const [along, aside, up] = [position.getX(i), position.getY(i), position.getZ(i)];
+    // Metres along the wall, and across it on its top.
+    uv.setXY(i, along, aside + up);
+    const [x, y] = between(a, b, along / length);
+    position.setZ(i, up + heightAt(x, y));
   }
   wall.rotateZ(Math.atan2(b[1] - a[1], b[0] - a[0]));
   wall.translate(a[0], a[1], 0);

@@ -3,9 +3,9 @@ import { add, mul, type Point, perp } from "../../../shared/geometry/vector";
 import { dirVector } from "../../../shared/scene/directions";
 import type { SurroundingItem, SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { neighbourSolids } from "../../../shared/site/neighbourSolids";
-import { groundHeightOf, roadGeometry } from "./onGround";
+import { groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
 import { ASPHALT, plainMaterial } from "./plainMaterial";
-import { box, extrude, onlyLit, solid } from "./solids";
+import { extrude, onlyLit, solid } from "./solids";
 import { treeAt, treeOfHeight } from "./trees";
 import type { SceneBuild } from "./types";
 
@@ -19,17 +19,20 @@ export function addSurroundings(
   { bim, params, pool, root, geometries }: SceneBuild,
   sheet: SurroundingsSheet | null,
 ): void {
+  const heightAt = groundHeightOf(bim);
   for (const { id, outline, baseZ, height } of neighbourSolids(bim, params.northAngleDeg, sheet)) {
     const name = `neighbour:${id}`;
+    // On a slope the walls go down to the lowest corner.
+    const foot = Math.min(baseZ, ...outline.map(([x, y]) => heightAt(x, y)));
+    const top = baseZ + height;
     root.add(
-      extrude(outline, height, pool.outdoors(NEIGHBOUR), baseZ, geometries, name),
-      extrude(outline, 0.25, pool.outdoors(NEIGHBOUR_ROOF), baseZ + height, geometries, name),
+      extrude(outline, top - foot, pool.outdoors(NEIGHBOUR), foot, geometries, name),
+      extrude(outline, 0.25, pool.outdoors(NEIGHBOUR_ROOF), top, geometries, name),
     );
   }
 
   const centre = bboxCenter(bim.bbox);
   const half = Math.max(...bboxSize(bim.bbox)) / 2;
-  const heightAt = groundHeightOf(bim);
 
   const addTrees = (anchor: Point, across: Point, { height }: SurroundingItem, name: string) => {
     for (let k = 0; k < 3; k++) {
@@ -44,10 +47,9 @@ export function addSurroundings(
   };
   const addFence = (anchor: Point, across: Point, item: SurroundingItem, name: string) => {
     const height = clamp(item.height ?? 1.6, 0.6, 3);
-    const angle = Math.atan2(across[1], across[0]);
-    const [x, y] = anchor;
-    const z = heightAt(x, y) + height / 2;
-    root.add(box(2 * half + 10, 0.2, height, x, y, z, pool.outdoors(NEIGHBOUR), geometries, angle, name));
+    const ends = [-1, 1].map((side) => add(anchor, mul(across, side * (half + 5))));
+    const wall = groundWallGeometry(ends[0], ends[1], 0.2, { height, depth: 0 }, heightAt);
+    root.add(solid(wall, pool.outdoors(NEIGHBOUR), geometries, name));
   };
 
   for (const [i, item] of (sheet?.items ?? []).entries()) {

@@ -3,14 +3,19 @@ import { BufferGeometry, Float32BufferAttribute } from "three";
 import { BitGrid } from "../../../shared/bim/geometry/bitGrid";
 import { traceOutlines } from "../../../shared/bim/geometry/outlines";
 import type { Terrain } from "../../../shared/bim/model";
-import { terrainHeightAt } from "../../../shared/bim/terrainHeight";
 import type { BBox } from "../../../shared/geometry/box";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { add, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 
+/** The edge of a pool, to which the ground is levelled. */
+export interface PoolRim {
+  ring: Ring;
+  z: number;
+}
+
 /** The surface of the terrain with the pools cut out of it. Textures run in metres. */
-export function terrainGeometry(terrain: Terrain, pools: readonly Ring[]): BufferGeometry {
+export function terrainGeometry(terrain: Terrain, pools: readonly PoolRim[]): BufferGeometry {
   const { cols, rows, heights } = terrain;
   const surface = new Surface();
   for (let node = 0; node < cols * rows; node++) {
@@ -118,16 +123,16 @@ const borderNodes = ({ cols, rows }: Terrain): Point[] =>
 const CLEARANCE = 0.01;
 
 /** The cells that the pools touch, and perhaps a few beside them. */
-function cellsAt(terrain: Terrain, pools: readonly Ring[]): BitGrid {
+function cellsAt(terrain: Terrain, pools: readonly PoolRim[]): BitGrid {
   const { cellSize, cols, rows } = terrain;
   const cells = new BitGrid(cols - 1, rows - 1);
   const reach = cellSize * Math.SQRT1_2 + CLEARANCE;
-  for (const pool of pools) {
+  for (const { ring } of pools) {
     for (let row = 0; row < rows - 1; row++) {
       for (let column = 0; column < cols - 1; column++) {
         const middle = nodeAt(terrain, column + 0.5, row + 0.5);
-        const isNear = pool.some((a, i) => distPointSeg(middle, a, pool[(i + 1) % pool.length]) < reach);
-        if (isNear || pointInPolygon(middle, pool)) cells.set(column, row);
+        const isNear = ring.some((a, i) => distPointSeg(middle, a, ring[(i + 1) % ring.length]) < reach);
+        if (isNear || pointInPolygon(middle, ring)) cells.set(column, row);
       }
     }
   }
@@ -135,7 +140,7 @@ function cellsAt(terrain: Terrain, pools: readonly Ring[]): BitGrid {
 }
 
 /** Fills the cut cells up to the rims of the pools. */
-function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readonly Ring[]): void {
+function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readonly PoolRim[]): void {
   const outlines = traceOutlines(cut);
   for (const area of outlines.filter((ring) => polygonArea(ring) > 0)) {
     const corners: number[] = [];
@@ -158,9 +163,9 @@ function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readon
     }
     const place = area.map((node) => nodeAt(terrain, ...node));
     // A pool that reaches out of the survey has no ground round it there.
-    for (const pool of pools.filter((ring) => ring.length >= 3 && ring.every((p) => pointInPolygon(p, place)))) {
+    for (const { ring, z } of pools.filter((pool) => pool.ring.every((p) => pointInPolygon(p, place)))) {
       holeStarts.push(corners.length);
-      for (const [x, y] of pool) use(surface.addCorner(x, y, terrainHeightAt(terrain, x, y)), [x, y]);
+      for (const [x, y] of ring) use(surface.addCorner(x, y, z), [x, y]);
     }
     surface.triangles.push(...earcut(flat, holeStarts).map((i) => corners[i]));
   }
