@@ -237,6 +237,16 @@ export interface BimSite {
   neighbours: Point[][];
   /** For each neighbour the height that the survey tells, metres; null where it tells none. */
   neighbourHeights?: (number | null)[];
+  earthworks?: Earthworks | null;
+}
+
+/** What levelling the ground for the building moves: m³ dug out and filled in, over m² of disturbed ground. */
+export interface Earthworks {
+  cut: number;
+  fill: number;
+  area: number;
+  /** Of the levelled ground, metres. */
+  platformLevel: number;
 }
 
 /** A height grid: node heights row by row from (minX, minY). */

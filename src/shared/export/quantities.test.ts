@@ -1,0 +1,131 @@
+import { describe, expect, it } from "vitest";
+import { bimOf, openingOf, spaceOf, wallOf } from "../bim/fixtures/bimOf";
+import type { BimModel } from "../bim/model";
+import { points } from "../fixtures/points";
+import { site } from "../scene/fixtures/house";
+import { computeQuantities } from "./quantities";
+import { quantitiesCsv, quantitiesMarkdown } from "./quantityTables";
+
+const NORTH_UP = { northAngleDeg: 0 };
+
+/** A pavilion of 10 × 10 m with its front to the south and a thin wall inside. */
+const pavilion = (parts: Partial<BimModel> = {}): BimModel =>
+  bimOf({
+    walls: [
+      wallOf("0 0, 10 0", {
+        id: "W0-0",
+        isExterior: true,
+        height: 3,
+        endExt: 0.5,
+        openings: ["D", "W1", "W2", "gone"],
+      }),
+      wallOf("10 10, 0 10", { id: "W0-1", isExterior: true, height: 3 }),
+      wallOf("5 0, 5 10", { id: "W0-2", height: 3, thickness: 0.1, openings: ["W3"] }),
+      wallOf("0 0, 10 0", { id: "PW-0", height: 1, isExterior: true }),
+    ],
+    openings: [
+      openingOf("window", 1.2, 1.4, "W1"),
+      openingOf("door", 1.2, 1.4, "D"),
+      openingOf("window", 1.2, 1.4, "W2"),
+      openingOf("window", 20, 3, "W3"),
+    ],
+    slabs: [
+      {
+        id: "SL",
+        storey: 0,
+        kind: "floor",
+        thickness: 0.2,
+        elevation: 0,
+        polygon: [points("0 0, 10 0, 10 10, 0 10"), points("1 1, 1 2, 2 2, 2 1")],
+      },
+    ],
+    spaces: [spaceOf('Το "μεγάλο"', "0 0, 4 0, 4 3, 0 3", { area: 12, height: 2.5 })],
+    ...parts,
+  });
+
+describe("computeQuantities", () => {
+  it("measures walls without their openings, and floors without their holes", () => {
+    const { storeys, totals, schedule } = computeQuantities(pavilion(), NORTH_UP);
+    expect(storeys).toEqual([
+      {
+        storey: 0,
+        name: "Ισόγειο",
+        grossArea: 99,
+        netArea: 12,
+        rooms: [{ name: 'Το "μεγάλο"', area: 12, perimeter: 14, volume: 30 }],
+        extWallLength: 20.5,
+        intWallLength: 10,
+        extWallAreaGross: 61.5,
+        extWallAreaNet: 56.46,
+        intWallAreaGross: 30,
+        // Its window is larger than the wall.
+        intWallAreaNet: 0,
+        wallVolume: 11.29,
+        doorCount: 1,
+        windowCount: 3,
+        glazingArea: 3.36,
+        balconyArea: 0,
+      },
+    ]);
+    expect(totals).toMatchObject({ slabVolume: 20, roofArea: 0, stairCount: 0 });
+    expect(schedule).toEqual([
+      { kind: "door", width: 1.2, height: 1.4, count: 1, area: 1.68 },
+      { kind: "window", width: 20, height: 3, count: 1, area: 60 },
+      { kind: "window", width: 1.2, height: 1.4, count: 2, area: 3.36 },
+    ]);
+  });
+
+  it.each([
+    [0, "Ν", "Β"],
+    [90, "Α", "Δ"],
+    // On the line between two sectors the later one counts.
+    [-22.5, "ΝΔ", "ΒΑ"],
+  ])("turns the facades with the north: %s°", (northAngleDeg, front, back) => {
+    const { orientation } = computeQuantities(pavilion(), { northAngleDeg });
+    const facades = orientation.filter(({ wallArea }) => wallArea > 0);
+    expect(Object.fromEntries(facades.map(({ label, wallArea }) => [label, wallArea]))).toEqual({
+      [front]: 26.46,
+      [back]: 30,
+    });
+  });
+
+  it("measures sloping roof faces", () => {
+    const faces = [
+      [
+        [0, 0, 0],
+        [10, 0, 0],
+        [10, 3, 4],
+        [0, 3, 4],
+      ],
+    ] as [number, number, number][][];
+    const roof = { faces } as unknown as BimModel["roof"];
+    expect(computeQuantities(pavilion({ roof }), NORTH_UP).totals.roofArea).toBe(50);
+  });
+});
+
+describe("tables", () => {
+  const earthworks = { cut: 12.5, fill: 3, area: 140, platformLevel: -0.15 };
+  const onPlot = computeQuantities(
+    pavilion({ site: site({ earthworks }), stats: { plotArea: 400, coverage: 0.2475, footprintArea: 99 } }),
+    NORTH_UP,
+  );
+
+  it("writes a report", () => {
+    const report = quantitiesMarkdown(onPlot, "Σπίτι").split("\n");
+    expect(report[0]).toBe("# Σπίτι — Ποσότητες");
+    expect(report).toContain('| Το "μεγάλο" | 12 | 14 | 30 |');
+    expect(report).toContain("| Παράθυρο | 1.20 | 1.40 | 2 | 3.36 |");
+    expect(report.find((line) => line.startsWith("- Εμβαδόν οικοπέδου"))).toContain("(**24.8 %**)");
+    expect(report.slice(-2)).toEqual(["| Β | 30 | 0 |", "| Ν | 26.46 | 3.36 |"]);
+    expect(quantitiesMarkdown(computeQuantities(pavilion(), NORTH_UP), "")).not.toContain("Οικόπεδο");
+  });
+
+  it("writes a table that a spreadsheet reads", () => {
+    const rows = quantitiesCsv(onPlot).split("\r\n");
+    expect(rows[0]).toBe('\uFEFF"Ενότητα";"Όροφος";"Στοιχείο";"Τιμή";"Μονάδα"');
+    expect(rows).toContain('"Χώρος";"Ισόγειο";"Το ""μεγάλο""";"12";"m²"');
+    expect(rows).toContain('"Προσανατολισμός";"";"Α";"0;0";"m² τοίχος;υαλοπίνακες"');
+    expect(rows).toContain('"Χωματουργικά";"";"Εκσκαφή πλατφόρμας";"12.5";"m³"');
+    expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"20";"m³"');
+  });
+});

@@ -1,0 +1,299 @@
+import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
+import type { BuildParams } from "../bim/params";
+import { bboxCenter } from "../geometry/box";
+import { polygonArea } from "../geometry/polygon";
+import { add, dist, dot, mul, type Point, perp, round, sub } from "../geometry/vector";
+import type { OpeningKind } from "../interpretation/record";
+
+/** What there is to build and to buy. Metres, m² and m³. */
+export interface QuantityTakeoff {
+  storeys: StoreyQuantities[];
+  totals: {
+    grossArea: number;
+    netArea: number;
+    extWallAreaNet: number;
+    intWallAreaNet: number;
+    wallVolume: number;
+    doorCount: number;
+    windowCount: number;
+    glazingArea: number;
+    roofArea: number;
+    balconyArea: number;
+    stairCount: number;
+    slabVolume: number;
+  };
+  plot?: PlotQuantities;
+  /** Doors first, the widest of each kind first. */
+  schedule: OpeningRow[];
+  /** The sectors of `ORIENT`, also those without a wall. */
+  orientation: OrientationRow[];
+}
+
+/** Net wall areas are those without the openings. */
+export interface StoreyQuantities {
+  storey: number;
+  name: string;
+  grossArea: number;
+  netArea: number;
+  rooms: { name: string; area: number; perimeter: number; volume: number }[];
+  extWallLength: number;
+  intWallLength: number;
+  extWallAreaGross: number;
+  extWallAreaNet: number;
+  intWallAreaGross: number;
+  intWallAreaNet: number;
+  wallVolume: number;
+  doorCount: number;
+  windowCount: number;
+  /** In exterior walls. */
+  glazingArea: number;
+  balconyArea: number;
+}
+
+export interface OpeningRow {
+  kind: OpeningKind;
+  width: number;
+  height: number;
+  count: number;
+  area: number;
+}
+
+export interface OrientationRow {
+  label: string;
+  azimuthFrom: number;
+  azimuthTo: number;
+  wallArea: number;
+  glazingArea: number;
+}
+
+export interface PlotQuantities {
+  area: number;
+  /** Share of the plot under the building. */
+  coverage: number;
+  /** Floor area over plot area. */
+  far: number;
+  footprintArea: number;
+  earthworks?: Earthworks;
+}
+
+/** Eight sectors of 45°, clockwise from the one around true north. */
+export const ORIENT = ["Β", "ΒΑ", "Α", "ΝΑ", "Ν", "ΝΔ", "Δ", "ΒΔ"].map((label, k) => ({
+  label,
+  azimuthFrom: (k * 45 + 337.5) % 360,
+  azimuthTo: k * 45 + 22.5,
+}));
+
+/** The latest take-off of each model; a model is replaced and never changed. */
+const known = new WeakMap<BimModel, { northAngleDeg: number; takeoff: QuantityTakeoff }>();
+
+export function computeQuantities(
+  bim: BimModel,
+  { northAngleDeg }: Pick<BuildParams, "northAngleDeg">,
+): QuantityTakeoff {
+  const latest = known.get(bim);
+  if (latest?.northAngleDeg === northAngleDeg) return latest.takeoff;
+  const takeoff = takeOff(bim, northAngleDeg);
+  known.set(bim, { northAngleDeg, takeoff });
+  return takeoff;
+}
+
+function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
+  const byStorey = wallsByStorey(bim);
+  const walls = byStorey.flat();
+  const storeys = bim.storeys.map(({ index, name }, k) => ({
+    storey: index,
+    name,
+    ...floorQuantities(bim, index),
+    ...wallQuantities(byStorey[k]),
+  }));
+  const sum = (field: keyof Omit<StoreyQuantities, "name" | "rooms">, decimals: number) =>
+    round(
+      total(storeys, (storey) => storey[field]),
+      decimals,
+    );
+  const plot = plotQuantities(bim);
+  return {
+    storeys,
+    totals: {
+      grossArea: sum("grossArea", 1),
+      netArea: sum("netArea", 1),
+      extWallAreaNet: sum("extWallAreaNet", 2),
+      intWallAreaNet: sum("intWallAreaNet", 2),
+      wallVolume: sum("wallVolume", 1),
+      doorCount: sum("doorCount", 0),
+      windowCount: sum("windowCount", 0),
+      glazingArea: sum("glazingArea", 2),
+      roofArea: round(total(bim.roof?.faces ?? [], faceArea), 1),
+      balconyArea: sum("balconyArea", 1),
+      stairCount: bim.stairs.length,
+      slabVolume: round(
+        total(bim.slabs, (slab) => outerArea(slab) * slab.thickness),
+        2,
+      ),
+    },
+    ...(plot && { plot }),
+    schedule: openingSchedule(walls.flatMap((wall) => wall.openings)),
+    orientation: orientation(
+      walls.filter(({ wall }) => wall.isExterior),
+      bboxCenter(bim.bbox),
+      northAngleDeg,
+    ),
+  };
+}
+
+interface MeasuredWall {
+  wall: Wall;
+  openings: Opening[];
+  length: number;
+  gross: number;
+  net: number;
+  glazing: number;
+}
+
+/** In the order of the storeys. A roof's parapet belongs to no storey. */
+function wallsByStorey({ storeys, walls, openings }: BimModel): MeasuredWall[][] {
+  const openingById = new Map(openings.map((opening) => [opening.id, opening]));
+  const measured = walls
+    .filter((wall) => !wall.id.startsWith("PW"))
+    .map((wall) => {
+      const own = wall.openings.map((id) => openingById.get(id)).filter((opening) => opening !== undefined);
+      return measure(wall, own);
+    });
+  return storeys.map(({ index }) => measured.filter(({ wall }) => wall.storey === index));
+}
+
+function measure(wall: Wall, openings: Opening[]): MeasuredWall {
+  const length = dist(wall.start, wall.end) + wall.startExt + wall.endExt;
+  const gross = length * wall.height;
+  return {
+    wall,
+    openings,
+    length,
+    gross,
+    net: Math.max(0, gross - total(openings, areaOf)),
+    glazing: total(openings.filter(isWindow), areaOf),
+  };
+}
+
+const areaOf = ({ width, height }: Opening): number => width * height;
+const isWindow = ({ kind }: Opening): boolean => kind === "window";
+
+function wallQuantities(walls: readonly MeasuredWall[]) {
+  const openings = walls.flatMap((wall) => wall.openings);
+  const windowCount = openings.filter(isWindow).length;
+  const outer = walls.filter(({ wall }) => wall.isExterior);
+  const inner = walls.filter(({ wall }) => !wall.isExterior);
+  const sum = (of: readonly MeasuredWall[], measure: (wall: MeasuredWall) => number) => round(total(of, measure), 2);
+  return {
+    extWallLength: sum(outer, ({ length }) => length),
+    intWallLength: sum(inner, ({ length }) => length),
+    extWallAreaGross: sum(outer, ({ gross }) => gross),
+    extWallAreaNet: sum(outer, ({ net }) => net),
+    intWallAreaGross: sum(inner, ({ gross }) => gross),
+    intWallAreaNet: sum(inner, ({ net }) => net),
+    wallVolume: sum(walls, ({ net, wall }) => net * wall.thickness),
+    doorCount: openings.length - windowCount,
+    windowCount,
+    glazingArea: sum(outer, ({ glazing }) => glazing),
+  };
+}
+
+function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
+  const own = slabs.filter((slab) => slab.storey === storey);
+  const floor = own.find((slab) => slab.kind === "floor");
+  const rooms = spaces.filter((space) => space.storey === storey);
+  return {
+    grossArea: floor ? round(outerArea(floor) - total(floor.polygon.slice(1), ringArea), 1) : 0,
+    netArea: round(
+      total(rooms, (room) => room.area),
+      1,
+    ),
+    rooms: rooms.map((room) => ({
+      name: room.name,
+      area: round(room.area, 2),
+      perimeter: round(perimeter(room), 2),
+      volume: round(room.area * room.height, 2),
+    })),
+    balconyArea: round(
+      total(
+        own.filter((slab) => slab.kind === "balcony"),
+        outerArea,
+      ),
+      2,
+    ),
+  };
+}
+
+const ringArea = (ring: Point[]): number => Math.abs(polygonArea(ring));
+const outerArea = ({ polygon }: Slab): number => ringArea(polygon[0]);
+const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
+
+/** Half the length of the Newell normal. */
+function faceArea(face: Point3[]): number {
+  if (face.length < 3) return 0;
+  const normal = [0, 1, 2].map((axis) => {
+    const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
+    return total(face, (a, i) => {
+      const b = face[(i + 1) % face.length];
+      return (a[u] - b[u]) * (a[v] + b[v]);
+    });
+  });
+  return Math.hypot(...normal) / 2;
+}
+
+/** One row for each kind and size, to the centimetre. */
+function openingSchedule(openings: readonly Opening[]): OpeningRow[] {
+  const rows = new Map<string, OpeningRow>();
+  for (const opening of openings) {
+    const { kind, width, height } = opening;
+    const key = `${kind} ${width.toFixed(2)} ${height.toFixed(2)}`;
+    const row = rows.get(key) ?? { kind, width, height, count: 0, area: 0 };
+    const count = row.count + 1;
+    rows.set(key, { ...row, count, area: round(count * areaOf(opening), 2) });
+  }
+  return [...rows.values()].sort((a, b) => (a.kind === b.kind ? b.width - a.width : a.kind < b.kind ? -1 : 1));
+}
+
+function orientation(walls: readonly MeasuredWall[], center: Point, northAngleDeg: number): OrientationRow[] {
+  const sectors = ORIENT.map((sector) => ({ ...sector, wallArea: 0, glazingArea: 0 }));
+  for (const { wall, net, glazing } of walls) {
+    const sector = sectors[sectorOf(outward(wall, center), northAngleDeg)];
+    sector.wallArea += net;
+    sector.glazingArea += glazing;
+  }
+  return sectors.map((sector) => ({
+    ...sector,
+    wallArea: round(sector.wallArea, 2),
+    glazingArea: round(sector.glazingArea, 2),
+  }));
+}
+
+/** Away from the middle of the building. */
+function outward({ start, end }: Wall, center: Point): Point {
+  const left = perp(sub(end, start));
+  const middle = mul(add(start, end), 0.5);
+  return dot(sub(center, middle), left) > 0 ? mul(left, -1) : left;
+}
+
+/** Axis-parallel walls of a building turned by 22.5° lie on the line between two sectors. */
+const ROUNDING = 1e-9;
+
+function sectorOf([x, y]: Point, northAngleDeg: number): number {
+  const azimuth = (Math.atan2(x, y) * 180) / Math.PI - northAngleDeg;
+  return ((Math.floor((azimuth + 22.5 + ROUNDING) / 45) % 8) + 8) % 8;
+}
+
+function plotQuantities({ site, stats }: BimModel): PlotQuantities | null {
+  if (!site || (!stats.plotArea && !site.earthworks)) return null;
+  const { plotArea = 0, coverage = 0, farRatio = 0, footprintArea = 0 } = stats;
+  return {
+    area: plotArea,
+    coverage,
+    far: farRatio,
+    footprintArea,
+    ...(site.earthworks && { earthworks: site.earthworks }),
+  };
+}
+
+const total = <T>(items: readonly T[], measure: (item: T, index: number) => number): number =>
+  items.reduce((sum, item, index) => sum + measure(item, index), 0);
