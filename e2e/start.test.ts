@@ -64,8 +64,8 @@ it("answers only its own page, at its own address", async () => {
   expect(await statusOf({ Cookie: `${cookie?.name}=1` })).toBe(403);
   expect(await statusOf({ Cookie, Host: "evil.example" })).toBe(403);
   expect(await statusOf({ Cookie, Origin: "http://127.0.0.1:1" })).toBe(403);
-  expect(await statusOf({ Cookie, Origin: "http://evil.example", ...socket }, "/shell/socket")).toBe(403);
-  expect(await statusOf({ Origin: origin, Host: host, ...socket }, "/shell/socket")).toBe(403);
+  expect(await statusOf({ Cookie, Origin: "http://evil.example", ...socket }, "/~/socket")).toBe(403);
+  expect(await statusOf({ Origin: origin, Host: host, ...socket }, "/~/socket")).toBe(403);
   expect(await statusOf({ Cookie }, "/../host/index.js")).toBe(404);
 });
 

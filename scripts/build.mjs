@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { root } from "./run.mjs";
@@ -27,15 +27,24 @@ const PARTS = [
 /** Builds the parts whose sources have changed since their last build. */
 export async function buildChanged() {
   for (const { name, from, builds } of PARTS) {
-    const stamp = join(root, "out", `${name}.built`);
+    const folder = join(root, "out", name);
     const sources = fingerprint(["package-lock.json", ...from]);
-    if (existsSync(stamp) && readFileSync(stamp, "utf8") === sources) continue;
-    rmSync(stamp, { force: true });
-    const { build } = await import("vite");
-    for (const options of builds)
-      await build({ logLevel: "warn", ...options, configFile: join(root, options.configFile) });
-    mkdirSync(join(root, "out"), { recursive: true });
-    writeFileSync(stamp, sources);
+    if (existsSync(`${folder}.built`) && readFileSync(`${folder}.built`, "utf8") === sources) continue;
+    // Beside the last build, which stays whole when this one fails.
+    const next = `${folder}.${process.pid}`;
+    try {
+      const { build } = await import("vite");
+      for (const { configFile, mode } of builds) {
+        await build({ configFile: join(root, configFile), mode, logLevel: "error", build: { outDir: next } });
+      }
+    } catch (error) {
+      rmSync(next, { recursive: true, force: true });
+      console.error(error.message);
+      process.exit(1);
+    }
+    rmSync(folder, { recursive: true, force: true });
+    renameSync(next, folder);
+    writeFileSync(`${folder}.built`, sources);
     console.log(`Built the ${name}`);
   }
 }

@@ -14,7 +14,7 @@ export function openSocket(): Transport {
   let socket = connect();
 
   function connect(): WebSocket {
-    const opened = new WebSocket(`ws://${location.host}/shell/socket`);
+    const opened = new WebSocket(`ws://${location.host}/~/socket`);
     const join = joinFrames((message) => receive(unpack(message)));
     opened.onmessage = ({ data }) => join(data);
     opened.onclose = ({ code }) => {
@@ -38,21 +38,23 @@ export function openSocket(): Transport {
     else request?.reject(new Error(value as string));
   }
 
-  const opened = (): Promise<void> | null => {
+  /** Null when the line stands, so that a request goes out at once: a page that is closing has no later. */
+  const connecting = (): Promise<unknown> | null => {
     if (socket.readyState === WebSocket.OPEN) return null;
     const current = socket;
     return new Promise((resolve, reject) => {
-      current.addEventListener("open", () => resolve(), { once: true });
-      current.addEventListener("close", () => reject(new Error("Η εφαρμογή δεν απαντά. Άνοιξέ την ξανά.")));
+      const failed = () => reject(new Error("Η εφαρμογή δεν απαντά. Άνοιξέ την ξανά."));
+      if (current.readyState !== WebSocket.CONNECTING) failed();
+      current.addEventListener("open", resolve);
+      current.addEventListener("close", failed);
     });
   };
 
   return {
     async request(channel, args) {
+      const wait = connecting();
+      if (wait) await wait;
       const id = ++lastId;
-      // Sent at once when the line stands: a page that is closing has no later.
-      const connecting = opened();
-      if (connecting) await connecting;
       const message = pack([id, channel, ...args]);
       return new Promise((resolve, reject) => {
         waiting.set(id, { resolve, reject });
@@ -71,7 +73,7 @@ function keepDropped(file: File): string {
   const known = kept.get(file);
   if (known !== undefined) return known;
   const request = new XMLHttpRequest();
-  request.open("POST", `/shell/dropped?${new URLSearchParams({ name: file.name, drop: currentDrop })}`, false);
+  request.open("POST", `/~/dropped?${new URLSearchParams({ name: file.name, drop: currentDrop })}`, false);
   request.send(file);
   const path = request.status === 200 ? request.responseText : "";
   kept.set(file, path);

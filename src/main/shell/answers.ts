@@ -1,22 +1,27 @@
+import { pack } from "../../shared/channels/wire";
+
 type Work = (...args: unknown[]) => unknown;
 
 export interface Answers {
   answer(channel: string, work: Work): void;
-  /** Never rejects: a failure is told by its bare message, which both shells pass on unchanged. */
-  reply(channel: string, args: readonly unknown[]): Promise<readonly [ok: boolean, value: unknown]>;
+  /**
+   * The answer as it goes over the wire: what the shell puts first, whether the work succeeded, and its result or the
+   * bare message of its failure. Never rejects.
+   */
+  reply(channel: unknown, args: readonly unknown[], ...first: unknown[]): Promise<string[]>;
 }
 
 export function makeAnswers(): Answers {
-  const works = new Map<string, Work>();
+  const works = new Map<unknown, Work>();
   return {
     answer: (channel, work) => void works.set(channel, work),
-    async reply(channel, args) {
+    async reply(channel, args, ...first) {
       try {
         const work = works.get(channel);
         if (!work) throw new Error("Αυτή η λειτουργία δεν είναι ακόμη διαθέσιμη.");
-        return [true, await work(...args)];
+        return pack([...first, true, await work(...args)]);
       } catch (error) {
-        return [false, error instanceof Error ? error.message : String(error)];
+        return pack([...first, false, error instanceof Error ? error.message : String(error)]);
       }
     },
   };

@@ -20,8 +20,8 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
 };
 
-/** Where the shell's own scripts for the page are found. */
-const SHELL_SCRIPTS = "/shell/";
+/** Where the shell has its own things for the page: no file of the page is called so. */
+const SHELL_SCRIPTS = "/~/";
 
 /**
  * The page as both shells hand it out: its files, with the shell's script before the page's own code. Null for what

@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
 import { joinFrames, pack, sendInFrames, unpack } from "../../../shared/channels/wire";
+import type { Answers } from "../answers";
 import type { PageFile } from "../pageFiles";
 
 export interface PageServer {
@@ -17,7 +18,7 @@ export interface PageServer {
 
 interface Duties {
   file(address: string): Promise<PageFile | null>;
-  reply(channel: string, args: readonly unknown[]): Promise<readonly [ok: boolean, value: unknown]>;
+  reply: Answers["reply"];
   /** A dropped file, which the page can't name by its path; answers where it now lies. */
   keepDropped(name: string, drop: string, body: IncomingMessage): Promise<string>;
   pageCame(): void;
@@ -57,7 +58,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
       response.end("Η Tirva ανοίγει μόνο από τη δική της διεύθυνση έναρξης.");
       return;
     }
-    if (request.method === "POST" && url.pathname === "/shell/dropped") {
+    if (request.method === "POST" && url.pathname === "/~/dropped") {
       const { name = "", drop = "" } = Object.fromEntries(url.searchParams);
       response.end(await duties.keepDropped(name, drop, request));
       return;
@@ -73,7 +74,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
   let page: WebSocket | null = null;
   const sockets = new WebSocketServer({ noServer: true });
   server.on("upgrade", (request, socket, head) => {
-    if (!isOurs(request) || request.headers.origin !== origin) {
+    if (!isOurs(request) || request.headers.origin !== origin || request.url !== "/~/socket") {
       socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
@@ -94,8 +95,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
 
   async function replyTo(socket: WebSocket, message: string): Promise<void> {
     const [id, channel, ...args] = unpack(message);
-    const [ok, value] = await duties.reply(String(channel), args);
-    send(socket, [id, ok, value]);
+    send(socket, await duties.reply(channel, args, id));
   }
 
   return {
@@ -105,7 +105,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
       tickets.add(ticket);
       return origin + ticket;
     },
-    push: (channel, payload) => page && send(page, [0, channel, payload]),
+    push: (channel, payload) => page && send(page, pack([0, channel, payload])),
     hasPage: () => page !== null,
     close() {
       sockets.close();
@@ -116,8 +116,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
   };
 }
 
-const send = (socket: WebSocket, values: readonly unknown[]) =>
-  sendInFrames(pack(values), (frame) => socket.send(frame));
+const send = (socket: WebSocket, message: readonly string[]) => sendInFrames(message, (frame) => socket.send(frame));
 
 /** Tells a page that another one has taken its place. */
 const REPLACED = 4000;

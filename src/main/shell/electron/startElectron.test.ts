@@ -95,6 +95,22 @@ describe("the Electron shell", () => {
     expect(event.preventDefault).not.toHaveBeenCalled();
   });
 
+  it("tries again what a page holds up that still saves", async () => {
+    vi.useFakeTimers();
+    const { app, window, log } = await start();
+    const held = () => {
+      window.webContents.emit("will-prevent-unload", { preventDefault: vi.fn() });
+      vi.advanceTimersByTime(500);
+      return log.at(-1);
+    };
+    expect(held()).toBe("reload");
+    window.emit("close");
+    expect(held()).toBe("close");
+    app.emit("before-quit");
+    expect(held()).toBe("quit");
+    vi.useRealTimers();
+  });
+
   it("keeps no secret where the system would seal it with a fixed password", async () => {
     const { shell } = await start();
     const sealed = await shell.encrypt("t-123");
@@ -108,7 +124,7 @@ describe("the Electron shell", () => {
     mkdirSync(join(root, "out/page"), { recursive: true });
     writeFileSync(join(root, "out/page/index.html"), "<html><head><title>Tirva</title></head></html>");
     const page = await serve("tirva://page/");
-    expect(await page.text()).toMatch(/<head>\s*<script type="module" src="\/shell\/electron.js">/);
+    expect(await page.text()).toMatch(/<head>\s*<script type="module" src="\/~\/electron.js">/);
     expect((await serve("tirva://page/..%2F..%2Fpackage.json")).status).toBe(404);
   });
 });

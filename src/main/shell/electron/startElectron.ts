@@ -62,7 +62,7 @@ export const startElectron =
       const isPage = senderFrame === window?.webContents.mainFrame && senderFrame?.url.startsWith(PAGE);
       if (!isPage) throw new Error("refused");
       const [channel, ...args] = unpack(request);
-      return pack(await reply(String(channel), args)).join("");
+      return (await reply(channel, args)).join("");
     });
 
     function openWindow(): void {
@@ -95,16 +95,28 @@ export const startElectron =
       opened.webContents.on("will-navigate", (event) => {
         if (!event.url.startsWith(PAGE)) event.preventDefault();
       });
-      // A page holds its window while a save is under way; then it is closed again, as the user wanted.
+
+      // A page holds its window while a save is under way; then what the user wanted is tried again.
+      let leave = () => opened.webContents.reload();
       let heldSince = 0;
+      opened.on("close", () => {
+        leave = () => (isQuitting ? app.quit() : opened.close());
+      });
       opened.webContents.on("will-prevent-unload", (event) => {
         heldSince ||= Date.now();
         if (Date.now() - heldSince > HOLDS_AT_MOST_MS) event.preventDefault();
-        else setTimeout(() => opened.isDestroyed() || opened.close(), ASK_AGAIN_MS);
+        else setTimeout(() => opened.isDestroyed() || leave(), ASK_AGAIN_MS);
+      });
+      opened.webContents.on("did-finish-load", () => {
+        heldSince = 0;
       });
       void opened.loadURL(PAGE);
     }
 
+    let isQuitting = false;
+    app.on("before-quit", () => {
+      isQuitting = true;
+    });
     app.on("activate", () => window ?? openWindow());
     app.on("window-all-closed", () => process.platform !== "darwin" && app.quit());
 
