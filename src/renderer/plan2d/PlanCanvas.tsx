@@ -1,0 +1,101 @@
+import { useCallback, useMemo, useState } from "react";
+import type { DxfModel } from "../../shared/dxf/model";
+import type { Point } from "../../shared/geometry/vector";
+import { LAYER_ROLE_LABELS } from "../../shared/interpretation/layerRoles";
+import type { Interpretation } from "../../shared/interpretation/record";
+import { Button } from "../components/Button";
+import { Select } from "../components/controls";
+import { drawPlan } from "./drawPlan";
+import styles from "./Plan.module.css";
+import { pickLayer } from "./pickLayer";
+import { ROLE_COLORS } from "./roleColors";
+import { usePanZoom } from "./usePanZoom";
+import type { PlanView } from "./view";
+
+interface PlanCanvasProps {
+  model: DxfModel;
+  /** Only the roles of its layers are read. */
+  interp: Interpretation;
+  highlightLayer?: string | null;
+  hiddenLayers?: ReadonlySet<string>;
+  /** The layer of what was clicked, or null beside everything. */
+  onPickLayer?(layer: string | null): void;
+  /** Paints over the drawing. The plan is painted anew whenever it is another function, so remember it. */
+  onDraw?(ctx: CanvasRenderingContext2D, view: PlanView): void;
+  /** Takes every click, in drawing units; no layer is picked then. */
+  onClickPoint?(point: Point): void;
+  /** CSS cursor. */
+  cursor?: string;
+}
+
+type ColorMode = "role" | "layer";
+const COLOR_MODES: readonly (readonly [ColorMode, string])[] = [
+  ["role", "Χρώμα ανά ρόλο"],
+  ["layer", "Χρώμα DXF layer"],
+];
+
+const BACKGROUND = "#0f1114";
+/** Pixels from a line at which a click still means it. */
+const PICK_REACH = 8;
+
+/** One floor's drawing. Give it a `key` of its own for every floor. */
+export function PlanCanvas(props: PlanCanvasProps) {
+  const { model, interp, highlightLayer, hiddenLayers, onPickLayer, onDraw, onClickPoint } = props;
+  const [colorMode, setColorMode] = useState<ColorMode>("role");
+  const [showTexts, setShowTexts] = useState(true);
+  const roles = useMemo(() => new Map(interp.layers.map(({ name, role }) => [name, role])), [interp.layers]);
+
+  const paint = useCallback(
+    (ctx: CanvasRenderingContext2D, view: PlanView) => {
+      drawPlan(ctx, model, view, {
+        colorMode,
+        roles,
+        background: BACKGROUND,
+        showTexts,
+        hiddenLayers,
+        highlightLayer,
+      });
+      onDraw?.(ctx, view);
+    },
+    [model, colorMode, roles, showTexts, hiddenLayers, highlightLayer, onDraw],
+  );
+  const { canvas, fit } = usePanZoom({
+    bounds: model.bbox,
+    paint,
+    click({ point, view }) {
+      if (onClickPoint) onClickPoint(point);
+      else onPickLayer?.(pickLayer(model.entities, point, PICK_REACH / view.scale));
+    },
+  });
+
+  return (
+    <div className={styles.plan}>
+      <div className={styles.tools}>
+        <Button onClick={fit}>⤢ Προσαρμογή</Button>
+        <Select aria-label="Χρώματα" value={colorMode} options={COLOR_MODES} onChange={(mode) => setColorMode(mode)} />
+        <Button on={showTexts} title="Κείμενα" onClick={() => setShowTexts(!showTexts)}>
+          Αa
+        </Button>
+      </div>
+      <div className={styles.box} style={{ minHeight: 420, cursor: props.cursor ?? "grab" }}>
+        <canvas ref={canvas} tabIndex={0} aria-label="Κάτοψη" />
+      </div>
+      {colorMode === "role" && <Legend interp={interp} />}
+    </div>
+  );
+}
+
+function Legend({ interp }: { interp: Interpretation }) {
+  const roles = new Set(interp.layers.map(({ role }) => role));
+  roles.delete("ignore");
+  return (
+    <ul className={styles.legend}>
+      {[...roles].map((role) => (
+        <li key={role}>
+          <i style={{ background: ROLE_COLORS[role] }} />
+          {LAYER_ROLE_LABELS[role].split(" (")[0]}
+        </li>
+      ))}
+    </ul>
+  );
+}

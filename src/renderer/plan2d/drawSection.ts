@@ -1,0 +1,50 @@
+import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
+import type { MeshSection } from "../../shared/ifc/planSection";
+import { makePatches, type Patch, strokePatches } from "./patches";
+import { type PlanView, toPx } from "./view";
+
+const FAINT = "rgba(154,163,178,0.5)";
+const prepared = new WeakMap<MeshSection, Patch[]>();
+
+/** The plan of an imported model, with words that tell what it is. */
+export function drawSection(ctx: CanvasRenderingContext2D, view: PlanView, section: MeshSection, height: number): void {
+  ctx.save();
+  if (section.outline.length >= 3) {
+    ctx.beginPath();
+    for (const point of section.outline) ctx.lineTo(...toPx(view, point));
+    ctx.closePath();
+    ctx.setLineDash([5, 4]);
+    ctx.strokeStyle = FAINT;
+    ctx.lineWidth = 1;
+    ctx.stroke();
+    ctx.setLineDash([]);
+  }
+  ctx.lineCap = "round";
+  ctx.strokeStyle = "#d8dbe2";
+  strokePatches(ctx, view, patchesOf(section), 1.3);
+  ctx.font = "11px sans-serif";
+  ctx.fillStyle = "rgba(154,163,178,0.9)";
+  const { segments, triangles } = section;
+  ctx.fillText(
+    `τομή στο +${height.toFixed(2)} m (${segments.length} γραμμές από ${triangles.toLocaleString("el-GR")} τρίγωνα)`,
+    8,
+    view.height - 8,
+  );
+  ctx.restore();
+}
+
+function patchesOf(section: MeshSection): Patch[] {
+  let patches = prepared.get(section);
+  if (!patches) {
+    patches = makePatches(
+      section.segments,
+      (segment) => bboxOfPoints(segment) as BBox,
+      (path, [a, b], [ox, oy]) => {
+        path.moveTo(a[0] - ox, a[1] - oy);
+        path.lineTo(b[0] - ox, b[1] - oy);
+      },
+    );
+    prepared.set(section, patches);
+  }
+  return patches;
+}

@@ -1,0 +1,182 @@
+import type { BBox } from "../../shared/geometry/box";
+import { dist, type Point } from "../../shared/geometry/vector";
+import { fitView, type PlanView, panned, toWorld, zoomed } from "./view";
+
+/** What a canvas shows, and what the pointer means there. */
+export interface PlanScene {
+  /** Fitted into the canvas whenever it is another one. */
+  bounds: BBox | null;
+  paint(ctx: CanvasRenderingContext2D, view: PlanView): void;
+  /** Takes a press of the main button for a drag of its own; any other press moves the plan. */
+  grab?(at: Spot): Drag | null;
+  /** A press let go where it began. */
+  click?(at: Spot): void;
+  hover?(at: Spot | null): void;
+}
+
+export interface Spot {
+  /** Pixels from the canvas's corner. */
+  at: Point;
+  /** Plan units. */
+  point: Point;
+  view: PlanView;
+  shiftKey: boolean;
+}
+
+export interface Drag {
+  move(to: Spot): void;
+  end(): void;
+}
+
+const ZOOM_STEP = 1.15;
+/** Pixels that a wheel turns at a step; touchpads send steps in crumbs. */
+const WHEEL_STEP = 40;
+/** Pixels; a longer way is no click. */
+export const CLICK_REACH = 3;
+const PAN_STEP = 60;
+
+/** Makes a canvas fill its box, sharp on every screen, and lets the wheel, the pointer and the keys move the plan. */
+export class PanZoom {
+  private scene: PlanScene = { bounds: null, paint: () => {} };
+  /** None until the box has a size. */
+  private view: PlanView | null = null;
+  private drag: Drag | null = null;
+  private frame = 0;
+  private readonly listening = new AbortController();
+  private readonly watcher = new ResizeObserver(([entry]) => this.resize(entry.contentRect));
+
+  constructor(private readonly canvas: HTMLCanvasElement) {
+    const { signal } = this.listening;
+    // Else the page would scroll too.
+    canvas.addEventListener("wheel", (event) => this.turnWheel(event), { signal, passive: false });
+    canvas.addEventListener("pointerdown", (event) => this.press(event), { signal });
+    canvas.addEventListener("pointermove", (event) => this.move(event), { signal });
+    canvas.addEventListener("pointerup", () => this.release(), { signal });
+    canvas.addEventListener("lostpointercapture", () => this.release(), { signal });
+    canvas.addEventListener("pointerleave", () => this.scene.hover?.(null), { signal });
+    canvas.addEventListener("keydown", (event) => this.pressKey(event), { signal });
+    // The box in device pixels also changes when the window goes to another screen.
+    this.watcher.observe(canvas.parentElement as Element, { box: "device-pixel-content-box" });
+  }
+
+  dispose(): void {
+    this.listening.abort();
+    this.watcher.disconnect();
+    cancelAnimationFrame(this.frame);
+  }
+
+  show(scene: PlanScene): void {
+    const { bounds, paint } = this.scene;
+    this.scene = scene;
+    if (scene.bounds !== bounds) this.fit();
+    else if (scene.paint !== paint) this.repaint();
+  }
+
+  fit(): void {
+    if (this.view) this.look(fitView(this.scene.bounds, this.view.width, this.view.height));
+  }
+
+  private look(view: PlanView): void {
+    this.view = view;
+    this.repaint();
+  }
+
+  private repaint(): void {
+    this.frame ||= requestAnimationFrame(() => this.paint());
+  }
+
+  private paint(): void {
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
+    const ctx = this.canvas.getContext("2d", { alpha: false });
+    if (!ctx || !this.view) return;
+    const ratio = window.devicePixelRatio || 1;
+    ctx.setTransform(ratio, 0, 0, ratio, 0, 0);
+    this.scene.paint(ctx, this.view);
+  }
+
+  private resize({ width, height }: DOMRectReadOnly): void {
+    if (width === 0 || height === 0) return;
+    const { canvas, view } = this;
+    const ratio = window.devicePixelRatio || 1;
+    canvas.width = Math.round(width * ratio);
+    canvas.height = Math.round(height * ratio);
+    canvas.style.width = `${canvas.width / ratio}px`;
+    canvas.style.height = `${canvas.height / ratio}px`;
+    this.view = view ? { ...view, width, height } : fitView(this.scene.bounds, width, height);
+    // A canvas is empty after it got another size: not a frame later.
+    this.paint();
+  }
+
+  private spotOf(event: MouseEvent, view: PlanView): Spot {
+    const { left, top } = this.canvas.getBoundingClientRect();
+    const at: Point = [event.clientX - left, event.clientY - top];
+    return { at, point: toWorld(view, ...at), view, shiftKey: event.shiftKey };
+  }
+
+  private turnWheel(event: WheelEvent): void {
+    event.preventDefault();
+    if (!this.view || event.deltaY === 0) return;
+    const steps = Math.max(-1, Math.min(1, -event.deltaY / WHEEL_STEP));
+    this.look(zoomed(this.view, ZOOM_STEP ** steps, ...this.spotOf(event, this.view).at));
+  }
+
+  private press(event: PointerEvent): void {
+    if (!this.view || this.drag) return;
+    this.canvas.setPointerCapture(event.pointerId);
+    const start = this.spotOf(event, this.view);
+    const isMain = event.button === 0;
+    this.drag = (isMain && this.scene.grab?.(start)) || this.panFrom(start, isMain);
+  }
+
+  private panFrom(start: Spot, canClick: boolean): Drag {
+    let last = start;
+    return {
+      move: (to) => {
+        this.look(panned(to.view, to.at[0] - last.at[0], to.at[1] - last.at[1]));
+        last = to;
+        if (dist(to.at, start.at) >= CLICK_REACH) this.canvas.dataset.panning = "";
+      },
+      end: () => {
+        delete this.canvas.dataset.panning;
+        const isClick = canClick && dist(last.at, start.at) < CLICK_REACH;
+        if (isClick && this.view)
+          this.scene.click?.({ ...last, view: this.view, point: toWorld(this.view, ...last.at) });
+      },
+    };
+  }
+
+  private move(event: PointerEvent): void {
+    if (!this.view) return;
+    const spot = this.spotOf(event, this.view);
+    if (this.drag) this.drag.move(spot);
+    else this.scene.hover?.(spot);
+  }
+
+  private release(): void {
+    const { drag } = this;
+    this.drag = null;
+    drag?.end();
+  }
+
+  private pressKey(event: KeyboardEvent): void {
+    const { view } = this;
+    if (!view || event.ctrlKey || event.metaKey || event.altKey) return;
+    const move = PANS.get(event.key);
+    if (move) this.look(panned(view, ...move));
+    else if (event.key === "+" || event.key === "=")
+      this.look(zoomed(view, ZOOM_STEP, view.width / 2, view.height / 2));
+    else if (event.key === "-") this.look(zoomed(view, 1 / ZOOM_STEP, view.width / 2, view.height / 2));
+    else if (event.key === "0") this.fit();
+    else return;
+    event.preventDefault();
+  }
+}
+
+/** What lies in the arrow's direction comes into sight. */
+const PANS = new Map<string, Point>([
+  ["ArrowLeft", [PAN_STEP, 0]],
+  ["ArrowRight", [-PAN_STEP, 0]],
+  ["ArrowUp", [0, PAN_STEP]],
+  ["ArrowDown", [0, -PAN_STEP]],
+]);
