@@ -6,6 +6,8 @@ import { modelIndex } from "./modelIndex";
 export interface EndFace {
   plus: number;
   minus: number;
+  /** The end lies against another wall, where it is never seen. */
+  isHidden: boolean;
 }
 
 export interface WallEnds {
@@ -26,8 +28,8 @@ export function drawnEnds(wall: Wall, bim: BimModel): WallEnds {
   const end = reachOf(endOf(wall, "end", direction), neighbours);
   return {
     // What is on the left of somebody walking out of the start is on the wall's right.
-    start: { plus: -start.right, minus: -start.left },
-    end: { plus: length + end.left, minus: length + end.right },
+    start: { plus: -start.right, minus: -start.left, isHidden: start.isHidden },
+    end: { plus: length + end.left, minus: length + end.right, isHidden: end.isHidden },
   };
 }
 
@@ -43,6 +45,7 @@ interface WallEnd {
 interface Reach {
   left: number;
   right: number;
+  isHidden: boolean;
 }
 
 const endOf = (wall: Wall, side: "start" | "end", outward: Point): WallEnd => ({
@@ -58,19 +61,21 @@ const LEAST_TURN = 0.14;
 const SAME = 0.004;
 
 function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
-  const straight = (reach: number): Reach => ({ left: reach, right: reach });
-  if (end.extension <= 0) return straight(end.extension);
+  const straight = (reach: number, isHidden: boolean): Reach => ({ left: reach, right: reach, isHidden });
+  if (end.extension <= 0) return straight(end.extension, false);
   const crossed = neighbours.find((other) => runsInto(end, other));
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
   const next = corner.find((other) => goesOn(end, other));
   // Walls in line meet half way.
-  if (next) return straight(dot(sub(next.at, end.at), end.outward) / 2);
+  if (next) {
+    return straight(dot(sub(next.at, end.at), end.outward) / 2, next.wall.thickness >= end.wall.thickness);
+  }
   const outer = corner.filter((other) => other.wall.isExterior);
   // An inner wall that ends in a corner of the facade.
-  if (!end.wall.isExterior && outer.length > 1) return straight(0);
+  if (!end.wall.isExterior && outer.length > 1) return straight(0, true);
   const partners = end.wall.isExterior ? outer : corner;
-  return (partners.length === 1 && mitre(end, partners[0])) || straight(end.extension - SAME);
+  return (partners.length === 1 && mitre(end, partners[0])) || straight(end.extension - SAME, false);
 }
 
 const OVERLAP = 0.002;
@@ -107,7 +112,7 @@ function untilFaceOf(other: Wall, { wall, at, outward }: WallEnd): Reach {
     const from = add(at, mul(perp(outward), (side * wall.thickness) / 2));
     return dot(sub(face, from), towards) / dot(outward, towards) + OVERLAP;
   };
-  return { left: reachOn(1), right: reachOn(-1) };
+  return { left: reachOn(1), right: reachOn(-1), isHidden: true };
 }
 
 /** The ends of another wall of the same height that share the corner. */
@@ -136,7 +141,7 @@ function mitre(end: WallEnd, other: WallEnd): Reach | null {
     const to = add(other.at, mul(perp(into), (side * other.wall.thickness) / 2));
     return cross(sub(to, from), into) / turn;
   };
-  const reach = { left: reachOn(1), right: reachOn(-1) };
+  const reach = { left: reachOn(1), right: reachOn(-1), isHidden: true };
   const longest = 2 * Math.max(end.wall.thickness, other.wall.thickness);
   return Math.max(Math.abs(reach.left), Math.abs(reach.right)) > longest ? null : reach;
 }

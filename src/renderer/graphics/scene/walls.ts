@@ -82,8 +82,8 @@ function roomForOpenings({ start, end }: WallEnds, cuts: readonly FaceSpan[], u0
     isSlanted(face) &&
     cuts.some(({ a, b }) => a < Math.max(face.plus, face.minus) && b > Math.min(face.plus, face.minus));
   return {
-    start: isCut(start) ? { plus: u0, minus: u0 } : start,
-    end: isCut(end) ? { plus: u1, minus: u1 } : end,
+    start: isCut(start) ? { plus: u0, minus: u0, isHidden: false } : start,
+    end: isCut(end) ? { plus: u1, minus: u1, isHidden: false } : end,
   };
 }
 
@@ -145,13 +145,15 @@ function wallFrame({ start, end, elevation, thickness }: Wall, normal: Point): M
 function groupWallFaces(geometry: ExtrudeGeometry, ends: WallEnds, cutHeight: number): void {
   const normal = geometry.getAttribute("normal");
   const position = geometry.getAttribute("position");
-  const mitred = [ends.start, ends.end].filter(isSlanted).flatMap(({ plus, minus }) => [plus, minus].map(Math.fround));
+  const hidden = [ends.start, ends.end]
+    .filter((end) => end.isHidden)
+    .flatMap(({ plus, minus }) => [plus, minus].map(Math.fround));
   groupFaces(geometry, (vertex) => {
     const across = normal.getZ(vertex);
     if (across > FACING) return PLUS_SIDE;
     if (across < -FACING) return MINUS_SIDE;
     // The faces on which two walls meet are never seen, but could shine through at the edge of the corner.
-    if (Math.abs(normal.getX(vertex)) > 0.1 && mitred.includes(position.getX(vertex))) return null;
+    if (Math.abs(normal.getX(vertex)) > 0.1 && hidden.includes(position.getX(vertex))) return null;
     const isTop = normal.getY(vertex) > FACING && Math.abs(position.getY(vertex) - cutHeight) < 0.001;
     return isTop ? CUT_TOP : EDGES;
   });
