@@ -2,6 +2,7 @@ import type { RequestChannel } from "../../shared/channels/requests";
 import type { Account } from "../account/account";
 import { accountHandlers } from "../account/accountHandlers";
 import { fileHandlers } from "../files/fileHandlers";
+import { hdriHandlers } from "../library/hdriHandlers";
 import type { Settings } from "../settings/settings";
 import type { Shell } from "../shell/shell";
 import { snapshotHandlers } from "../snapshots/snapshotHandlers";
@@ -14,6 +15,7 @@ import type { Handlers } from "./handlers";
 export function registerIpc(shell: Shell, settings: Settings, account: Account): RunningWrites {
   const handlers: Partial<Handlers> = {
     ...fileHandlers(shell),
+    ...hdriHandlers(shell),
     ...snapshotHandlers(shell.userData),
     ...termsHandlers(settings, account),
     ...usageHandlers(settings),

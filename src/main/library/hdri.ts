@@ -1,0 +1,39 @@
+import { readFile, stat } from "node:fs/promises";
+import { basename, isAbsolute } from "node:path";
+import type { HdriFile } from "../../shared/channels/records";
+import { extensionOf } from "../files/extensionOf";
+import type { OpenRequest } from "../shell/shell";
+
+const EXTENSIONS = ["hdr", "pic", "rgbe"];
+
+export const OPEN_HDRI: OpenRequest = {
+  title: "Άνοιγμα HDRI (equirectangular .hdr)",
+  what: "file",
+  filters: [{ name: "HDRI", extensions: EXTENSIONS }],
+};
+
+/** The longest text that the engine can hold takes this much in base64. */
+const MOST_BYTES = 400_000_000;
+
+/**
+ * A sky image; null where there is no file. Its path comes from the project, which may be a stranger's and is read as
+ * soon as it is opened: nothing but a sky on this machine may come of it.
+ */
+export async function readHdri(path: string): Promise<HdriFile | null> {
+  if (!EXTENSIONS.includes(extensionOf(path))) {
+    throw new Error(`Δεν είναι εικόνα ουρανού (.hdr, .pic, .rgbe): ${basename(path)}`);
+  }
+  if (!isAbsolute(path) || isRemoteOrDevice(path)) {
+    throw new Error("Οι ουρανοί διαβάζονται μόνο από δίσκους του υπολογιστή: αντίγραψε εκεί το αρχείο.");
+  }
+  const entry = await stat(path).catch(() => null);
+  if (!entry?.isFile()) return null;
+  if (entry.size > MOST_BYTES) {
+    throw new Error(`Η εικόνα ουρανού είναι πολύ μεγάλη (έως ${MOST_BYTES / 1e6} MB): ${basename(path)}`);
+  }
+  return { path, name: basename(path), data: await readFile(path, "base64") };
+}
+
+/** "\\server\share": asking Windows for it sends the user's login there. "\\.\" and names like "com1" are its devices. */
+const isRemoteOrDevice = (path: string): boolean =>
+  /^[\\/]{2}/.test(path) || /^(con|prn|aux|nul|com\d|lpt\d)\./i.test(basename(path));
