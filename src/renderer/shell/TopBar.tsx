@@ -2,7 +2,8 @@ import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
 import { kbd } from "../lib/kbd";
 import { useStore } from "../store/store";
-import { openPlan, openProject, saveProject } from "./projectCommands";
+import { openPlan } from "./drawingCommands";
+import { openProject, saveProject } from "./projectCommands";
 import styles from "./TopBar.module.css";
 
 export function TopBar() {

@@ -1,28 +1,8 @@
+import { attempt } from "../lib/attempt";
 import { autosaveNow } from "../lib/autosave";
 import { useStore } from "../store/store";
 
 const store = () => useStore.getState();
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
-/** Runs one of the window's operations; what goes wrong is said in the error line. */
-async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
-  try {
-    await work();
-  } catch (error) {
-    store().setError(`${failure}: ${messageOf(error)}`);
-  }
-}
-
-export const openDrawing = (mode: "replace" | "add" = "replace") =>
-  attempt("Σφάλμα ανάγνωσης DXF", async () => {
-    const file = await window.tirva.dxf.open();
-    if (!file) return;
-    store().loadDxf(file.text, file.name, mode);
-    if (file.note) store().toast(file.note);
-  });
-
-/** A further drawing becomes the next floor; the first one starts the project. */
-export const openPlan = () => openDrawing(store().project.floors.length > 0 ? "add" : "replace");
 
 export const openProject = () =>
   attempt("Σφάλμα ανοίγματος έργου", async () => {
@@ -40,10 +20,11 @@ export const saveProject = () =>
     if (path) store().toast(`Αποθηκεύτηκε: ${path}`);
   });
 
-export const recoverProject = () =>
+/** The newest copy, or an older one by its file. */
+export const recoverProject = (file?: string) =>
   attempt("Επαναφορά αυτόματης αποθήκευσης", async () => {
-    const record = await window.tirva.snapshots.readAutosave();
-    if (!record) return;
+    const record = await window.tirva.snapshots.readAutosave(file);
+    if (!record) throw new Error("Το αντίγραφο δεν διαβάζεται πια.");
     store().loadProject(record);
     store().toast(`Επαναφέρθηκε η αυτόματη αποθήκευση: ${store().project.name}`);
   });

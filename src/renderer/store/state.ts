@@ -22,6 +22,7 @@ import type {
   SiteInterpretation,
   StoredFit,
 } from "../../shared/project/project";
+import type { FloorDrawing } from "../../shared/project/readFloor";
 import type { StageId } from "../../shared/project/stages";
 import type { Camera } from "../../shared/scene/camera";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
@@ -91,6 +92,8 @@ export interface SessionActions {
 export interface FloorActions {
   /** Throws what the reader throws. */
   loadDxf(text: string, fileName: string, mode?: "replace" | "add"): void;
+  /** The same with a drawing that is read already. */
+  loadDrawing(drawing: FloorDrawing, mode?: "replace" | "add"): void;
   setActiveFloor(id: string): void;
   updateFloor(id: string, patch: Partial<Floor>): void;
   removeFloor(id: string): void;

@@ -1,11 +1,10 @@
 import { footprintCenter } from "../../../shared/bim/analysis/analyzePlan";
 import { type BuildParams, defaultParams } from "../../../shared/bim/params";
-import { parseDxf } from "../../../shared/dxf/parse";
 import { type Point, round } from "../../../shared/geometry/vector";
-import { heuristicInterpretation } from "../../../shared/interpretation/heuristic";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
+import { readFloor } from "../../../shared/project/readFloor";
 import type { FloorActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -20,12 +19,12 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
   };
 
   return {
-    loadDxf(text, fileName, mode = "replace") {
-      const dxf = parseDxf(text, fileName);
+    loadDxf: (text, fileName, mode) => get().loadDrawing(readFloor(text, fileName), mode),
+
+    loadDrawing(drawing, mode = "replace") {
       const project = asDrawingProject(get().project);
-      const read = { dxf, dxfText: text, interpretation: heuristicInterpretation(dxf) };
       const current = mode === "replace" ? activeFloorOf(project) : undefined;
-      const target: Floor = current ? { ...current, ...read } : { ...newFloor(project), ...read };
+      const target: Floor = { ...(current ?? newFloor(project)), ...drawing };
       const floors = current
         ? project.floors.map((floor) => (floor === current ? target : floor))
         : [...project.floors, target];
@@ -33,7 +32,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       commit(
         {
           ...rest,
-          name: project.name === UNNAMED ? fileName.replace(/\.dxf$/i, "") : project.name,
+          name: project.name === UNNAMED ? drawing.dxf.fileName.replace(/\.dxf$/i, "") : project.name,
           floors,
           activeFloorId: target.id,
           params: withStoreysFor(floors, { ...defaultParams(), ...project.params }),

@@ -1,0 +1,14 @@
+import { useStore } from "../store/store";
+
+/** Runs one of the user's operations; what goes wrong is said in the error line, in place of what stood there. */
+export async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
+  const { setError } = useStore.getState();
+  setError(null);
+  try {
+    await work();
+  } catch (error) {
+    setError(`${failure}: ${messageOf(error)}`);
+  }
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
