@@ -1,4 +1,5 @@
-import { Suspense, useEffect } from "react";
+import { Suspense, useEffect, useRef } from "react";
+import type { StageId } from "../../shared/project/stages";
 import { Button } from "../components/Button";
 import { HistoryDialog } from "../components/HistoryDialog";
 import { SCREENS } from "../stages/screens";
@@ -19,6 +20,7 @@ export function App() {
   const { version, recovery, closeRecovery } = useStartUp();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
+  const screen = useFocusWithStage(stage);
   const Screen = SCREENS[stage];
   return (
     <div className={styles.window}>
@@ -27,13 +29,26 @@ export function App() {
       <main className={styles.main}>
         {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
         <ErrorLine />
-        <Suspense>{Screen && <Screen />}</Suspense>
+        <div ref={screen} tabIndex={-1} className={styles.screen}>
+          <Suspense>{Screen && <Screen />}</Suspense>
+        </div>
       </main>
       <StatusBar version={version} />
       {historyOpen && <HistoryDialog onClose={() => useStore.getState().openHistory(false)} />}
       <Toast />
     </div>
   );
+}
+
+/** The button that led to a stage is gone with the last one's screen: the keyboard goes on in the new one. */
+function useFocusWithStage(stage: StageId) {
+  const screen = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new stage is the reason
+  useEffect(() => {
+    if (document.activeElement === document.body) screen.current?.focus();
+    screen.current?.scrollTo(0, 0);
+  }, [stage]);
+  return screen;
 }
 
 function ErrorLine() {

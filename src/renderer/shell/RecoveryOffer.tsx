@@ -1,22 +1,39 @@
-import type { SnapshotMeta } from "../../shared/project/snapshot";
+import type { AutosaveInfo, SnapshotMeta } from "../../shared/project/snapshot";
 import { Button } from "../components/Button";
 import { recoverProject } from "./projectCommands";
 import styles from "./RecoveryOffer.module.css";
 
-/** Offers the copy that was saved by itself before the last run ended. */
-export function RecoveryOffer({ copy, onClose }: { copy: SnapshotMeta; onClose(): void }) {
-  const { floors, walls, renders } = copy.counts;
+interface RecoveryOfferProps {
+  copy: AutosaveInfo;
+  onClose(): void;
+}
+
+/** Offers what was saved by itself before the last run ended, and what was left unsaved before that. */
+export function RecoveryOffer({ copy, onClose }: RecoveryOfferProps) {
+  const recover = (file?: string) => recoverProject(file).finally(onClose);
   return (
-    <div className={styles.offer}>
+    <section className={styles.offer} aria-label="Επαναφορά αυτόματης αποθήκευσης">
       <p>
-        🕘 Βρέθηκε αυτόματη αποθήκευση από την προηγούμενη συνεδρία: <strong>{copy.name}</strong> (
-        {new Date(copy.at).toLocaleString("el-GR")} · {floors} όροφοι, {walls} τοίχοι, {renders} renders). Να
-        επαναφερθεί;
+        🕘 Βρέθηκε αυτόματη αποθήκευση από την προηγούμενη συνεδρία: <strong>{copy.name}</strong> ({contentOf(copy)}).
+        Να επαναφερθεί;
       </p>
-      <Button tone="primary" onClick={() => recoverProject().finally(onClose)}>
+      <Button tone="primary" onClick={() => recover()}>
         Επαναφορά
       </Button>
       <Button onClick={onClose}>Όχι</Button>
-    </div>
+      {copy.older?.map((older) => (
+        <div key={older.file} className={styles.older}>
+          <p>
+            Παλαιότερη: <strong>{older.name}</strong> ({contentOf(older)})
+          </p>
+          <Button small onClick={() => recover(older.file)}>
+            Επαναφορά
+          </Button>
+        </div>
+      ))}
+    </section>
   );
 }
+
+const contentOf = ({ at, counts: { floors, walls, renders } }: SnapshotMeta) =>
+  `${new Date(at).toLocaleString("el-GR")} · ${floors} όροφοι, ${walls} τοίχοι, ${renders} renders`;

@@ -1,11 +1,13 @@
 import type { ReactNode } from "react";
-import { stageNumber } from "../../shared/project/stageRules";
 import type { StageId } from "../../shared/project/stages";
+import { Busy } from "../components/Busy";
+import { listedStages } from "../stages/screens";
 import { useStore } from "../store/store";
 import styles from "./StageTitle.module.css";
 
 interface StageTitleProps {
-  stage: StageId;
+  /** Absent: the title has no number. */
+  stage?: StageId;
   /** What the stage is for, in a few lines. */
   text?: ReactNode;
   /** The step that leads on stands at the right end. */
@@ -13,9 +15,10 @@ interface StageTitleProps {
   children: ReactNode;
 }
 
-/** The head of every stage's screen: its number in the side list and its name. */
+/** The head of every stage's screen: its number in the side list, its name, and what is being worked on. */
 export function StageTitle({ stage, text, actions, children }: StageTitleProps) {
-  const number = useStore((state) => stageNumber(state.project, state.ui.stage, stage));
+  const number = useStore((state) => (stage ? listedStages(state.project, state.ui.stage).indexOf(stage) + 1 : 0));
+  const busy = useStore((state) => state.ui.busy);
   return (
     <header className={styles.head}>
       <div className={styles.words}>
@@ -23,6 +26,7 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
           {number > 0 && <span className={styles.number}>{number} · </span>}
           {children}
         </h1>
+        {busy && <Busy>{busy}</Busy>}
         {text && <p>{text}</p>}
       </div>
       {actions && <div className={styles.actions}>{actions}</div>}

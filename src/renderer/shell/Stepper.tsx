@@ -1,7 +1,7 @@
-import { stageAvailable, visibleStages } from "../../shared/project/stageRules";
+import { stageAvailable } from "../../shared/project/stageRules";
 import { STAGES, type StageId, stageIndex } from "../../shared/project/stages";
 import { classes } from "../components/classes";
-import { hasScreen } from "../stages/screens";
+import { listedStages } from "../stages/screens";
 import { useStore } from "../store/store";
 import styles from "./Stepper.module.css";
 import { stepState } from "./stepState";
@@ -14,7 +14,7 @@ export function Stepper() {
   const current = useStore((state) => state.ui.stage);
   const stale = useStore((state) => state.ui.stale);
   const setStage = useStore((state) => state.setStage);
-  const stages = visibleStages(project, current).filter(hasScreen);
+  const stages = listedStages(project, current);
   return (
     <nav className={styles.stepper} aria-label="Στάδια">
       <ol>

@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
-import type { SnapshotMeta } from "../../shared/project/snapshot";
+import type { AutosaveInfo } from "../../shared/project/snapshot";
 import { startAutosave } from "../lib/autosave";
 
 /** Each answer of the host is applied alone, whenever it arrives; one that fails leaves its piece as it was. */
 export function useStartUp() {
   const [version, setVersion] = useState("");
-  const [recovery, setRecovery] = useState<SnapshotMeta | null>(null);
+  const [recovery, setRecovery] = useState<AutosaveInfo | null>(null);
   useEffect(() => {
     let shown = true;
     const apply = <Answer>(answer: Promise<Answer>, use: (value: Answer) => void) =>

@@ -1,0 +1,35 @@
+import type { ReactNode } from "react";
+import { classes } from "./classes";
+import styles from "./Table.module.css";
+
+interface TableProps {
+  /** Titles; numbers stand at the right, in cells of the class "number". */
+  columns: readonly (string | { number: string })[];
+  className?: string;
+  /** The rows. */
+  children: ReactNode;
+}
+
+/** Rows that scroll under their titles. */
+export function Table({ columns, className, children }: TableProps) {
+  return (
+    <div className={classes(styles.frame, className)}>
+      <table>
+        <thead>
+          <tr>
+            {columns.map((column) =>
+              typeof column === "string" ? (
+                <th key={column}>{column}</th>
+              ) : (
+                <th key={column.number} className="number">
+                  {column.number}
+                </th>
+              ),
+            )}
+          </tr>
+        </thead>
+        <tbody>{children}</tbody>
+      </table>
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import { useState } from "react";
+import { Busy } from "../../components/Busy";
+import { Button } from "../../components/Button";
+import { openPlan } from "../../shell/drawingCommands";
+import { useStore } from "../../store/store";
+import styles from "./DropZone.module.css";
+import picture from "./planToModel.svg";
+
+/** The first thing that a new user sees: give it a drawing. */
+export function DropZone() {
+  const busy = useStore((state) => state.ui.busy);
+  const [isOver, setIsOver] = useState(false);
+  return (
+    <section
+      className={styles.zone}
+      data-over={isOver}
+      aria-label="Κάτοψη DXF / DWG"
+      onDragOver={(event) => {
+        event.preventDefault();
+        setIsOver(true);
+      }}
+      onDragLeave={(event) => {
+        // Going over to something inside is no leaving.
+        if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setIsOver(false);
+      }}
+      onDrop={(event) => {
+        event.preventDefault();
+        setIsOver(false);
+        openDropped(event.dataTransfer);
+      }}
+    >
+      <img src={picture} alt="" />
+      <div className={styles.words}>
+        <h2>Σύρε εδώ μια κάτοψη .dxf / .dwg</h2>
+        <p>
+          Διαβάζονται τα layers, τα blocks και τα κείμενά της. Έπειτα ελέγχεις τι είναι τοίχος, πόρτα ή παράθυρο,
+          ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
+        </p>
+        <div className={styles.choose}>
+          <Button tone="primary" disabled={!!busy} onClick={() => openPlan()}>
+            Επιλογή αρχείου…
+          </Button>
+          {busy && <Busy>{busy}</Busy>}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** One drawing at a time: the first among the dropped files. */
+function openDropped({ items, files }: DataTransfer): void {
+  if (items[0]?.webkitGetAsEntry()?.isDirectory) {
+    useStore.getState().setError("Οι φάκελοι δεν ανοίγουν εδώ: σύρε το ίδιο το αρχείο .dxf ή .dwg.");
+    return;
+  }
+  const file = [...files].find(({ name }) => /\.(dxf|dwg)$/i.test(name)) ?? files[0];
+  if (file) openPlan(file);
+}

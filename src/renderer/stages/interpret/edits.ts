@@ -1,0 +1,34 @@
+import type { BlockRole, LayerRole } from "../../../shared/interpretation/layerRoles";
+import { type DrawingUnit, type Interpretation, UNIT_TO_METERS } from "../../../shared/interpretation/record";
+
+type Edit = (current: Interpretation) => Interpretation;
+
+/** Roles are the user's own from the first one that was set by hand; the unit has a source of its own. */
+export const withLayerRole =
+  (name: string, role: LayerRole): Edit =>
+  (current) => ({
+    ...current,
+    layers: current.layers.map((layer) => (layer.name === name ? { ...layer, role, confidence: 1 } : layer)),
+    source: "user",
+  });
+
+export const withBlockRole =
+  (name: string, role: BlockRole): Edit =>
+  (current) => ({
+    ...current,
+    blocks: current.blocks.map((block) => (block.name === name ? { ...block, role } : block)),
+  });
+
+export const withUnit =
+  (unit: DrawingUnit): Edit =>
+  (current) => ({ ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
+
+/** Walls that are drawn as one line need a thickness: 0 stands for the usual one. */
+const USUAL = { exterior: 0.25, interior: 0.1 };
+
+export const withThickness =
+  (side: keyof typeof USUAL, metres: number): Edit =>
+  (current) => ({
+    ...current,
+    wallThicknessHints: { ...current.wallThicknessHints, [side]: metres || USUAL[side] },
+  });
