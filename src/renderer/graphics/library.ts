@@ -5,6 +5,11 @@ import { Group, type Object3D, type Texture } from "three";
  * library puts its own answers in; without it there are no texture sets and no models.
  */
 export interface SceneLibrary {
+  // Before a scene is built. What can't be loaded is passed over.
+  preloadTextureSets(ids: readonly string[]): Promise<void>;
+  preloadModelsForKinds(kinds: readonly string[]): Promise<void>;
+  preloadModelsByIds(ids: readonly string[]): Promise<void>;
+
   getTextureSet(id: string): LoadedTextureSet | null;
   getModelById(id: string): LibraryModel | null;
   /** One of the models of a furniture kind, always the same for a seed. */
@@ -32,6 +37,9 @@ export interface LibraryModel {
 }
 
 export const library: SceneLibrary = {
+  preloadTextureSets: async () => {},
+  preloadModelsForKinds: async () => {},
+  preloadModelsByIds: async () => {},
   getTextureSet: () => null,
   getModelById: () => null,
   getModel: () => null,

@@ -1,0 +1,214 @@
+import {
+  Color,
+  CustomBlending,
+  MathUtils,
+  NoBlending,
+  NormalBlending,
+  OneFactor,
+  OneMinusSrcAlphaFactor,
+  PerspectiveCamera,
+  Scene,
+  type ShaderMaterial,
+  type Vector3,
+  type WebGLRenderer,
+} from "three";
+import { FullScreenQuad } from "three/addons/postprocessing/Pass.js";
+import { DenoiseMaterial, PhysicalCamera, WebGLPathTracer } from "three-gpu-pathtracer";
+import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
+import type { BuiltScene } from "../scene/types";
+import type { PathTraceOptions } from "../viewport/types";
+import { dressedForTracing } from "./dressForTracing";
+import type { Tracing } from "./tracing";
+
+export interface TracedView {
+  camera: PerspectiveCamera;
+  /** What the camera turns round; engine space. */
+  target: Vector3;
+}
+
+/** A scene that nobody has traced for so long gives its graphics memory back. */
+const IDLE_MS = 60_000;
+
+/** Traces on WebGL. It keeps what it has made of a scene: the next picture of it only needs the camera. */
+export class WebGLTracer {
+  private readonly renderer: WebGLRenderer;
+  private readonly tracer: WebGLPathTracer;
+  private readonly worker = new GenerateMeshBVHWorker();
+  private shown: { built: BuiltScene; sunAngularDeg: number } | null = null;
+  private handingOver: Promise<void> = Promise.resolve();
+  private idle = 0;
+
+  constructor(renderer: WebGLRenderer) {
+    this.renderer = renderer;
+    this.tracer = new WebGLPathTracer(renderer);
+    this.tracer.setBVHWorker(this.worker);
+    this.tracer.renderDelay = 0;
+    this.tracer.fadeDuration = 0;
+    this.tracer.minSamples = 1;
+    this.tracer.lowResScale = 0.25;
+    // What the view showed last stays until there is something better.
+    this.tracer.rasterizeSceneCallback = () => {};
+  }
+
+  /** Takes up a new picture of the size of the canvas. The one before it is given up. */
+  async start(built: BuiltScene, view: TracedView, options: PathTraceOptions, preview: boolean): Promise<Tracing> {
+    clearTimeout(this.idle);
+    await this.inTurn(() => this.handOver(built, view, options.sunAngularDeg ?? 0));
+    const { tracer } = this;
+    const tiles = MathUtils.clamp(Math.round(options.tiles ?? 3), 1, 8);
+    tracer.tiles.set(tiles, tiles);
+    tracer.bounces = options.bounces;
+    tracer.renderScale = options.renderScale ?? 1;
+    tracer.filterGlossyFactor = options.filterGlossy ?? 0.5;
+    tracer.dynamicLowRes = preview;
+    return this.picture(built, view, options);
+  }
+
+  /** Keeps only its shader, which takes longest to make. */
+  forgetScene(): void {
+    clearTimeout(this.idle);
+    void this.inTurn(async () => {
+      this.shown = null;
+      this.tracer.setScene(new Scene(), new PerspectiveCamera());
+      partsOf(this.tracer).setSize(1, 1);
+    });
+  }
+
+  dispose(): void {
+    clearTimeout(this.idle);
+    void this.inTurn(async () => {
+      this.tracer.dispose();
+      this.worker.dispose();
+    });
+  }
+
+  /** The worker does one scene at a time, and can't be stopped half way. */
+  private inTurn(work: () => Promise<void>): Promise<void> {
+    this.handingOver = this.handingOver.catch(() => {}).then(work);
+    return this.handingOver;
+  }
+
+  private async handOver(built: BuiltScene, { camera }: TracedView, sunAngularDeg: number): Promise<void> {
+    const { tracer, shown } = this;
+    const isKnown = shown?.built === built;
+    if (isKnown && shown.sunAngularDeg === sunAngularDeg) return;
+    this.shown = null;
+    const dressed = (work: () => unknown) => dressedForTracing(built, sunAngularDeg, camera.position, work);
+    if (!isKnown) await dressed(() => tracer.setSceneAsync(built.scene, camera));
+    // While its tree grew, the scene was the view's again.
+    dressed(() => {
+      built.scene.updateMatrixWorld();
+      tracer.updateMaterials();
+      tracer.updateEnvironment();
+      tracer.updateLights();
+    });
+    this.shown = { built, sunAngularDeg };
+  }
+
+  private picture(built: BuiltScene, view: TracedView, options: PathTraceOptions): Tracing {
+    const { tracer, renderer } = this;
+    const { background } = built.scene;
+    const backdrop = background instanceof Color ? background : null;
+    const camera = pathCamera(view, options);
+    tracer.renderToCanvasCallback = (_, renderer, quad) => {
+      if (backdrop) (quad.material as ShaderMaterial).blending = NormalBlending;
+      drawOver(renderer, backdrop, quad);
+    };
+    tracer.setCamera(camera);
+    compileOnce(tracer, options.fStop !== undefined, !backdrop);
+
+    let target = options.samples;
+    return {
+      step(slices = 1) {
+        // Only the last one is worth showing.
+        for (let i = 1; i <= slices && tracer.samples < target; i++) {
+          tracer.renderToCanvas = i === slices || tracer.samples < 1;
+          tracer.renderSample();
+        }
+      },
+      get samples() {
+        return tracer.samples;
+      },
+      get target() {
+        return target;
+      },
+      get isFinished() {
+        return tracer.samples >= target;
+      },
+      finish() {
+        target = Math.max(1, Math.floor(tracer.samples));
+      },
+      restart() {
+        if (camera !== view.camera) PerspectiveCamera.prototype.copy.call(camera, view.camera);
+        tracer.updateCamera();
+      },
+      smooth: () => drawSmoothed(renderer, backdrop, tracer),
+      end: () => {
+        clearTimeout(this.idle);
+        this.idle = window.setTimeout(() => this.forgetScene(), IDLE_MS);
+      },
+    };
+  }
+}
+
+/** With an f-stop the camera has a lens, which is sharp only at one distance. */
+function pathCamera({ camera, target }: TracedView, { fStop, focusDistance }: PathTraceOptions): PerspectiveCamera {
+  if (!fStop) return camera;
+  const lens = new PhysicalCamera();
+  // Its own copy would ask the plain camera for a lens.
+  PerspectiveCamera.prototype.copy.call(lens, camera);
+  lens.fStop = fStop;
+  lens.apertureBlades = 6;
+  lens.focusDistance = focusDistance ?? camera.position.distanceTo(target);
+  return lens;
+}
+
+function drawOver(renderer: WebGLRenderer, backdrop: Color | null, quad: FullScreenQuad): void {
+  const { autoClear } = renderer;
+  renderer.autoClear = false;
+  if (backdrop) {
+    const before = renderer.getClearColor(new Color());
+    const alpha = renderer.getClearAlpha();
+    renderer.setClearColor(backdrop, 1);
+    renderer.clear();
+    renderer.setClearColor(before, alpha);
+  }
+  quad.render(renderer);
+  renderer.autoClear = autoClear;
+}
+
+function drawSmoothed(renderer: WebGLRenderer, backdrop: Color | null, { target }: WebGLPathTracer): void {
+  const material = new DenoiseMaterial({
+    map: target.texture,
+    sigma: 4,
+    threshold: 0.025,
+    kSigma: 1,
+    // Its colours are already as strong as their alpha.
+    blending: backdrop ? CustomBlending : NoBlending,
+    blendSrc: OneFactor,
+    blendDst: OneMinusSrcAlphaFactor,
+  });
+  const quad = new FullScreenQuad(material);
+  drawOver(renderer, backdrop, quad);
+  quad.dispose();
+  material.dispose();
+}
+
+/**
+ * The tracer would switch these features one by one, and compile its large shader, which takes seconds, after each.
+ */
+function compileOnce(tracer: WebGLPathTracer, hasLens: boolean, hasSky: boolean): void {
+  const { material } = partsOf(tracer);
+  const features = { FEATURE_DOF: Number(hasLens), FEATURE_BACKGROUND_MAP: Number(hasSky), FEATURE_FOG: 0 };
+  const isReady = Object.entries(features).every(([name, value]) => material.defines[name] === value);
+  if (isReady) return;
+  Object.assign(material.defines, features);
+  material.needsUpdate = true;
+}
+
+interface TracerParts {
+  material: ShaderMaterial;
+  setSize(width: number, height: number): void;
+}
+
+const partsOf = (tracer: WebGLPathTracer) => (tracer as unknown as { _pathTracer: TracerParts })._pathTracer;

@@ -1,0 +1,203 @@
+import { type Camera, Color, PCFShadowMap, type Scene, Vector3, WebGLRenderer } from "three";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import type { Tracing } from "../pathtrace/tracing";
+import type { WebGLTracer } from "../pathtrace/webglTracer";
+import { prepareForRealtime } from "../scene/prepareScene";
+import type { BuiltScene } from "../scene/types";
+import { BaseViewport, type PictureSize } from "./BaseViewport";
+import { depthGrey, lineArt } from "./guidanceMaps";
+import { orthoCamera } from "./orthoCamera";
+import { base64Of, greyPng } from "./png";
+import { PostPipeline, type Quality } from "./postPipeline";
+import { drawSceneMaps } from "./sceneMaps";
+import { toneMappingOf } from "./toneMapping";
+import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
+
+/** The lamps that are on are chosen anew when the eye has moved so far, metres. */
+const LAMP_STEP = 0.5;
+
+/** Draws on WebGL. It wants a canvas of its own: the graphics context goes with the viewport. */
+export class Viewport extends BaseViewport {
+  readonly engine = "webgl";
+  readonly renderer: WebGLRenderer;
+  quality: Quality = "quality";
+  protected readonly tracerName = "path tracer";
+  /** None draws the scene plainly. */
+  private pipeline: PostPipeline | null = null;
+  private tracer: WebGLTracer | null = null;
+  private readonly litFrom = new Vector3();
+
+  constructor(canvas: HTMLCanvasElement) {
+    super(canvas);
+    try {
+      // The canvas is read back after it was drawn.
+      const kept = { preserveDrawingBuffer: true };
+      this.renderer = new WebGLRenderer({ canvas, antialias: true, powerPreference: "high-performance", ...kept });
+    } catch (error) {
+      super.dispose();
+      throw error;
+    }
+    this.renderer.shadowMap.enabled = true;
+    this.renderer.shadowMap.type = PCFShadowMap;
+    canvas.addEventListener("webglcontextlost", () => this.graphicsChanged(GRAPHICS_LOST));
+    canvas.addEventListener("webglcontextrestored", () => this.recover());
+    this.start();
+  }
+
+  setQuality(quality: Quality): void {
+    this.quality = quality;
+    if (this.built && this.setup && this.mode !== "sequence") this.equip(this.built, this.setup);
+  }
+
+  /** Draws the viewport's own view with all effects, anything else plainly. */
+  renderFrame(scene: Scene, camera: Camera): void {
+    if (this.pipeline && camera === this.camera && scene === this.built?.scene) this.pipeline.render();
+    else this.renderer.render(scene, camera);
+  }
+
+  async captureRealtime(width: number, height: number): Promise<string> {
+    await this.pipeline?.ready;
+    return this.drawnAt(width, height, () => this.drawFrame());
+  }
+
+  /** One side of the building, or its plan, without perspective. */
+  async captureOrtho(side: OrthoSide, width: number, height: number, northAngleDeg = 0): Promise<string> {
+    return this.drawnAt(width, height, (built) => {
+      const { scene } = built;
+      const { background } = scene;
+      scene.background = new Color("white");
+      try {
+        this.renderer.render(scene, orthoCamera(side, built, width / height, northAngleDeg));
+      } finally {
+        scene.background = background;
+      }
+    });
+  }
+
+  /** Another scene from where the user looks; it is disposed. */
+  async captureWithBuilt(built: BuiltScene, setup: SceneSetup, width: number, height: number): Promise<string> {
+    try {
+      await this.pipeline?.ready;
+      this.check();
+      const { built: ownBuilt, setup: ownSetup } = this;
+      try {
+        this.present(built, setup);
+        return this.drawnAt(width, height, () => this.drawFrame());
+      } finally {
+        if (ownBuilt && ownSetup) this.present(ownBuilt, ownSetup);
+      }
+    } finally {
+      built.dispose();
+    }
+  }
+
+  async captureMaps(width: number, height: number): Promise<GuidanceMaps> {
+    const base = base64Of(await this.captureRealtime(width, height));
+    const { built, camera } = this;
+    if (!built) throw new Error(NO_SCENE);
+    const { aspect } = camera;
+    this.setAspect(width / height);
+    try {
+      const { depths, normals } = drawSceneMaps(this.renderer, built, camera, width, height);
+      const grey = depthGrey(depths);
+      const lines = lineArt(grey, normals, width, height);
+      return { base, depth: greyPng(grey, width, height), line: greyPng(lines, width, height) };
+    } finally {
+      this.setAspect(aspect);
+    }
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.tracer?.dispose();
+    this.pipeline?.dispose();
+    this.renderer.dispose();
+    // Browsers keep few contexts: left to itself this one would push out another view's.
+    this.renderer.forceContextLoss();
+  }
+
+  protected drawFrame(): void {
+    const { built, camera } = this;
+    if (!built) return;
+    if (camera.position.distanceTo(this.litFrom) > LAMP_STEP) this.light(built);
+    this.renderFrame(built.scene, camera);
+  }
+
+  protected showScene(built: BuiltScene, setup: SceneSetup): void {
+    this.quality = setup.realtime?.quality ?? this.quality;
+    this.tracer?.forgetScene();
+    this.equip(built, setup);
+  }
+
+  protected tone({ toneMapping, exposure }: SceneSetup): void {
+    this.renderer.toneMapping = toneMappingOf(toneMapping);
+    this.renderer.toneMappingExposure = exposure;
+  }
+
+  protected resizeBuffers({ width, height, pixelRatio }: PictureSize): void {
+    this.renderer.setDrawingBufferSize(width, height, pixelRatio);
+    this.pipeline?.syncSize();
+  }
+
+  protected async beginTracing(built: BuiltScene, options: PathTraceOptions, preview: boolean): Promise<Tracing> {
+    const { WebGLTracer } = await import("../pathtrace/webglTracer").catch((error) => {
+      console.error(error);
+      throw new Error("Ο path tracer δεν φορτώθηκε (three-gpu-pathtracer).");
+    });
+    if (this.disposed) throw new Error(CANCELLED);
+    try {
+      this.tracer ??= new WebGLTracer(this.renderer);
+      return await this.tracer.start(built, { camera: this.camera, target: this.orbit.target }, options, preview);
+    } catch (error) {
+      throw new Error(`Αποτυχία προετοιμασίας path tracer: ${(error as Error).message}`);
+    }
+  }
+
+  protected frameImage(): HTMLCanvasElement {
+    return this.canvas;
+  }
+
+  private present(built: BuiltScene, setup: SceneSetup): void {
+    this.built = built;
+    this.setup = setup;
+    this.tone(setup);
+    this.equip(built, setup);
+  }
+
+  /** Effects and shadows of the current quality for this scene. */
+  private equip(built: BuiltScene, { night }: SceneSetup): void {
+    const { quality, renderer } = this;
+    this.light(built);
+    this.redraw();
+    if (quality === "fast") {
+      this.pipeline?.dispose();
+      this.pipeline = null;
+      return;
+    }
+    if (!this.pipeline) {
+      this.pipeline = new PostPipeline(renderer, built.scene, this.camera);
+      void this.pipeline.ready.then(() => this.redraw());
+    }
+    this.pipeline.show(built, quality, night === true);
+    const { shadow } = built.sun;
+    const side = quality === "ultra" ? 4096 : 2048;
+    if (shadow.mapSize.x === side) return;
+    shadow.mapSize.set(side, side);
+    shadow.map?.dispose();
+    shadow.map = null;
+    shadow.needsUpdate = true;
+  }
+
+  private light(built: BuiltScene): void {
+    this.litFrom.copy(this.camera.position);
+    prepareForRealtime(built, this.litFrom);
+  }
+
+  /** The context is back, but empty. */
+  private recover(): void {
+    this.tracer?.dispose();
+    this.tracer = null;
+    if (this.built) this.built.sun.shadow.needsUpdate = true;
+    this.graphicsChanged(null);
+  }
+}

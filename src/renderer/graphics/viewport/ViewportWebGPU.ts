@@ -1,0 +1,105 @@
+import { WebGPURenderer } from "three/webgpu";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import type { Tracing } from "../pathtrace/tracing";
+import { prepareForRealtime } from "../scene/prepareScene";
+import type { BuiltScene } from "../scene/types";
+import { BaseViewport, type PictureSize } from "./BaseViewport";
+import { base64Of } from "./png";
+import { toneMappingOf } from "./toneMapping";
+import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
+import { Viewport } from "./Viewport";
+
+/**
+ * Draws on WebGPU: realtime frames plainly, path-traced pictures with a denoiser that has learnt how rooms look. What
+ * only WebGL can do is done by another viewport, off the screen, on a copy of the scene.
+ */
+export class ViewportWebGPU extends BaseViewport {
+  readonly engine = "webgpu";
+  readonly ready: Promise<void>;
+  protected readonly tracerName = "WebGPU path tracer";
+  private renderer: WebGPURenderer | null = null;
+  private readonly rebuild: () => BuiltScene;
+
+  /** `rebuild` answers a new scene of what is shown. */
+  constructor(canvas: HTMLCanvasElement, rebuild: () => BuiltScene) {
+    super(canvas);
+    this.rebuild = rebuild;
+    this.ready = this.initialise();
+  }
+
+  private async initialise(): Promise<void> {
+    const renderer = new WebGPURenderer({ canvas: this.canvas, antialias: true, powerPreference: "high-performance" });
+    await renderer.init();
+    // Without an adapter it would go on with WebGL by itself.
+    if (!("isWebGPUBackend" in renderer.backend)) throw new Error("no WebGPU backend");
+    if (this.disposed) throw new Error(CANCELLED);
+    renderer.shadowMap.enabled = true;
+    renderer.onDeviceLost = () => this.graphicsChanged(GRAPHICS_LOST);
+    this.renderer = renderer;
+    if (this.setup) this.tone(this.setup);
+    this.resize();
+    this.start();
+  }
+
+  async captureRealtime(width: number, height: number): Promise<string> {
+    await this.ready;
+    return this.drawnAt(width, height, () => this.drawFrame());
+  }
+
+  captureOrtho(side: OrthoSide, width: number, height: number, northAngleDeg = 0): Promise<string> {
+    return this.withOffscreenWebGL((viewport) => viewport.captureOrtho(side, width, height, northAngleDeg));
+  }
+
+  captureWithBuilt(built: BuiltScene, setup: SceneSetup, width: number, height: number): Promise<string> {
+    return this.withOffscreenWebGL((viewport) => viewport.captureWithBuilt(built, setup, width, height));
+  }
+
+  async captureMaps(width: number, height: number): Promise<GuidanceMaps> {
+    const maps = await this.withOffscreenWebGL((viewport) => viewport.captureMaps(width, height));
+    return { ...maps, base: base64Of(await this.captureRealtime(width, height)) };
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.renderer?.dispose();
+  }
+
+  protected drawFrame(): void {
+    if (this.built) this.renderer?.render(this.built.scene, this.camera);
+  }
+
+  protected showScene(built: BuiltScene): void {
+    prepareForRealtime(built, this.camera.position);
+  }
+
+  protected tone({ toneMapping, exposure }: SceneSetup): void {
+    if (!this.renderer) return;
+    this.renderer.toneMapping = toneMappingOf(toneMapping);
+    this.renderer.toneMappingExposure = exposure;
+  }
+
+  protected resizeBuffers({ width, height, pixelRatio }: PictureSize): void {
+    this.renderer?.setDrawingBufferSize(width, height, pixelRatio);
+  }
+
+  protected async beginTracing(_built: BuiltScene, _options: PathTraceOptions): Promise<Tracing> {
+    throw new Error("Το path tracing με WebGPU δεν είναι ακόμη διαθέσιμο.");
+  }
+
+  /** The canvas of a traced frame can't be drawn into another one. */
+  protected frameImage(isTraced: boolean): HTMLCanvasElement | string {
+    return isTraced ? this.snapshot() : this.canvas;
+  }
+
+  private async withOffscreenWebGL<Result>(work: (viewport: Viewport) => Promise<Result>): Promise<Result> {
+    if (!this.setup) throw new Error(NO_SCENE);
+    const viewport = new Viewport(document.createElement("canvas"));
+    try {
+      viewport.setBuilt(this.rebuild(), this.setup);
+      viewport.setCameraPreset(this.getCameraPose());
+      return await work(viewport);
+    } finally {
+      viewport.dispose();
+    }
+  }
+}

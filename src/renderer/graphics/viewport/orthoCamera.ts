@@ -1,0 +1,32 @@
+import { OrthographicCamera, Vector3 } from "three";
+import { dirVector } from "../../../shared/scene/directions";
+import { toV3 } from "../scene/frames";
+import type { BuiltScene } from "../scene/types";
+import type { OrthoSide } from "./types";
+
+/** Paper left free beside the building, and above and below it, metres. */
+const BESIDE = 1.2;
+const ABOVE = 0.8;
+
+/** Looks at one side of the building, or down on it, with all of it in the picture. */
+export function orthoCamera(
+  side: OrthoSide,
+  { extents, radius }: Pick<BuiltScene, "extents" | "radius">,
+  aspect: number,
+  northAngleDeg: number,
+): OrthographicCamera {
+  const { x, y, z } = extents;
+  const [width, depth, height] = [x, y, z].map(([from, to]) => to - from);
+  const [middleX, middleY, middleZ] = [x, y, z].map(([from, to]) => (from + to) / 2);
+  const [dx, dy] = side === "top" ? [0, 0] : dirVector(side, northAngleDeg);
+  const seen = side === "top" ? [width, depth] : [Math.abs(dx) * depth + Math.abs(dy) * width, height];
+  const halfWidth = Math.max(seen[0] / 2 + BESIDE, (seen[1] / 2 + ABOVE) * aspect, 1);
+  const halfHeight = halfWidth / aspect;
+
+  const camera = new OrthographicCamera(-halfWidth, halfWidth, halfHeight, -halfHeight, 0.1, 10 * radius);
+  const middle = toV3([middleX, middleY, middleZ]);
+  camera.position.copy(middle).addScaledVector(toV3(side === "top" ? [0, 0, 1] : [dx, dy, 0]), 4 * radius);
+  if (side === "top") camera.up = new Vector3(0, 0, -1);
+  camera.lookAt(middle);
+  return camera;
+}

@@ -1,0 +1,119 @@
+import { Box3, type BufferGeometry, type Camera, Mesh, type Object3D, Ray, Vector3 } from "three";
+import { MeshBVH } from "three-mesh-bvh";
+import type { Point3 } from "../../../shared/bim/model";
+import { round } from "../../../shared/geometry/vector";
+import { fromV3, toV3 } from "../scene/frames";
+import type { BuiltScene } from "../scene/types";
+import type { PickResult, ProjectedPoint } from "./types";
+
+/** The nearest element at a place of the picture; x to the right and y up, both from -1 to 1. */
+export function firstHit(built: BuiltScene, camera: Camera, x: number, y: number): PickResult | null {
+  const eye = eyeOf(camera);
+  const ray = new Ray(eye, new Vector3(x, y, 0.5).unproject(camera).sub(eye).normalize());
+  const hit = nearest(targetsOf(built), ray, Number.POSITIVE_INFINITY, ({ isProp, isNote }) => !isProp && !isNote);
+  return hit && { point: fromV3(ray.at(hit.distance, new Vector3())), name: hit.name, distance: hit.distance };
+}
+
+/** A point counts as hidden by what stands this far before it, metres: nearer may be the very object that it marks. */
+const HIDES_FROM = 1;
+
+export function projectToPicture(built: BuiltScene | null, camera: Camera, point: Readonly<Point3>): ProjectedPoint {
+  if (!built) return { u: 0, v: 0, inFrame: false, occluded: true, distance: 0 };
+  const eye = eyeOf(camera);
+  const place = toV3(point);
+  const distance = eye.distanceTo(place);
+  const { x, y, z } = place.clone().project(camera);
+  const inFrame = Math.abs(x) <= 1 && Math.abs(y) <= 1 && Math.abs(z) < 1;
+  const ray = new Ray(eye, place.sub(eye).normalize());
+  const occluded = inFrame && nearest(targetsOf(built), ray, distance - HIDES_FROM, ({ isNote }) => !isNote) !== null;
+  return { u: round(50 + 50 * x, 1), v: round(50 - 50 * y, 1), inFrame, occluded, distance: round(distance, 1) };
+}
+
+function eyeOf(camera: Camera): Vector3 {
+  camera.updateMatrixWorld();
+  return new Vector3().setFromMatrixPosition(camera.matrixWorld);
+}
+
+/** A mesh that rays can hit. */
+interface Target extends Owner {
+  mesh: Mesh;
+  /** World space. */
+  box: Box3;
+}
+
+/** The element that a mesh belongs to. */
+interface Owner {
+  name: string;
+  isProp: boolean;
+  isNote: boolean;
+}
+
+/** Scenes are replaced, never changed. */
+const known = new WeakMap<BuiltScene, Target[]>();
+
+function targetsOf(built: BuiltScene): Target[] {
+  let targets = known.get(built);
+  if (!targets) {
+    targets = [];
+    collect(built.root, { name: "", isProp: false, isNote: false }, targets);
+    known.set(built, targets);
+  }
+  return targets;
+}
+
+function collect(object: Object3D, outer: Owner, targets: Target[]): void {
+  if (!object.visible) return;
+  const owner = ownerOf(object.name, outer);
+  if (object instanceof Mesh) {
+    const box = new Box3().setFromBufferAttribute(object.geometry.getAttribute("position"));
+    if (!box.isEmpty()) targets.push({ ...owner, mesh: object, box: box.applyMatrix4(object.matrixWorld) });
+  }
+  for (const child of object.children) collect(child, owner, targets);
+}
+
+/** Models of the library bring names that mean nothing here: all of such a piece is known by its group. */
+function ownerOf(name: string, outer: Owner): Owner {
+  if (!name || /^(furniture|annotation|prop):/.test(outer.name)) return outer;
+  return { name, isProp: name.startsWith("prop:"), isNote: name.startsWith("annotation:") };
+}
+
+/** Boxes sort out nearly everything; only what they let through is looked at triangle by triangle. */
+function nearest(
+  targets: readonly Target[],
+  ray: Ray,
+  within: number,
+  accept: (target: Target) => boolean,
+): { name: string; distance: number } | null {
+  const candidates = targets
+    .filter(accept)
+    .map((target) => ({ target, from: distanceToBox(ray, target.box) }))
+    .filter(({ from }) => from < within)
+    .sort((a, b) => a.from - b.from);
+  let best: { name: string; distance: number } | null = null;
+  for (const { target, from } of candidates) {
+    if (best && from > best.distance) break;
+    const distance = distanceToMesh(ray, target.mesh);
+    if (distance < (best?.distance ?? within)) best = { name: target.name, distance };
+  }
+  return best;
+}
+
+const spot = new Vector3();
+
+function distanceToBox(ray: Ray, box: Box3): number {
+  if (box.containsPoint(ray.origin)) return 0;
+  return ray.intersectBox(box, spot) ? ray.origin.distanceTo(spot) : Number.POSITIVE_INFINITY;
+}
+
+const trees = new WeakMap<BufferGeometry, MeshBVH>();
+
+function distanceToMesh(ray: Ray, { geometry, material, matrixWorld }: Mesh): number {
+  let tree = trees.get(geometry);
+  if (!tree) {
+    // Not indirect, it would sort the triangles out of their draw groups.
+    tree = new MeshBVH(geometry, { indirect: true });
+    trees.set(geometry, tree);
+  }
+  const hit = tree.raycastFirst(ray.clone().applyMatrix4(matrixWorld.clone().invert()), material);
+  return hit ? ray.origin.distanceTo(hit.point.applyMatrix4(matrixWorld)) : Number.POSITIVE_INFINITY;
+}

@@ -1,0 +1,131 @@
+import {
+  Box3,
+  Color,
+  DepthTexture,
+  HalfFloatType,
+  type PerspectiveCamera,
+  type Scene,
+  type Texture,
+  Vector2,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+} from "three";
+import { EffectComposer } from "three/addons/postprocessing/EffectComposer.js";
+import { OutputPass } from "three/addons/postprocessing/OutputPass.js";
+import { RenderPass } from "three/addons/postprocessing/RenderPass.js";
+import { SMAAPass } from "three/addons/postprocessing/SMAAPass.js";
+import { UnrealBloomPass } from "three/addons/postprocessing/UnrealBloomPass.js";
+import type { BuiltScene } from "../scene/types";
+import { AmbientOcclusionPass } from "./AmbientOcclusionPass";
+
+export type Quality = "fast" | "quality" | "ultra";
+
+const OCCLUSION = {
+  quality: { blendIntensity: 0.85, samples: 12, denoiseSamples: 8 },
+  ultra: { blendIntensity: 1, samples: 24, denoiseSamples: 16 },
+} as const;
+
+const NOTHING = new Color("black");
+
+/**
+ * What happens to a realtime frame before it is shown. The passes stay while scenes come and go: their shaders and
+ * tables are made once.
+ */
+export class PostPipeline {
+  /** Before its tables have arrived, the smoothing leaves edges jagged. */
+  readonly ready: Promise<void>;
+  private readonly renderer: WebGLRenderer;
+  private readonly composer: EffectComposer;
+  private readonly beauty: RenderPass;
+  private readonly occlusion: AmbientOcclusionPass;
+  private readonly smoothing = new SMAAPass();
+  private readonly output = new BackdropOutputPass();
+  private bloom: UnrealBloomPass | null = null;
+
+  constructor(renderer: WebGLRenderer, scene: Scene, camera: PerspectiveCamera) {
+    this.renderer = renderer;
+    const target = new WebGLRenderTarget(1, 1, { type: HalfFloatType, depthTexture: new DepthTexture(1, 1) });
+    this.composer = new EffectComposer(renderer, target);
+    this.beauty = new RenderPass(scene, camera);
+    this.occlusion = new AmbientOcclusionPass(scene, camera);
+    // The smoothing works on linear colours, so it comes before they are toned for the screen.
+    for (const pass of [this.beauty, this.occlusion, this.smoothing, this.output]) this.composer.addPass(pass);
+    this.ready = tablesOf(this.smoothing);
+  }
+
+  show({ scene, root }: BuiltScene, quality: Exclude<Quality, "fast">, atNight: boolean): void {
+    const { blendIntensity, samples, denoiseSamples } = OCCLUSION[quality];
+    this.beauty.scene = scene;
+    this.occlusion.scene = scene;
+    this.occlusion.blendIntensity = blendIntensity;
+    this.occlusion.updateGtaoMaterial({ samples });
+    this.occlusion.updatePdMaterial({ samples: denoiseSamples });
+    const box = new Box3().setFromObject(root);
+    if (!box.isEmpty()) this.occlusion.setSceneClipBox(box);
+    this.setBloom(quality === "ultra" && atNight);
+    this.syncSize();
+  }
+
+  /** Follows the renderer's size and pixel ratio. */
+  syncSize(): void {
+    const { x, y } = this.renderer.getSize(new Vector2());
+    this.composer.setPixelRatio(this.renderer.getPixelRatio());
+    this.composer.setSize(x, y);
+  }
+
+  render(): void {
+    const { scene } = this.beauty;
+    const { background } = scene;
+    // Toned like the scene, a plain backdrop would come out in another colour than the user chose.
+    const backdrop = background instanceof Color ? background : null;
+    if (backdrop) scene.background = null;
+    this.beauty.clearColor = backdrop && NOTHING;
+    this.beauty.clearAlpha = backdrop && 0;
+    this.output.backdrop = backdrop;
+    this.composer.render();
+    scene.background = background;
+  }
+
+  dispose(): void {
+    for (const pass of this.composer.passes) pass.dispose();
+    this.composer.dispose();
+  }
+
+  private setBloom(on: boolean): void {
+    if (on === (this.bloom !== null)) return;
+    if (this.bloom) {
+      this.composer.removePass(this.bloom);
+      this.bloom.dispose();
+      this.bloom = null;
+      return;
+    }
+    this.bloom = new UnrealBloomPass(new Vector2(1, 1), 0.35, 0.35, 0.85);
+    this.composer.insertPass(this.bloom, this.composer.passes.indexOf(this.smoothing));
+  }
+}
+
+/** Lays the finished picture over a plain colour. */
+class BackdropOutputPass extends OutputPass {
+  backdrop: Color | null = null;
+
+  constructor() {
+    super();
+    Object.assign(this.material, { transparent: true, premultipliedAlpha: true });
+  }
+
+  override render(renderer: WebGLRenderer, writeBuffer: WebGLRenderTarget, readBuffer: WebGLRenderTarget): void {
+    const before = renderer.getClearColor(new Color());
+    const alpha = renderer.getClearAlpha();
+    if (this.backdrop) renderer.setClearColor(this.backdrop, 1);
+    super.render(renderer, writeBuffer, readBuffer, 0, false);
+    renderer.setClearColor(before, alpha);
+  }
+}
+
+async function tablesOf(smoothing: SMAAPass): Promise<void> {
+  const { _areaTexture, _searchTexture } = smoothing as unknown as Record<string, Texture<HTMLImageElement>>;
+  for (const table of [_areaTexture, _searchTexture]) {
+    await table.image.decode();
+    table.needsUpdate = true;
+  }
+}

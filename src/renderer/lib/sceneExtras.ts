@@ -1,0 +1,52 @@
+import type { Annotation } from "../../shared/bim/annotation";
+import type { BimModel } from "../../shared/bim/model";
+import type { SceneSetup } from "../../shared/scene/setup";
+import type { SurroundingsSheet } from "../../shared/scene/surroundings";
+import { ensureHdri, getHdri } from "../graphics/environment/hdri";
+import { library } from "../graphics/library";
+import type { SceneExtras } from "../graphics/scene/types";
+
+/** Loads all that a scene is built with, so that the build itself needn't wait. */
+export async function loadSceneExtras(
+  setup: SceneSetup,
+  annotations: readonly Annotation[],
+  surroundings: SurroundingsSheet | null,
+  bim: BimModel,
+): Promise<SceneExtras> {
+  const path = setup.environment?.hdriPath;
+  await Promise.all([
+    path && ensureHdri(path),
+    library.preloadTextureSets(textureSetIds(setup)),
+    preloadModels(setup, [...bim.furniture, ...annotations]),
+  ]);
+  return extrasAtHand(setup, annotations, surroundings);
+}
+
+/** The same with what is loaded already. */
+export function extrasAtHand(
+  { environment }: SceneSetup,
+  annotations: readonly Annotation[],
+  surroundings: SurroundingsSheet | null,
+): SceneExtras {
+  const path = environment?.hdriPath;
+  return { annotations, surroundings, hdri: (path && getHdri(path)?.texture) || null };
+}
+
+export const textureSetIds = ({ materials, spaceFloorOverrides }: SceneSetup): string[] =>
+  [...Object.values(materials), ...Object.values(spaceFloorOverrides)].flatMap(({ textureSet }) => textureSet ?? []);
+
+/** Looks that are drawn without a model of the library. */
+const DRAWN_LOOKS = ["", "volume", "plain"];
+
+/** Without them the scene has its own simpler furniture. */
+async function preloadModels(
+  { furnitureModels }: SceneSetup,
+  pieces: readonly { kind: string; look?: string }[],
+): Promise<void> {
+  const kinds = furnitureModels === false ? [] : pieces.map(({ kind }) => kind);
+  const chosen = pieces.flatMap(({ look = "" }) => (DRAWN_LOOKS.includes(look) ? [] : look));
+  await Promise.allSettled([
+    library.preloadModelsForKinds([...new Set(kinds)]),
+    library.preloadModelsByIds([...new Set(chosen)]),
+  ]);
+}
