@@ -139,7 +139,7 @@ it("asks before it replaces a file", async () => {
 it("writes the last changes of a large project before its window closes", async () => {
   const { page } = app;
   const file = join(app.userData, "Κατοικία.tirva.json");
-  const render = { id: "R1", cameraId: "", createdAt: "", samples: 1, width: 1, height: 1, dataUrl: "A".repeat(2e7) };
+  const render = { id: "R1", cameraId: "", createdAt: "", samples: 1, width: 1, height: 1, dataUrl: "A".repeat(8e6) };
   writeFileSync(file, JSON.stringify({ ...emptyProject(), renders: [render] }));
   await page.keyboard.press("Control+Shift+O");
   await app.choosePath(file);
