@@ -21,7 +21,8 @@ export interface LibraryModel {
   id: string;
   name: string;
   kind: string;
-  preview?: string;
+  /** Data URL of its thumbnail. */
+  previewData?: string;
   [more: string]: unknown;
 }
 

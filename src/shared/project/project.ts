@@ -4,7 +4,7 @@ import type { BuildParams } from "../bim/params";
 import type { ScheduleItem } from "../bim/schedule";
 import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
-import type { Interpretation, UnitGuess } from "../interpretation/record";
+import type { Interpretation, OpeningKind, UnitGuess } from "../interpretation/record";
 import type { SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
@@ -180,7 +180,11 @@ export interface Plan3DData {
 }
 
 /** Heights and openings read from elevation drawings; laid over the model at every rebuild. */
-export type StoredFit = Record<string, unknown>;
+export interface StoredFit {
+  /** The opening made of entry k on storey s has the id "OF<s>-<k>". */
+  added?: { storey: number; x: number; y: number; kind: OpeningKind; [more: string]: unknown }[];
+  [more: string]: unknown;
+}
 
 /** What the reading of a project folder found. */
 export type FolderRecord = Record<string, unknown>;
