@@ -74,7 +74,14 @@ export class BitReader {
   }
 
   RL(): number {
-    return (this.RS() | (this.RS() << 16)) >>> 0;
+    const at = this.advance(32) - 32;
+    const { d } = this;
+    const byte = at >>> 3;
+    const shift = at & 7;
+    let word = (d[byte] << 24) | (d[byte + 1] << 16) | (d[byte + 2] << 8) | d[byte + 3];
+    if (shift > 0) word = (word << shift) | (d[byte + 4] >>> (8 - shift));
+    // Its lowest byte comes first.
+    return ((word >>> 24) | ((word >>> 8) & 0xff00) | ((word << 8) & 0xff0000) | (word << 24)) >>> 0;
   }
 
   RD(): number {
@@ -159,10 +166,10 @@ export class BitReader {
   }
 
   H(): HandleRef {
-    const code = this.bits(4);
+    const head = this.RC();
     let value = 0;
-    for (let left = this.bits(4); left > 0; left--) value = value * 256 + this.RC();
-    return [code, value];
+    for (let left = head & 15; left > 0; left--) value = value * 256 + this.RC();
+    return [head >> 4, value];
   }
 
   /** Object type, from AutoCAD 2010 on. */

@@ -3,7 +3,7 @@ import { decoderOf } from "../text/decode";
 export type DecodeText = (bytes: Uint8Array) => string;
 
 /** Code pages as the head of a DWG file numbers them, by their names as encodings. */
-const CODEPAGES: ReadonlyMap<number, string> = new Map([
+export const CODEPAGES: ReadonlyMap<number, string> = new Map([
   ...Array.from({ length: 9 }, (_, i) => [2 + i, `iso-8859-${1 + i}`] as const),
   ...[437, 850, 852, 855, 857, 860, 861, 863, 864, 865, 869].map((page, i) => [11 + i, `ibm${page}`] as const),
   [22, "shift_jis"],

@@ -41,8 +41,20 @@ export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
   const vs = ctx.r2010 ? data.B() + data.B() + data.B() : 0;
   const invisible = (data.BS() & 1) === 1;
   data.RC();
-  const colors = { color: color.index, colorFlag: color.flag };
-  return { h, mode, nreact, xdicMissing, noLinks, ...colors, ltFlags, psFlags, matFlags, vs, invisible };
+  return {
+    h,
+    mode,
+    nreact,
+    xdicMissing,
+    noLinks,
+    color: color.index,
+    colorFlag: color.flag,
+    ltFlags,
+    psFlags,
+    matFlags,
+    vs,
+    invisible,
+  };
 }
 
 export interface CommonHandles {

@@ -338,6 +338,6 @@ export class EntityWriter {
 /** A point of which only x and y count. */
 type Plane = Readonly<Point2 | Point3>;
 
-const mirrored = (ext: Point3): boolean => ext[2] < -0.5;
+export const mirrored = (ext: Point3): boolean => ext[2] < -0.5;
 const turned = ([x, y]: Plane, isMirrored: boolean): Point2 => [isMirrored ? -x : x, y];
-const deg = (r: number): number => (r * 180) / Math.PI;
+export const deg = (r: number): number => (r * 180) / Math.PI;

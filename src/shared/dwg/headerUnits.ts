@@ -1,4 +1,5 @@
 import type { BitReader } from "./bits";
+import type { DwgContainer } from "./container";
 import { type ReadContext, type StringSource, str } from "./context";
 import { openSection } from "./openSection";
 
@@ -8,9 +9,9 @@ const LAST_UNIT = 24;
  * The drawing's unit ($INSUNITS) from its header variables; null when they can't be read. The variables have no names in
  * the file: all those in front of the unit are passed over by their bit codes.
  */
-export function headerUnits(section: Uint8Array, ctx: ReadContext): number | null {
+export function headerUnits(container: Pick<DwgContainer, "section">, ctx: ReadContext): number | null {
   try {
-    const { data, strings } = openSection(section, ctx);
+    const { data, strings } = openSection(container.section("AcDb:Header"), ctx);
     for (const codes of layoutBeforeStack(ctx)) skip(codes, data, strings, ctx);
     // Alignment and size (in per cent) of stacked fractions: other values mean that the reading is out of step.
     const isInStep = data.BS() <= 2 && data.BS() >= 25;

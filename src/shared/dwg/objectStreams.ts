@@ -30,11 +30,8 @@ export function openObject(objects: Uint8Array, offset: number, ctx: ReadContext
   const data = new BitReader(objects.subarray(start, end));
   const head = headOf(data, handleBits, ctx);
   if (!head) return { isIntact, size, streams: null };
-  const { type, dataEnd } = head;
-  if (dataEnd <= data.p || dataEnd > data.n) return { isIntact: false, size, streams: null };
-  const handles = new BitReader(data.d, dataEnd);
-  data.n = dataEnd;
-  return { isIntact, size, streams: { type, data, handles, ...textsOf(data, ctx) } };
+  const isFramed = head.dataEnd > data.p && head.dataEnd <= data.n;
+  return isFramed ? { isIntact, size, streams: streamsOf(data, head, ctx) } : { isIntact: false, size, streams: null };
 }
 
 /** Null when the object or its check sum wouldn't end among the others. */
@@ -57,14 +54,21 @@ function headOf(data: BitReader, handleBits: number, { r2010 }: ReadContext) {
   }
 }
 
+function streamsOf(data: BitReader, { type, dataEnd }: { type: number; dataEnd: number }, ctx: ReadContext) {
+  const handles = new BitReader(data.d, dataEnd);
+  data.n = dataEnd;
+  const strings = textsOf(data, ctx);
+  // The last bit of newer data only tells whether there are texts.
+  const end = strings instanceof BitReader ? strings.p : ctx.r2007 ? dataEnd - 1 : dataEnd;
+  return { type, data, end, strings, handles };
+}
+
 /** An object whose texts can't be found is read without them. */
-function textsOf(data: BitReader, { r2007, dec }: ReadContext): Pick<ObjectStreams, "strings" | "end"> {
-  if (!r2007) return { strings: inlineStrings(data, dec), end: data.n };
-  const flag = data.n - 1;
+function textsOf(data: BitReader, { r2007, dec }: ReadContext): StringSource {
+  if (!r2007) return inlineStrings(data, dec);
   try {
-    const strings = stringStream(data.d, flag);
-    return { strings, end: strings?.p ?? flag };
+    return stringStream(data.d, data.n - 1);
   } catch {
-    return { strings: null, end: flag };
+    return null;
   }
 }

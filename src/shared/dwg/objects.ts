@@ -11,6 +11,18 @@ import { type ObjectStreams, openObject } from "./objectStreams";
 import { readBlockHeader, readBlockTable, readLayer } from "./tables";
 import { FIXED_ENTITY, NAMES, TYPE_BLOCK_HEADER, TYPE_BLOCK_TABLE, TYPE_LAYER } from "./types";
 
+export { parseClasses } from "./classes";
+export { CODEPAGES, codepageDecoder } from "./codepages";
+export { commonEntity, commonObject, entityHandles, skipEed } from "./commonData";
+export { inlineStrings, str } from "./context";
+export { splineData } from "./entities/curves";
+export { mlineData } from "./entities/polylines";
+export { finish } from "./entities/source";
+export { textData } from "./entities/texts";
+export { parseHandleMap } from "./handleMap";
+export { bulgeSegment, hatchBody, hatchGradient, hatchLoops } from "./hatch";
+export { FIXED_ENTITY, NAMES, TYPE_BLOCK_HEADER, TYPE_LAYER } from "./types";
+
 type Sections = Pick<DwgContainer, "version" | "codepage" | "has" | "section">;
 
 /** Reads every object of a file, in the order of their handles. A damaged object costs only itself. */
@@ -26,7 +38,7 @@ export function readDocument(container: Sections): DwgDocument {
   for (const handle of Float64Array.from(offsets.keys()).sort()) walk.read(offsets.get(handle)!);
 
   const { document } = walk;
-  if (container.has("AcDb:Header")) document.units = headerUnits(container.section("AcDb:Header"), ctx);
+  document.units = headerUnits(container, ctx);
   numberBlocks(document.blocks, walk.blockTable);
   for (const { layer } of document.entities) if (document.layers.has(layer)) document.stats.layerResolved++;
   return document;
@@ -115,7 +127,8 @@ class ObjectWalk {
       bump(stats.unknownTypes, name);
       return;
     }
-    entities.push(read({ ...object, ctx: this.ctx, common: commonEntity(object.data, this.ctx) }));
+    const common = commonEntity(object.data, this.ctx);
+    entities.push(read(Object.assign(object, { ctx: this.ctx, common })));
     stats.parsed++;
   }
 }

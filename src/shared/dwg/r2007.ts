@@ -3,6 +3,8 @@ import { i32, i64, u16 } from "./bytes";
 import { DwgParseError } from "./parseError";
 import { decompressR21 } from "./r21";
 
+export { copyLiteral, decompressR21 } from "./r21";
+
 interface Page {
   size: number;
   offset: number;

@@ -3,6 +3,8 @@ import type { Point3 } from "./bits";
 const MOST_SAMPLES = 600;
 const LEAST_SAMPLES = 16;
 const SAMPLES_PER_SPAN = 10;
+/** Higher than any program makes them. */
+const HIGHEST_DEGREE = 25;
 
 /** Points along a B-spline; its fit or control points where its knots are of no use. */
 export function splinePoints(
@@ -13,7 +15,8 @@ export function splinePoints(
   fit: readonly Point3[],
 ): readonly Point3[] {
   const n = ctrl.length;
-  const isUsable = n >= 2 && degree >= 1 && knots.length === n + degree + 1 && knots[n] > knots[degree];
+  const isDegree = degree >= 1 && degree <= HIGHEST_DEGREE && degree < n;
+  const isUsable = isDegree && knots.length === n + degree + 1 && knots[n] > knots[degree];
   if (!isUsable) return fit.length >= 2 ? fit : ctrl;
 
   const start = knots[degree];

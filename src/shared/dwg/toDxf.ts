@@ -2,8 +2,9 @@ import type { BlockRecord, DwgDocument, DwgEntity } from "./document";
 import { EntityWriter } from "./entityWriter";
 import { W } from "./groupWriter";
 
+export { deg, mirrored } from "./entityWriter";
+export { clean, W } from "./groupWriter";
 export { splinePoints } from "./splinePoints";
-export { W };
 
 export interface DxfText {
   text: string;
@@ -19,11 +20,14 @@ export interface DxfText {
 const PAPER_SPACE = 1;
 const MODEL_SPACE = 2;
 
+/** More than most need: memory that isn't written to costs nothing, growing does. */
+const BYTES_PER_ENTITY = 256;
+
 /** Writes a drawing as DXF text: its unit, layers and model space, and the blocks that model space inserts. */
 export function dwgToDxf(doc: DwgDocument): DxfText {
   const { modelSpace, children, skippedPaperSpace } = sortedByPlace(doc.entities);
   const blocks = usedBlocks(doc, modelSpace, children);
-  const w = new W();
+  const w = new W(doc.entities.length * BYTES_PER_ENTITY);
   const entities = new EntityWriter(w, doc, children);
 
   w.g(999, "Tirva — εγγενής ανάγνωση DWG");

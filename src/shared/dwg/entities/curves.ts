@@ -21,7 +21,7 @@ export function readLine(source: EntitySource): LineRecord {
   const y2 = data.DD(y1);
   const z1 = isFlat ? 0 : data.RD();
   const z2 = isFlat ? 0 : data.DD(z1);
-  return finish(source, { t: "LINE", p1: [x1, y1, z1], p2: [x2, y2, z2] });
+  return finish(source, "LINE", { p1: [x1, y1, z1], p2: [x2, y2, z2] });
 }
 
 export function readArc(source: EntitySource): ArcRecord {
@@ -29,7 +29,7 @@ export function readArc(source: EntitySource): ArcRecord {
   const c = data.BD3();
   const r = data.BD();
   data.BT();
-  return finish(source, { t: "ARC", c, r, ext: data.BE(), a0: data.BD(), a1: data.BD() });
+  return finish(source, "ARC", { c, r, ext: data.BE(), a0: data.BD(), a1: data.BD() });
 }
 
 export function readCircle(source: EntitySource): CircleRecord {
@@ -37,15 +37,14 @@ export function readCircle(source: EntitySource): CircleRecord {
   const c = data.BD3();
   const r = data.BD();
   data.BT();
-  return finish(source, { t: "CIRCLE", c, r, ext: data.BE() });
+  return finish(source, "CIRCLE", { c, r, ext: data.BE() });
 }
 
-export const readPoint = (source: EntitySource): PointRecord => finish(source, { t: "POINT", p: source.data.BD3() });
+export const readPoint = (source: EntitySource): PointRecord => finish(source, "POINT", { p: source.data.BD3() });
 
 export function readEllipse(source: EntitySource): EllipseRecord {
   const { data } = source;
-  return finish(source, {
-    t: "ELLIPSE",
+  return finish(source, "ELLIPSE", {
     c: data.BD3(),
     major: data.BD3(),
     ext: data.BD3(),
@@ -56,7 +55,7 @@ export function readEllipse(source: EntitySource): EllipseRecord {
 }
 
 export const readSpline = (source: EntitySource): SplineRecord =>
-  finish(source, { t: "SPLINE", ...splineData(source.data, source.ctx) });
+  finish(source, "SPLINE", splineData(source.data, source.ctx));
 
 const MOST_POINTS = 100_000;
 /** How a spline is given: by its control points, or by the points that it passes through. */

@@ -47,5 +47,5 @@ export const ENTITY_READERS: ReadonlyMap<number, (source: EntitySource) => DwgEn
 
 function readHatch(source: EntitySource): DwgEntity {
   const { data, strings, ctx, end } = source;
-  return finish(source, { t: "HATCH", ...hatchLoops(data, strings, ctx.r2004, ctx.r2010 ? undefined : end) });
+  return finish(source, "HATCH", hatchLoops(data, strings, ctx.r2004, ctx.r2010 ? undefined : end));
 }

@@ -1,4 +1,4 @@
-import type { BitReader, Point3 } from "../bits";
+import { type BitReader, DwgParseError, type Point3 } from "../bits";
 import { nextHandle } from "../commonData";
 import { str } from "../context";
 import type { DimensionRecord, InsertRecord } from "../document";
@@ -6,6 +6,8 @@ import { times } from "../times";
 import { type EntitySource, finish } from "./source";
 
 const MINSERT = 8;
+/** Insertions of one array; each of them is written out. */
+const MOST_CELLS = 100_000;
 
 export function readInsert(source: EntitySource): InsertRecord {
   const { type, data, handles, ctx, common } = source;
@@ -16,11 +18,11 @@ export function readInsert(source: EntitySource): InsertRecord {
   const hasAttributes = data.B() === 1;
   const attributeCount = ctx.r2004 && hasAttributes ? data.BL() : 0;
   const [cols, rows, dcol, drow] = type === MINSERT ? [data.BS(), data.BS(), data.BD(), data.BD()] : [1, 1, 0, 0];
-  return {
-    ...finish(source, { t: "INSERT", ins, scale, rot, ext, cols, rows, dcol, drow }),
+  if (cols * rows > MOST_CELLS) throw new DwgParseError("minsert size");
+  return Object.assign(finish(source, "INSERT", { ins, scale, rot, ext, cols, rows, dcol, drow }), {
     block: nextHandle(handles, common.h),
     attribs: times(attributeCount, () => nextHandle(handles, common.h)),
-  };
+  });
 }
 
 /** All 1; x alone, where the others are equal to it; or what differs from 1 or from x. */
@@ -59,9 +61,9 @@ export function readDimension(source: EntitySource): DimensionRecord {
   data.BD();
   const dimType = type === LINEAR ? 0 : 1;
   const dimRot = type === LINEAR ? data.BD() : 0;
-  const fields = { t: "DIMENSION", dimType, ext, textMid, userText, measurement, p13, p14, p10, dimRot } as const;
-  const dimension = finish(source, fields);
+  const fields = { dimType, ext, textMid, userText, measurement, p13, p14, p10, dimRot };
+  const dimension = finish(source, "DIMENSION", fields);
   // Its style stands before its block.
   handles.H();
-  return { ...dimension, block: nextHandle(handles, common.h) };
+  return Object.assign(dimension, { block: nextHandle(handles, common.h) });
 }

@@ -1,5 +1,5 @@
 import { type BitReader, DwgParseError, type Point2, type Point3 } from "../bits";
-import { nextHandle } from "../commonData";
+import { entityHandles, nextHandle } from "../commonData";
 import type {
   LightPolylineRecord,
   MultilineFields,
@@ -10,7 +10,7 @@ import type {
   Vertex3dRecord,
 } from "../document";
 import { times } from "../times";
-import { type EntitySource, finish, finishVertex } from "./source";
+import { type EntitySource, finish } from "./source";
 
 const MOST_VERTICES = 1_000_000;
 /** What a light polyline stores, by its flags. */
@@ -37,7 +37,7 @@ export function readLightPolyline(source: EntitySource): LightPolylineRecord {
     return last;
   });
   const bulges = times(bulgeCount, () => data.BD());
-  return finish(source, { t: "LWPOLYLINE", closed: (flags & CLOSED) !== 0, elev, ext, pts, bulges, width });
+  return finish(source, "LWPOLYLINE", { closed: (flags & CLOSED) !== 0, elev, ext, pts, bulges, width });
 }
 
 export function readPolyline2d(source: EntitySource): Polyline2dRecord {
@@ -47,20 +47,19 @@ export function readPolyline2d(source: EntitySource): Polyline2dRecord {
   const width = data.BD();
   data.BD();
   data.BT();
-  const fields = { t: "POLYLINE2D", closed, elev: data.BD(), ext: data.BE(), curve, width } as const;
-  return withVertices(source, finish(source, fields));
+  const line = finish(source, "POLYLINE2D", { closed, elev: data.BD(), ext: data.BE(), curve, width });
+  return Object.assign(line, { vertices: vertexHandles(source) });
 }
 
 export function readPolyline3d(source: EntitySource): Polyline3dRecord {
   source.data.RC();
-  const closed = (source.data.RC() & 1) === 1;
-  return withVertices(source, finish(source, { t: "POLYLINE3D", closed }));
+  const line = finish(source, "POLYLINE3D", { closed: (source.data.RC() & 1) === 1 });
+  return Object.assign(line, { vertices: vertexHandles(source) });
 }
 
 /** AutoCAD 2000 names only the first and the last one. */
-function withVertices<Line>({ data, handles, ctx, common }: EntitySource, line: Line): Line & { vertices: number[] } {
-  const count = ctx.r2004 ? data.BL() : 1;
-  return { ...line, vertices: times(count, () => nextHandle(handles, common.h)) };
+function vertexHandles({ data, handles, ctx, common }: EntitySource): number[] {
+  return times(ctx.r2004 ? data.BL() : 1, () => nextHandle(handles, common.h));
 }
 
 export function readVertex2d(source: EntitySource): Vertex2dRecord {
@@ -69,14 +68,18 @@ export function readVertex2d(source: EntitySource): Vertex2dRecord {
   const p = data.BD3();
   // One negative width stands for two equal ones.
   if (data.BD() >= 0) data.BD();
-  return finishVertex(source, { t: "VERTEX2D", flags, p, bulge: data.BD() });
+  return finishVertex(source, "VERTEX2D", { flags, p, bulge: data.BD() });
 }
 
 export const readVertex3d = (source: EntitySource): Vertex3dRecord =>
-  finishVertex(source, { t: "VERTEX3D", flags: source.data.RC(), p: source.data.BD3() });
+  finishVertex(source, "VERTEX3D", { flags: source.data.RC(), p: source.data.BD3() });
 
-export const readMultiline = (source: EntitySource): MultilineRecord =>
-  finish(source, { t: "MLINE", ...mlineData(source.data) });
+function finishVertex<Kind extends "VERTEX2D" | "VERTEX3D", Fields>(source: EntitySource, t: Kind, fields: Fields) {
+  const links = entityHandles(source.handles, source.common);
+  return Object.assign(finish(source, t, fields, links), source.ctx.r2004 ? null : { next: links.next });
+}
+
+export const readMultiline = (source: EntitySource): MultilineRecord => finish(source, "MLINE", mlineData(source.data));
 
 const CLOSED_MULTILINE = 3;
 

@@ -10,7 +10,7 @@ export function readSolid(source: EntitySource): SolidRecord {
   data.BT();
   const elev = data.BD();
   const pts = times(4, () => data.RD2());
-  return finish(source, { t: "SOLID", pts, elev, ext: data.BE(), trace: type === TRACE });
+  return finish(source, "SOLID", { pts, elev, ext: data.BE(), trace: type === TRACE });
 }
 
 export function readFace(source: EntitySource): FaceRecord {
@@ -19,5 +19,5 @@ export function readFace(source: EntitySource): FaceRecord {
   const isFlat = data.B() === 1;
   const pts: Point3[] = [[data.RD(), data.RD(), isFlat ? 0 : data.RD()]];
   while (pts.length < 4) pts.push(data.DD3(pts[pts.length - 1]));
-  return finish(source, { t: "3DFACE", pts });
+  return finish(source, "3DFACE", { pts });
 }

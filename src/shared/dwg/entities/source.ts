@@ -1,6 +1,6 @@
 import { type CommonData, type CommonHandles, entityHandles } from "../commonData";
 import type { ReadContext } from "../context";
-import type { EntityCommon } from "../document";
+import type { DwgEntity, EntityCommon } from "../document";
 import type { ObjectStreams } from "../objectStreams";
 
 /** An entity whose common data have been read: its own follow. */
@@ -10,21 +10,13 @@ export interface EntitySource extends ObjectStreams {
 }
 
 /** The last step of every reader: an entity's own handles, if it has any, follow in the handle stream. */
-export const finish = <Fields>({ handles, common }: EntitySource, fields: Fields): Fields & EntityCommon => ({
-  ...fields,
-  ...commonFields(common, entityHandles(handles, common)),
-});
-
-export function finishVertex<Fields>({ handles, common, ctx }: EntitySource, fields: Fields) {
-  const links = entityHandles(handles, common);
-  return { ...fields, ...commonFields(common, links), ...(ctx.r2004 ? {} : { next: links.next }) };
+export function finish<Kind extends DwgEntity["t"], Fields>(
+  { handles, common }: EntitySource,
+  t: Kind,
+  fields: Fields,
+  { owner, layer }: CommonHandles = entityHandles(handles, common),
+): EntityCommon & { t: Kind } & Fields {
+  const { h, mode, color, invisible } = common;
+  // Spreading the parts into one record would take longer than all the rest of the reading.
+  return Object.assign({ t, h, mode, color, invisible, owner, layer }, fields);
 }
-
-const commonFields = ({ h, mode, color, invisible }: CommonData, { owner, layer }: CommonHandles): EntityCommon => ({
-  h,
-  mode,
-  color,
-  invisible,
-  owner,
-  layer,
-});

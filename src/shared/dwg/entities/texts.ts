@@ -34,23 +34,23 @@ export function textData(data: BitReader, strings: StringSource): TextFields {
 }
 
 export const readText = (source: EntitySource): TextRecord =>
-  finish(source, { t: "TEXT", ...textData(source.data, source.strings) });
+  finish(source, "TEXT", textData(source.data, source.strings));
 
 export function readAttribute(source: EntitySource): AttributeRecord {
-  const fields = { t: "ATTRIB", ...textData(source.data, source.strings) } as const;
-  return finish(source, isSingleLine(source) ? { ...fields, tag: str(source.strings) } : fields);
+  const attribute = finish(source, "ATTRIB", textData(source.data, source.strings));
+  return isSingleLine(source) ? Object.assign(attribute, { tag: str(source.strings) }) : attribute;
 }
 
 export function readAttributeDefinition(source: EntitySource): AttributeDefinitionRecord {
   const { data, strings, ctx } = source;
-  const fields = { t: "ATTDEF", ...textData(data, strings) } as const;
-  if (!isSingleLine(source)) return finish(source, fields);
+  const definition = finish(source, "ATTDEF", textData(data, strings));
+  if (!isSingleLine(source)) return definition;
   const tag = str(strings);
   data.BS();
   data.RC();
   if (ctx.r2007) data.B();
   if (ctx.r2010) data.RC();
-  return finish(source, { ...fields, tag, prompt: str(strings) });
+  return Object.assign(definition, { tag, prompt: str(strings) });
 }
 
 const SINGLE_LINE = 1;
@@ -73,5 +73,5 @@ export function readParagraphs(source: EntitySource): ParagraphsRecord {
   data.BS();
   data.BD();
   data.BD();
-  return finish(source, { t: "MTEXT", ins, xdir, width, height, attach, text: str(strings) });
+  return finish(source, "MTEXT", { ins, xdir, width, height, attach, text: str(strings) });
 }
