@@ -169,7 +169,7 @@ test("going on to a later stage keeps a snapshot when the project has changed si
 
 test("renders alone are saved but make no snapshot", async () => {
   const { store, names } = await openPage();
-  store().addRender({ id: "R1" } as RenderRecord);
+  store().addRender({ id: "R1", dataUrl: "" } as RenderRecord);
   store().setStage("export");
   await vi.advanceTimersByTimeAsync(6000);
   expect(names()).toHaveLength(1);

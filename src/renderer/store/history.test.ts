@@ -58,7 +58,7 @@ test("changes mark the later stages, results and completed stages clear their ow
   store().setParams(defaultParams());
   const { bim, scene, render, ai, export: written, ...earlier } = store().ui.stale;
   expect([bim, scene, render, ai, written, earlier]).toEqual([true, true, true, true, true, {}]);
-  store().addRender({ id: "R1" } as RenderRecord);
+  store().addRender({ id: "R1", dataUrl: "" } as RenderRecord);
   store().completeStage("scene");
   expect(store().ui.stale).toEqual({ bim: true, scene: false, render: false, ai: true, export: true });
 });
@@ -91,7 +91,7 @@ test("a project opens on the stage that it has reached; a damaged one changes no
 
 test("results are kept newest first, 24 of them, and the last 200 messages", () => {
   store().newProject();
-  for (let i = 0; i < 25; i++) store().addRender({ id: `R${i}` } as RenderRecord);
+  for (let i = 0; i < 25; i++) store().addRender({ id: `R${i}`, dataUrl: "" } as RenderRecord);
   expect(store().project.renders.map(({ id }) => id)).toEqual(Array.from({ length: 24 }, (_, i) => `R${24 - i}`));
   for (let i = 0; i < 201; i++) store().pushChat({ role: "user", text: `${i}`, stage: "import", at: "" });
   expect(store().project.chat).toHaveLength(200);

@@ -176,7 +176,8 @@ export interface AnnotationActions {
 }
 
 export interface ResultActions {
-  addRender(render: RenderRecord): void;
+  /** Answers the oldest ones, which had to make room; a toast has named them. */
+  addRender(render: RenderRecord): RenderRecord[];
   attachCritique(id: string, critique: Critique): void;
   removeRender(id: string): void;
   addAiImage(image: AiImage): void;

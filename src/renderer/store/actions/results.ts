@@ -1,6 +1,7 @@
 import type { AiSettings, Project } from "../../../shared/project/project";
 import type { ResultActions } from "../state";
 import type { StoreTools } from "../tools";
+import { madeRoomText, roomForRenders } from "./renderRoom";
 
 const MAX_IMAGES = 24;
 const MAX_MESSAGES = 200;
@@ -11,7 +12,7 @@ type ListField = "renders" | "aiImages" | "references";
 type Item<Field extends ListField> = Project[Field][number];
 
 /** The records are made elsewhere; here they are ordered, bounded, patched and dropped. */
-export function resultActions({ get, commit, amend, markFresh }: StoreTools): ResultActions {
+export function resultActions({ get, commit, amend, markFresh, showUi }: StoreTools): ResultActions {
   const patchIn = <Field extends ListField>(field: Field, id: string, patch: Partial<Item<Field>>) => {
     const { project } = get();
     commit({ ...project, [field]: patched(project[field] as Item<Field>[], id, patch) });
@@ -20,22 +21,27 @@ export function resultActions({ get, commit, amend, markFresh }: StoreTools): Re
     const { project } = get();
     commit({ ...project, [field]: project[field].filter((item) => item.id !== id) });
   };
-  const addResult = <Field extends "renders" | "aiImages">(field: Field, item: Item<Field>, stage: "render" | "ai") => {
+  const keepResults = (results: Partial<Project>, stage: "render" | "ai") => {
     const { project } = get();
-    commit({
-      ...project,
-      [field]: [item, ...project[field]].slice(0, MAX_IMAGES),
-      stageStamps: { ...project.stageStamps, [stage]: new Date().toISOString() },
-    });
+    const stageStamps = { ...project.stageStamps, [stage]: new Date().toISOString() };
+    commit({ ...project, ...results, stageStamps });
     markFresh(stage);
   };
 
   return {
-    addRender: (render) => addResult("renders", render, "render"),
+    addRender(render) {
+      const { renders, scene } = get().project;
+      const all = [render, ...renders];
+      const room = Math.min(MAX_IMAGES, roomForRenders(all));
+      keepResults({ renders: all.slice(0, room) }, "render");
+      const gone = all.slice(room);
+      if (gone.length > 0) showUi({ toast: madeRoomText(gone, scene?.cameras) });
+      return gone;
+    },
     attachCritique: (id, critique) => patchIn("renders", id, { critique }),
     removeRender: (id) => dropFrom("renders", id),
 
-    addAiImage: (image) => addResult("aiImages", image, "ai"),
+    addAiImage: (image) => keepResults({ aiImages: [image, ...get().project.aiImages].slice(0, MAX_IMAGES) }, "ai"),
     attachAiCritique: (id, critique) => patchIn("aiImages", id, { critique }),
     setAiImageExcluded: (id, excluded) => patchIn("aiImages", id, { excluded }),
     removeAiImage: (id) => dropFrom("aiImages", id),

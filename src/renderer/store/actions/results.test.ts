@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { defaultParams } from "../../../shared/bim/params";
+import type { RenderRecord } from "../../../shared/project/project";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { house } from "../../../shared/scene/fixtures/house";
+import { open, store } from "../fixtures/opened";
+
+/** Four million characters; text that is shared costs no memory. */
+const PICTURE = "A".repeat(4e6);
+const render = (id: string, size: number, cameraId = ""): RenderRecord =>
+  ({ id, cameraId, dataUrl: PICTURE.repeat(size / 4) }) as RenderRecord;
+const ids = () => store().project.renders.map(({ id }) => id);
+
+test("large renders make room for a new one; the toast names them and undo brings them back", () => {
+  const scene = defaultSceneSetup(house(), defaultParams());
+  const [{ id: cameraId, name }] = scene.cameras;
+  open({ scene, renders: [render("R3", 100), render("R2", 100, cameraId), render("R1", 20, "cam-gone")] });
+
+  expect(store().addRender(render("R4", 80))).toEqual([]);
+  expect(ids()).toEqual(["R4", "R3", "R2", "R1"]);
+  expect(store().ui.toast).toBeNull();
+
+  const gone = store().addRender(render("R5", 40));
+  expect(ids()).toEqual(["R5", "R4", "R3"]);
+  expect(gone.map(({ id }) => id)).toEqual(["R2", "R1"]);
+  expect(store().ui.toast).toContain(`«${name}», «cam-gone»`);
+  store().undo();
+  expect(ids()).toEqual(["R4", "R3", "R2", "R1"]);
+
+  store().addRender(render("R6", 400));
+  expect(ids()).toEqual(["R6"]);
+});
