@@ -11,6 +11,6 @@ export default defineConfig({
     target: "node20",
     outDir: at("out/host"),
     emptyOutDir: true,
-    rollupOptions: { input: { index: at("src/main/index.ts") } },
+    rollupOptions: { input: { index: at("src/main/index.ts"), dwgWorker: at("src/main/dwg/dwgWorker.ts") } },
   },
 });

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
-import type { DrawingFile } from "../../shared/channels/records";
+import type { DrawingFile, Preferences } from "../../shared/channels/records";
 import { decodeDxfBuffer } from "../../shared/text/decode";
 import { convertDwgToDxf } from "../dwg/convertDwgToDxf";
 import type { OpenRequest } from "../shell/shell";
@@ -18,9 +18,9 @@ export const OPEN_DRAWING: OpenRequest = {
 };
 
 /** A DWG is known by its name or, under another name, by its first bytes. */
-export async function readDxfPath(path: string): Promise<DrawingFile> {
-  if (/\.dwg$/i.test(path)) return convertDwgToDxf(path);
+export async function readDxfPath(path: string, preferences: Preferences = {}): Promise<DrawingFile> {
+  if (/\.dwg$/i.test(path)) return convertDwgToDxf(path, preferences);
   const bytes = await readFile(path);
-  if (bytes.length > 6 && /^AC1\d{3}$/.test(bytes.toString("latin1", 0, 6))) return convertDwgToDxf(path);
+  if (bytes.length > 6 && /^AC1\d{3}$/.test(bytes.toString("latin1", 0, 6))) return convertDwgToDxf(path, preferences);
   return { path, name: basename(path), text: decodeDxfBuffer(bytes) };
 }

@@ -1,7 +1,9 @@
 import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
+import type { Preferences } from "../../shared/channels/records";
 import type { FileRequests } from "../../shared/channels/requests";
 import { decodeTextBuffer } from "../../shared/text/decode";
+import { findOdaConverter } from "../dwg/odaConverter";
 import { withFileErrors } from "../errors/fileErrors";
 import { pickFolder } from "../folder/pickFolder";
 import { readFolder } from "../folder/readFolder";
@@ -12,13 +14,11 @@ import { exportFile, exportObj } from "./exports";
 import { OPEN_MODEL, readModel } from "./models";
 import { openProject, saveProject } from "./projects";
 
-/** The search for a converter comes with the reading of DWG drawings. */
-type Built = Omit<FileRequests, "dwg:converter">;
-
-export const fileHandlers = (shell: Shell): Handlers<Built> =>
-  withFileErrors<Built>({
-    "dxf:open": () => openWith(shell, OPEN_DRAWING, readDxfPath),
-    "dxf:readPath": readDxfPath,
+export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})): Handlers<FileRequests> =>
+  withFileErrors<FileRequests>({
+    "dxf:open": () => openWith(shell, OPEN_DRAWING, (path) => readDxfPath(path, preferences())),
+    "dxf:readPath": (path) => readDxfPath(path, preferences()),
+    "dwg:converter": () => findOdaConverter(preferences()),
     "model:open": () => openWith(shell, OPEN_MODEL, readModel),
     "files:openText": (title, extensions) =>
       openWith(shell, { title, what: "file", filters: [{ name: title, extensions }] }, async (path) => ({
@@ -27,7 +27,7 @@ export const fileHandlers = (shell: Shell): Handlers<Built> =>
         text: decodeTextBuffer(await readFile(path)),
       })),
     "folder:pick": (mode) => pickFolder(shell, mode),
-    "folder:read": readFolder,
+    "folder:read": (paths) => readFolder(paths, preferences()),
     "project:save": (project, suggestedName) => saveProject(shell, project, suggestedName),
     "project:open": () => openProject(shell),
     "project:exportText": (text, defaultName, filters) => exportFile(shell, text, defaultName, filters),

@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { FolderFile } from "../../shared/channels/folder";
+import type { Preferences } from "../../shared/channels/records";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import { describeFileError } from "../errors/fileErrors";
 import { readDxfPath } from "../files/drawings";
@@ -19,40 +20,46 @@ const MAX_IMAGE_SIDE = 1400;
 type Content = Pick<FolderFile, "text" | "note" | "data" | "dataUrl" | "mtl" | "error">;
 
 /** A file that can't be read says why in its own record: the others are still of use. */
-export async function readContent(path: string, rel: string, size: number): Promise<FolderFile> {
+export async function readContent(
+  path: string,
+  rel: string,
+  size: number,
+  preferences: Preferences,
+): Promise<FolderFile> {
   const ext = extensionOf(path);
   const kind = KIND_OF.get(ext) ?? "text";
   const file = { path, name: basename(path), rel, ext, size, kind };
   try {
-    return { ...file, ...(await READERS[kind](path, size)) };
+    return { ...file, ...(await READERS[kind](path, size, preferences)) };
   } catch (error) {
     return { ...file, error: describeFileError(error) };
   }
 }
 
-const READERS: Record<FolderFile["kind"], (path: string, size: number) => Promise<Content>> = {
-  async cad(path, size) {
-    if (size > MAX_CAD_BYTES) return { error: `πολύ μεγάλο σχέδιο (${megabytes(size)} MB)` };
-    const { text, note } = await readDxfPath(path);
-    return note ? { text, note } : { text };
-  },
-  async model(path, size) {
-    if (size > MAX_MODEL_BYTES) return { error: `πολύ μεγάλο μοντέλο (${megabytes(size)} MB)` };
-    const { path: _path, name: _name, ext: _ext, ...content } = await readModel(path);
-    return content;
-  },
-  async image(path) {
-    const dataUrl = await imageDataUrl(await readFile(path));
-    return dataUrl ? { dataUrl } : { error: "η εικόνα δεν διαβάζεται" };
-  },
-  async text(path) {
-    return { text: shortened(decodeTextBuffer(await readFile(path))) };
-  },
-  async pdf(path, size) {
-    if (size > MAX_PDF_BYTES) return { error: `PDF ${megabytes(size)} MB — πάνω από το όριο των 12 MB ανά αρχείο` };
-    return { data: await readFile(path, "base64") };
-  },
-};
+const READERS: Record<FolderFile["kind"], (path: string, size: number, preferences: Preferences) => Promise<Content>> =
+  {
+    async cad(path, size, preferences) {
+      if (size > MAX_CAD_BYTES) return { error: `πολύ μεγάλο σχέδιο (${megabytes(size)} MB)` };
+      const { text, note } = await readDxfPath(path, preferences);
+      return note ? { text, note } : { text };
+    },
+    async model(path, size) {
+      if (size > MAX_MODEL_BYTES) return { error: `πολύ μεγάλο μοντέλο (${megabytes(size)} MB)` };
+      const { path: _path, name: _name, ext: _ext, ...content } = await readModel(path);
+      return content;
+    },
+    async image(path) {
+      const dataUrl = await imageDataUrl(await readFile(path));
+      return dataUrl ? { dataUrl } : { error: "η εικόνα δεν διαβάζεται" };
+    },
+    async text(path) {
+      return { text: shortened(decodeTextBuffer(await readFile(path))) };
+    },
+    async pdf(path, size) {
+      if (size > MAX_PDF_BYTES) return { error: `PDF ${megabytes(size)} MB — πάνω από το όριο των 12 MB ανά αρχείο` };
+      return { data: await readFile(path, "base64") };
+    },
+  };
 
 /** Null when the bytes don't decode. */
 async function imageDataUrl(bytes: Uint8Array): Promise<string | null> {

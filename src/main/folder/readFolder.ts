@@ -1,5 +1,6 @@
 import { dirname, isAbsolute, relative, sep } from "node:path";
 import type { FolderFile, FolderRead } from "../../shared/channels/folder";
+import type { Preferences } from "../../shared/channels/records";
 import { extensionOf } from "../files/extensionOf";
 import { KIND_OF } from "./kinds";
 import { readContent } from "./readContent";
@@ -8,7 +9,7 @@ import { statOf, walk } from "./walk";
 const MAX_FILES = 80;
 
 /** Lists the chosen files and folders and reads what the application can use, one file after the other. */
-export async function readFolder(paths: readonly string[]): Promise<FolderRead> {
+export async function readFolder(paths: readonly string[], preferences: Preferences = {}): Promise<FolderRead> {
   const { root, listed } = await list(Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : []);
   const usable = listed.filter((path) => KIND_OF.has(extensionOf(path)));
   const dxfDrawings = new Set(usable.filter((path) => extensionOf(path) === "dxf").map(drawingOf));
@@ -22,7 +23,7 @@ export async function readFolder(paths: readonly string[]): Promise<FolderRead> 
       continue;
     }
     const entry = await statOf(path);
-    if (entry) files.push(await readContent(path, relativeTo(root, path), entry.size));
+    if (entry) files.push(await readContent(path, relativeTo(root, path), entry.size, preferences));
   }
   return { root, files, skipped };
 }

@@ -14,7 +14,7 @@ import type { Handlers } from "./handlers";
 /** Every request channel with its work. One without work yet is answered by the shell, which says so. */
 export function registerIpc(shell: Shell, settings: Settings, account: Account): RunningWrites {
   const handlers: Partial<Handlers> = {
-    ...fileHandlers(shell),
+    ...fileHandlers(shell, () => settings.getPrefs()),
     ...hdriHandlers(shell),
     ...snapshotHandlers(shell.userData),
     ...termsHandlers(settings, account),

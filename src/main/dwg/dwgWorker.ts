@@ -1,0 +1,15 @@
+import { parentPort, workerData } from "node:worker_threads";
+import { type DwgReadResult, readDwgNative } from "../../shared/dwg/index";
+
+/** What the worker answers: the drawing, or the sentence that says why it can't be read. */
+export type Answer = DwgReadResult | { refusal: string };
+
+function read(bytes: Uint8Array): Answer {
+  try {
+    return readDwgNative(bytes);
+  } catch (error) {
+    return { refusal: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+parentPort?.postMessage(read(workerData));
