@@ -19,6 +19,7 @@ import { resolveEngine } from "../lib/gpuEngine";
 import { useStore } from "../store/store";
 import { classes } from "./classes";
 import { planPose, sceneKey } from "./sceneKey";
+import { Settling } from "./settling";
 import styles from "./Viewport3D.module.css";
 import { type Viewport3DHandle, viewport3DHandle } from "./viewport3DHandle";
 
@@ -60,10 +61,13 @@ export function Viewport3D(props: Viewport3DProps) {
   const [isWalking, setWalking] = useState(false);
   /** WebGPU has failed on the way: the view goes on with WebGL, from where it was. */
   const [goesOnFrom, goOnFrom] = useState<View | null>(null);
+  /** From the opening, or an edit, until the scene of it is there. */
+  const [settling] = useState(() => new Settling());
 
   useEffect(() => {
     let isOpen = true;
     let opened: AnyViewport | null = null;
+    settling.begin();
     const sizes = new ResizeObserver(() => opened?.resize());
 
     async function open(element: HTMLElement): Promise<void> {
@@ -86,17 +90,22 @@ export function Viewport3D(props: Viewport3DProps) {
       sizes.observe(element);
       setViewport(fresh);
     }
-    open(holder.current!).catch((error: Error) => isOpen && setFailure(error.message));
+    open(holder.current!).catch((error: Error) => {
+      if (!isOpen) return;
+      settling.end();
+      setFailure(error.message);
+    });
 
     return () => {
       isOpen = false;
       sizes.disconnect();
       opened?.dispose();
       opened?.canvas.remove();
+      settling.end();
       setViewport(null);
       setWalking(false);
     };
-  }, [goesOnFrom, latest]);
+  }, [goesOnFrom, latest, settling]);
 
   /** The last camera that was taken up: the user's own turning stays until another one is chosen. */
   const shown = useRef({ id: "", pose: "" });
@@ -110,6 +119,7 @@ export function Viewport3D(props: Viewport3DProps) {
   useEffect(() => {
     if (!viewport) return;
     let isDue = true;
+    settling.begin();
     async function rebuild(viewport: AnyViewport): Promise<void> {
       const { buildScene, loadSceneExtras } = await import("../graphics/engine");
       const { setup, annotations, surroundings, bim } = latest.current;
@@ -126,9 +136,13 @@ export function Viewport3D(props: Viewport3DProps) {
       else viewport.fitAll();
     }
     const timer = setTimeout(() => {
-      rebuild(viewport).catch((error: Error) => {
-        if (isDue) setFailure(`Σφάλμα κατασκευής σκηνής: ${error.message}`);
-      });
+      rebuild(viewport)
+        .catch((error: Error) => {
+          if (isDue) setFailure(`Σφάλμα κατασκευής σκηνής: ${error.message}`);
+        })
+        .finally(() => {
+          if (isDue) settling.end();
+        });
     }, REBUILD_MS);
     return () => {
       isDue = false;
@@ -149,7 +163,7 @@ export function Viewport3D(props: Viewport3DProps) {
     if (shown.current.id !== camera.id || shown.current.pose !== planPose(camera)) takeUp(camera);
   });
 
-  useImperativeHandle(ref, () => viewport3DHandle(viewport, () => latest.current, takeUp));
+  useImperativeHandle(ref, () => viewport3DHandle(viewport, () => latest.current, takeUp, settling));
 
   const press = useRef<PointerEvent | null>(null);
   const onRelease = (event: PointerEvent) => {

@@ -17,6 +17,7 @@ import {
   type ProjectedPoint,
   type SequenceOptions,
 } from "../graphics/viewport/types";
+import type { Settling } from "./settling";
 
 /** What the screens ask of the 3D view that they show. */
 export interface Viewport3DHandle {
@@ -24,6 +25,8 @@ export interface Viewport3DHandle {
   readonly engine: Engine | null;
   setCamera(camera: Camera): void;
   cameraPose(): View | null;
+  /** No new scene is on its way: it would give a path trace up. */
+  whenSettled(): Promise<void>;
   // Pictures are PNG data URLs. Without a viewport their promises reject.
   pathTrace(options: PathTraceOptions): Promise<string>;
   captureRealtime(width: number, height: number): Promise<string>;
@@ -61,6 +64,7 @@ export function viewport3DHandle(
   viewport: AnyViewport | null,
   latest: () => SceneContent,
   setCamera: (camera: Camera) => void,
+  settling: Settling,
 ): Viewport3DHandle {
   const open = async (failure = "no viewport"): Promise<AnyViewport> => {
     if (!viewport) throw new Error(failure);
@@ -70,6 +74,7 @@ export function viewport3DHandle(
     viewport,
     engine: viewport?.engine ?? null,
     setCamera,
+    whenSettled: () => settling.settled(),
     cameraPose: () => viewport?.getCameraPose() ?? null,
     pathTrace: async (options) => (await open()).startPathTrace(options),
     captureRealtime: async (width, height) => (await open()).captureRealtime(width, height),
