@@ -13,7 +13,9 @@ export function run(program, args, { quiet = false, env = process.env } = {}) {
       // npm is a script on Windows.
       shell: process.platform === "win32" && program === "npm",
     });
-    for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => child.kill(signal));
+    // Ctrl+C reaches the program by itself; this process ends with it, not before.
+    process.on("SIGINT", () => {});
+    process.on("SIGTERM", () => child.kill());
     child.on("error", () => resolve(127)).on("exit", (code) => resolve(code ?? 1));
   });
 }

@@ -22,7 +22,9 @@ export async function setUp() {
       run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { quiet: true }),
     );
   }
-  if (!hasWeights()) await done("Denoiser weights fetched", fetchWeights());
+  if (hasWeights()) return;
+  const isFetched = (await fetchWeights()) === 0;
+  console.log(isFetched ? "Denoiser weights fetched" : "Denoiser weights not fetched: the next start tries again");
 }
 
 /** Electron's program, fetched at the first start; null where it can't be had. */

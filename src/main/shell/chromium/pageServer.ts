@@ -7,7 +7,6 @@ import type { Answers } from "../answers";
 import type { PageFile } from "../pageFiles";
 
 export interface PageServer {
-  readonly origin: string;
   /** Opens the page in one browser, once. The command line that carries it can be read by other users. */
   startAddress(): string;
   /** Does nothing without a page. */
@@ -99,7 +98,6 @@ export async function servePage(duties: Duties): Promise<PageServer> {
   }
 
   return {
-    origin,
     startAddress() {
       const ticket = `/start/${randomBytes(32).toString("hex")}`;
       tickets.add(ticket);

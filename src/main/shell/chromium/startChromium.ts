@@ -47,7 +47,7 @@ export const startChromium =
       hasPage: server.hasPage,
       ask: (question) => server.push("window:choose", question),
       openInBrowser,
-      control: (action) => (window ? window.control(action) : action === "quit" && void quit()),
+      control: (action) => (action === "quit" ? leave() : window?.control(action)),
     });
     for (const [channel, handler] of Object.entries(work.handlers)) {
       answer(channel, handler as (...args: unknown[]) => unknown);
@@ -68,7 +68,9 @@ export const startChromium =
       await dropped.clear();
       process.exit(code);
     }
-    for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => void quit());
+    /** The page goes first: it may have something to save. */
+    const leave = () => (window && server.hasPage() ? window.control("quit") : void quit());
+    for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, leave);
 
     return {
       version: plan.about.version,
