@@ -5,9 +5,10 @@ import { LAYER_ROLE_LABELS } from "../../shared/interpretation/layerRoles";
 import type { Interpretation } from "../../shared/interpretation/record";
 import { Button } from "../components/Button";
 import { Select } from "../components/controls";
-import { drawPlan } from "./drawPlan";
+import { drawHighlight } from "./drawPlan";
 import styles from "./Plan.module.css";
 import { pickLayer } from "./pickLayer";
+import { PlanPicture } from "./planPicture";
 import { ROLE_COLORS } from "./roleColors";
 import { usePanZoom } from "./usePanZoom";
 import type { PlanView } from "./view";
@@ -45,19 +46,18 @@ export function PlanCanvas(props: PlanCanvasProps) {
   const [showTexts, setShowTexts] = useState(true);
   const roles = useMemo(() => new Map(interp.layers.map(({ name, role }) => [name, role])), [interp.layers]);
 
+  const look = useMemo(
+    () => ({ colorMode, roles, background: BACKGROUND, showTexts, hiddenLayers }),
+    [colorMode, roles, showTexts, hiddenLayers],
+  );
+  const [picture] = useState(() => new PlanPicture());
   const paint = useCallback(
-    (ctx: CanvasRenderingContext2D, view: PlanView) => {
-      drawPlan(ctx, model, view, {
-        colorMode,
-        roles,
-        background: BACKGROUND,
-        showTexts,
-        hiddenLayers,
-        highlightLayer,
-      });
+    (ctx: CanvasRenderingContext2D, view: PlanView, isZooming: boolean) => {
+      picture.show(ctx, { model, look, view }, isZooming);
+      if (highlightLayer) drawHighlight(ctx, model, view, look, highlightLayer);
       onDraw?.(ctx, view);
     },
-    [model, colorMode, roles, showTexts, hiddenLayers, highlightLayer, onDraw],
+    [picture, model, look, highlightLayer, onDraw],
   );
   const { canvas, fit } = usePanZoom({
     bounds: model.bbox,

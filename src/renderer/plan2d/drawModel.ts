@@ -1,8 +1,12 @@
 import type { BimModel, Opening, Space, Wall } from "../../shared/bim/model";
 import type { PointMap } from "../../shared/bim/plan/flatten";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
+import type { BBox } from "../../shared/geometry/box";
 import { dist, type Point } from "../../shared/geometry/vector";
+import { boxesMeet } from "./patches";
+import { LABEL_FONT } from "./tags";
 import { type PlanView, toPx } from "./view";
+import { type DrawnWall, outlineWalls } from "./wallOutline";
 
 export interface ModelLook {
   storey: number;
@@ -14,40 +18,83 @@ export interface ModelLook {
   grid?: boolean;
 }
 
-const DOOR = "rgba(245,165,36,0.75)";
-const WINDOW = "rgba(76,201,240,0.75)";
-const STAIR = "rgba(179,136,255,0.35)";
-const BALCONY = "rgba(154,209,212,0.35)";
+/** Model metres to pixels. */
+type Place = (p: Point) => Point;
 
 /** One storey of the model over whatever the canvas shows. */
 export function drawBimOverlay(ctx: CanvasRenderingContext2D, bim: BimModel, view: PlanView, look: ModelLook): void {
   const { storey, toD = sameUnits, labels = true, grid } = look;
-  const place = (p: Point) => toPx(view, toD(p));
+  const place: Place = (p) => toPx(view, toD(p));
   const isHere = (element: { storey: number }) => element.storey === storey;
-  const walls = bim.walls.filter(isHere);
-  for (const wall of walls) drawWall(ctx, wall, place);
-  const wallOf = new Map(walls.map((wall) => [wall.id, wall]));
+  drawWalls(ctx, wallsOf(bim, storey), place);
+  const wallOf = new Map(bim.walls.filter(isHere).map((wall) => [wall.id, wall]));
   for (const opening of bim.openings) {
     const wall = wallOf.get(opening.wallId);
-    if (wall) fillRing(ctx, openingRing(opening, wall).map(place), opening.kind === "door" ? DOOR : WINDOW);
+    const color = opening.kind === "door" ? "rgba(245,165,36,0.75)" : "rgba(76,201,240,0.75)";
+    if (wall) fillRing(ctx, openingRing(opening, wall).map(place), color);
   }
-  for (const stair of bim.stairs.filter(isHere)) fillRing(ctx, stair.polygon.map(place), STAIR);
-  for (const slab of bim.slabs) {
-    if (isHere(slab) && slab.kind === "balcony") fillRing(ctx, slab.polygon[0].map(place), BALCONY);
+  for (const stair of bim.stairs.filter(isHere)) fillRing(ctx, stair.polygon.map(place), "rgba(179,136,255,0.35)");
+  for (const { kind, polygon } of bim.slabs.filter(isHere)) {
+    if (kind === "balcony") fillRing(ctx, polygon[0].map(place), "rgba(154,209,212,0.35)");
   }
-  const pixelsPerMetre = dist(place([0, 0]), place([1, 0]));
-  if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place, pixelsPerMetre);
+  if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place);
   if (grid) drawGrid(ctx, bim, place);
 }
 
 const sameUnits: PointMap = ([x, y]) => [x, y];
 
-function drawWall(ctx: CanvasRenderingContext2D, wall: Wall, place: (p: Point) => Point): void {
-  const color = wall.isExterior ? "255,255,255" : "201,209,217";
-  fillRing(ctx, wallPolygon(wall).map(place), `rgba(${color},0.28)`);
-  ctx.strokeStyle = `rgba(${color},0.8)`;
+const outlined = new WeakMap<BimModel, Map<number, DrawnWall[]>>();
+
+function wallsOf(bim: BimModel, storey: number): DrawnWall[] {
+  let storeys = outlined.get(bim);
+  if (!storeys) {
+    storeys = new Map();
+    outlined.set(bim, storeys);
+  }
+  let walls = storeys.get(storey);
+  if (!walls) {
+    walls = outlineWalls(bim.walls.filter((wall) => wall.storey === storey));
+    storeys.set(storey, walls);
+  }
+  return walls;
+}
+
+function drawWalls(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place): void {
+  const exterior = walls.filter(({ isExterior }) => isExterior);
+  const others = walls.filter(({ isExterior }) => !isExterior);
+  ctx.save();
   ctx.lineWidth = 1;
+  ctx.lineCap = "round";
+  drawBodies(ctx, exterior, place, "255,255,255");
+  // The ends of other walls lie inside the exterior ones and would shine through.
+  const outside = new Path2D();
+  outside.rect(0, 0, 1e5, 1e5);
+  addBodies(outside, exterior, place);
+  ctx.clip(outside);
+  drawBodies(ctx, others, place, "201,209,217");
+  ctx.restore();
+}
+
+function drawBodies(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place, color: string): void {
+  const bodies = new Path2D();
+  addBodies(bodies, walls, place);
+  ctx.fillStyle = `rgba(${color},0.28)`;
+  ctx.fill(bodies);
+  ctx.beginPath();
+  for (const { a, b } of walls.flatMap(({ outline }) => outline)) {
+    ctx.moveTo(...place(a));
+    ctx.lineTo(...place(b));
+  }
+  ctx.strokeStyle = `rgba(${color},0.8)`;
   ctx.stroke();
+}
+
+function addBodies(path: Path2D, walls: readonly DrawnWall[], place: Place): void {
+  for (const { body } of walls) {
+    path.moveTo(...place(body[0]));
+    for (const corner of body.slice(1)) path.lineTo(...place(corner));
+    path.closePath();
+  }
 }
 
 /** A little wider than the wall, so that it shows. */
@@ -70,33 +117,35 @@ export function fillRing(ctx: CanvasRenderingContext2D, ring: readonly Point[], 
   ctx.fill();
 }
 
-function drawRoomLabels(
-  ctx: CanvasRenderingContext2D,
-  spaces: readonly Space[],
-  place: (p: Point) => Point,
-  pixelsPerMetre: number,
-): void {
-  ctx.font = `${Math.min(16, Math.max(10, 0.3 * pixelsPerMetre))}px sans-serif`;
+/** Where names would cover each other, the larger room keeps its own; the others appear when one comes nearer. */
+function drawRoomLabels(ctx: CanvasRenderingContext2D, spaces: readonly Space[], place: Place): void {
+  const pixelsPerMetre = dist(place([0, 0]), place([1, 0]));
+  ctx.save();
+  ctx.font = `${Math.min(16, Math.max(10, 0.3 * pixelsPerMetre))}px ${LABEL_FONT}`;
   ctx.textAlign = "center";
-  for (const { name, area, centroid } of spaces) {
+  const taken: BBox[] = [];
+  for (const { name, area, centroid } of spaces.toSorted((a, b) => b.area - a.area)) {
     const text = `${name} · ${area.toFixed(1)} m²`;
     const [x, y] = place(centroid);
     const width = ctx.measureText(text).width + 8;
+    const box = { minX: x - width / 2, minY: y - 10, maxX: x + width / 2, maxY: y + 6 };
+    if (taken.some((other) => boxesMeet(other, box))) continue;
+    taken.push(box);
     ctx.fillStyle = "rgba(0,0,0,0.55)";
-    ctx.fillRect(x - width / 2, y - 10, width, 16);
+    ctx.fillRect(box.minX, box.minY, width, 16);
     ctx.fillStyle = "#ffd166";
     ctx.fillText(text, x, y + 3);
   }
-  ctx.textAlign = "start";
+  ctx.restore();
 }
 
-function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: (p: Point) => Point): void {
+function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Place): void {
   const x0 = Math.floor(bbox.minX - 1);
   const x1 = Math.ceil(bbox.maxX + 1);
   const y0 = Math.floor(bbox.minY - 1);
   const y1 = Math.ceil(bbox.maxY + 1);
   const step = Math.max(1, Math.round((x1 - x0) / 25));
-  ctx.font = "10px sans-serif";
+  ctx.font = `10px ${LABEL_FONT}`;
   ctx.strokeStyle = "rgba(100,160,255,0.35)";
   ctx.fillStyle = "rgba(140,190,255,0.95)";
   ctx.lineWidth = 0.8;

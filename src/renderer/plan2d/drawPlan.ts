@@ -1,6 +1,8 @@
 import type { DxfModel, TextEntity } from "../../shared/dxf/model";
+import type { BBox } from "../../shared/geometry/box";
+import type { Point } from "../../shared/geometry/vector";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
-import { fillPatches, strokePatches } from "./patches";
+import { boxesMeet, PatchBrush, sightOf } from "./patches";
 import { type PlanRun, planRuns } from "./planRuns";
 import { type ColorChoice, layerColor } from "./roleColors";
 import { type PlanView, toPx } from "./view";
@@ -48,44 +50,67 @@ const DRAW_ORDER: readonly LayerRole[] = [
 ];
 
 const LINE_WEIGHT: Partial<Record<LayerRole, number>> = { wall: 1.6, ignore: 0.6, dimension: 0.6, axis: 0.6 };
-const HIGHLIGHT = { color: "#ff4fa3", weight: 2.2 };
 
 export function drawPlan(ctx: CanvasRenderingContext2D, model: DxfModel, view: PlanView, look: PlanLook): void {
+  drawLayers(ctx, model, view, look);
+  if (look.highlightLayer) drawHighlight(ctx, model, view, look, look.highlightLayer);
+}
+
+/** All of the drawing, without a highlight. */
+export function drawLayers(ctx: CanvasRenderingContext2D, model: DxfModel, view: PlanView, look: PlanLook): void {
   ctx.fillStyle = look.background;
   ctx.fillRect(0, 0, view.width, view.height);
-  ctx.lineCap = "round";
-  ctx.lineJoin = "round";
-  const { roles, hiddenLayers, highlightLayer, lineWidth = 1 } = look;
+  const { roles, lineWidth = 1 } = look;
   const ofRole = new Map<LayerRole, PlanRun[]>(DRAW_ORDER.map((role) => [role, []]));
-  // Layers of one role share their colour, unless they have their own.
-  for (const run of planRuns(model, look.colorMode === "role" ? "layers" : "drawn")) {
-    if (!hiddenLayers?.has(run.layer)) ofRole.get(roles.get(run.layer) ?? "ignore")?.push(run);
-  }
+  for (const run of shownRuns(model, look)) ofRole.get(roles.get(run.layer) ?? "ignore")?.push(run);
+  const brush = new PatchBrush(ctx, view);
   for (const [role, runs] of ofRole) {
-    for (const run of runs) {
-      const isHighlit = run.layer === highlightLayer;
-      const color = isHighlit ? HIGHLIGHT.color : layerColor(model, run.layer, look);
-      const weight = isHighlit ? HIGHLIGHT.weight : (LINE_WEIGHT[role] ?? 1);
-      drawRun(ctx, run, view, color, weight * lineWidth, look.showTexts);
-    }
+    const width = (LINE_WEIGHT[role] ?? 1) * lineWidth;
+    for (const run of runs) drawRun(ctx, brush, run, layerColor(model, run.layer, look), width, look.showTexts);
   }
+  brush.lift();
 }
+
+/** That layer once more, over everything: a hidden one stays hidden. */
+export function drawHighlight(
+  ctx: CanvasRenderingContext2D,
+  model: DxfModel,
+  view: PlanView,
+  look: PlanLook,
+  layer: string,
+): void {
+  const brush = new PatchBrush(ctx, view);
+  for (const run of shownRuns(model, look)) {
+    if (run.layer === layer) drawRun(ctx, brush, run, "#ff4fa3", 2.2 * (look.lineWidth ?? 1), look.showTexts);
+  }
+  brush.lift();
+}
+
+/** Layers of one role share their colour, so that the order among them can't be seen, unless they have their own. */
+const runsOf = (model: DxfModel, { colorMode }: PlanLook) => planRuns(model, colorMode === "role" ? "layers" : "drawn");
+
+const shownRuns = (model: DxfModel, look: PlanLook) =>
+  runsOf(model, look).filter((run) => !look.hiddenLayers?.has(run.layer));
 
 function drawRun(
   ctx: CanvasRenderingContext2D,
-  { areas, lines, texts }: PlanRun,
-  view: PlanView,
+  brush: PatchBrush,
+  { box, areas, lines, texts }: PlanRun,
   color: string,
   width: number,
   showTexts: boolean,
 ): void {
   ctx.strokeStyle = color;
   ctx.fillStyle = color;
-  ctx.globalAlpha = 0.25;
-  fillPatches(ctx, view, areas);
-  ctx.globalAlpha = 1;
-  strokePatches(ctx, view, lines, width);
-  if (showTexts) for (const text of texts) drawText(ctx, text, view);
+  if (box && brush.sees(box)) {
+    ctx.globalAlpha = 0.25;
+    brush.fill(areas);
+    ctx.globalAlpha = 1;
+    brush.stroke(lines, width);
+  }
+  if (!showTexts || texts.length === 0) return;
+  brush.lift();
+  for (const text of texts) drawText(ctx, text, brush.view);
 }
 
 /** Pixels: smaller texts can't be read, larger ones cover the plan. */
@@ -105,6 +130,28 @@ function drawText(
   ctx.save();
   ctx.translate(x, y);
   ctx.rotate(-rotation);
-  ctx.fillText(text, 0, 0);
+  text.split("\n").forEach((line, i) => {
+    ctx.fillText(line, 0, 1.4 * i * size);
+  });
   ctx.restore();
 }
+
+/** About as many lines as can be painted anew for every frame; a text takes as long as ten. */
+const MOST_LINES = 20_000;
+const LINES_OF_TEXT = 10;
+
+/** Too much for a zoom that paints it anew at every step. */
+export function isLargeInSight(model: DxfModel, view: PlanView, look: PlanLook): boolean {
+  const sight = sightOf(view);
+  let lines = 0;
+  for (const { layer, lines: patches, texts } of runsOf(model, look)) {
+    if (look.hiddenLayers?.has(layer)) continue;
+    for (const { box, pieces } of patches) if (boxesMeet(box, sight)) lines += pieces;
+    if (look.showTexts) for (const { position } of texts) if (isInside(position, sight)) lines += LINES_OF_TEXT;
+    if (lines > MOST_LINES) return true;
+  }
+  return false;
+}
+
+const isInside = ([x, y]: Point, { minX, minY, maxX, maxY }: BBox): boolean =>
+  x >= minX && x <= maxX && y >= minY && y <= maxY;

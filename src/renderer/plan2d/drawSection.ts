@@ -1,6 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import type { MeshSection } from "../../shared/ifc/planSection";
-import { makePatches, type Patch, strokePatches } from "./patches";
+import { makePatches, type Patch, PatchBrush } from "./patches";
+import { LABEL_FONT } from "./tags";
 import { type PlanView, toPx } from "./view";
 
 const FAINT = "rgba(154,163,178,0.5)";
@@ -19,10 +20,11 @@ export function drawSection(ctx: CanvasRenderingContext2D, view: PlanView, secti
     ctx.stroke();
     ctx.setLineDash([]);
   }
-  ctx.lineCap = "round";
   ctx.strokeStyle = "#d8dbe2";
-  strokePatches(ctx, view, patchesOf(section), 1.3);
-  ctx.font = "11px sans-serif";
+  const brush = new PatchBrush(ctx, view);
+  brush.stroke(patchesOf(section), 1.3);
+  brush.lift();
+  ctx.font = `11px ${LABEL_FONT}`;
   ctx.fillStyle = "rgba(154,163,178,0.9)";
   const { segments, triangles } = section;
   ctx.fillText(
@@ -37,9 +39,8 @@ function patchesOf(section: MeshSection): Patch[] {
   let patches = prepared.get(section);
   if (!patches) {
     patches = makePatches(
-      section.segments,
-      (segment) => bboxOfPoints(segment) as BBox,
-      (path, [a, b], [ox, oy]) => {
+      section.segments.map((segment) => ({ box: bboxOfPoints(segment) as BBox, segment })),
+      (path, { segment: [a, b] }, [ox, oy]) => {
         path.moveTo(a[0] - ox, a[1] - oy);
         path.lineTo(b[0] - ox, b[1] - oy);
       },

@@ -6,7 +6,8 @@ import { fitView, type PlanView, panned, toWorld, zoomed } from "./view";
 export interface PlanScene {
   /** Fitted into the canvas whenever it is another one. */
   bounds: BBox | null;
-  paint(ctx: CanvasRenderingContext2D, view: PlanView): void;
+  /** Once more at the end of a zoom, with `isZooming` false. */
+  paint(ctx: CanvasRenderingContext2D, view: PlanView, isZooming: boolean): void;
   /** Takes a press of the main button for a drag of its own; any other press moves the plan. */
   grab?(at: Spot): Drag | null;
   /** A press let go where it began. */
@@ -34,6 +35,8 @@ const WHEEL_STEP = 40;
 /** Pixels; a longer way is no click. */
 export const CLICK_REACH = 3;
 const PAN_STEP = 60;
+/** Milliseconds without a step that end a zoom. */
+const ZOOM_REST = 120;
 
 /** Makes a canvas fill its box, sharp on every screen, and lets the wheel, the pointer and the keys move the plan. */
 export class PanZoom {
@@ -42,6 +45,8 @@ export class PanZoom {
   private view: PlanView | null = null;
   private drag: Drag | null = null;
   private frame = 0;
+  /** Runs while a zoom goes on. */
+  private zoomTimer = 0;
   private readonly listening = new AbortController();
   private readonly watcher = new ResizeObserver(([entry]) => this.resize(entry.contentRect));
 
@@ -63,6 +68,7 @@ export class PanZoom {
     this.listening.abort();
     this.watcher.disconnect();
     cancelAnimationFrame(this.frame);
+    clearTimeout(this.zoomTimer);
   }
 
   show(scene: PlanScene): void {
@@ -92,7 +98,7 @@ export class PanZoom {
     if (!ctx || !this.view) return;
     const ratio = window.devicePixelRatio || 1;
     ctx.setTransform(ratio, 0, 0, ratio, 0, 0);
-    this.scene.paint(ctx, this.view);
+    this.scene.paint(ctx, this.view, this.zoomTimer !== 0);
   }
 
   private resize({ width, height }: DOMRectReadOnly): void {
@@ -117,8 +123,17 @@ export class PanZoom {
   private turnWheel(event: WheelEvent): void {
     event.preventDefault();
     if (!this.view || event.deltaY === 0) return;
-    const steps = Math.max(-1, Math.min(1, -event.deltaY / WHEEL_STEP));
-    this.look(zoomed(this.view, ZOOM_STEP ** steps, ...this.spotOf(event, this.view).at));
+    this.zoom(Math.max(-1, Math.min(1, -event.deltaY / WHEEL_STEP)), this.spotOf(event, this.view).at);
+  }
+
+  private zoom(steps: number, at: Point): void {
+    if (!this.view) return;
+    clearTimeout(this.zoomTimer);
+    this.zoomTimer = window.setTimeout(() => {
+      this.zoomTimer = 0;
+      this.repaint();
+    }, ZOOM_REST);
+    this.look(zoomed(this.view, ZOOM_STEP ** steps, ...at));
   }
 
   private press(event: PointerEvent): void {
@@ -162,11 +177,11 @@ export class PanZoom {
   private pressKey(event: KeyboardEvent): void {
     const { view } = this;
     if (!view || event.ctrlKey || event.metaKey || event.altKey) return;
+    const middle: Point = [view.width / 2, view.height / 2];
     const move = PANS.get(event.key);
     if (move) this.look(panned(view, ...move));
-    else if (event.key === "+" || event.key === "=")
-      this.look(zoomed(view, ZOOM_STEP, view.width / 2, view.height / 2));
-    else if (event.key === "-") this.look(zoomed(view, 1 / ZOOM_STEP, view.width / 2, view.height / 2));
+    else if (event.key === "+" || event.key === "=") this.zoom(1, middle);
+    else if (event.key === "-") this.zoom(-1, middle);
     else if (event.key === "0") this.fit();
     else return;
     event.preventDefault();

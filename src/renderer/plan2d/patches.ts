@@ -1,4 +1,4 @@
-import { type BBox, bboxCenter, bboxUnion } from "../../shared/geometry/box";
+import type { BBox } from "../../shared/geometry/box";
 import type { Point } from "../../shared/geometry/vector";
 import { type PlanView, toPx, toWorld } from "./view";
 
@@ -8,79 +8,113 @@ export interface Patch {
   /** The path counts from here: canvases keep seven digits, and national grid coordinates have more. */
   origin: Point;
   path: Path2D;
+  /** How many it holds. */
+  pieces: number;
+}
+
+interface Boxed {
+  box: BBox;
 }
 
 /** Enough to make few calls, and few enough to leave out what isn't in sight. */
 const PIECES = 250;
 
 /** `trace` adds a piece to the path, its points counted from the origin. */
-export function makePatches<Piece>(
+export function makePatches<Piece extends Boxed>(
   pieces: readonly Piece[],
-  boxOf: (piece: Piece) => BBox,
   trace: (path: Path2D, piece: Piece, origin: Point) => void,
 ): Patch[] {
-  const boxed = pieces.map((piece) => ({ piece, box: boxOf(piece) }));
-  return neighbourhoods(boxed).map((members) => {
-    const box = members.reduce<BBox | null>((all, member) => bboxUnion(all, member.box), null) as BBox;
-    const origin = bboxCenter(box);
+  return neighbourhoods(pieces).map((members) => {
+    const box = boxAround(members);
+    const origin: Point = [(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2];
     const path = new Path2D();
-    for (const { piece } of members) trace(path, piece, origin);
-    return { box, origin, path };
+    for (const piece of members) trace(path, piece, origin);
+    return { box, origin, path, pieces: members.length };
   });
 }
 
 /** Columns of about as many pieces each, cut into cells: a stray piece far away doesn't disturb the others. */
-function neighbourhoods<Boxed extends { box: BBox }>(pieces: Boxed[]): Boxed[][] {
+function neighbourhoods<Piece extends Boxed>(pieces: readonly Piece[]): (readonly Piece[])[] {
   if (pieces.length <= PIECES) return pieces.length ? [pieces] : [];
   const perColumn = PIECES * Math.ceil(Math.sqrt(pieces.length / PIECES));
   const byX = pieces.toSorted((a, b) => a.box.minX + a.box.maxX - b.box.minX - b.box.maxX);
-  return slices(byX, perColumn).flatMap((column) =>
-    slices(
-      column.sort((a, b) => a.box.minY + a.box.maxY - b.box.minY - b.box.maxY),
-      PIECES,
-    ),
-  );
+  return slices(byX, perColumn).flatMap((column) => {
+    column.sort((a, b) => a.box.minY + a.box.maxY - b.box.minY - b.box.maxY);
+    return slices(column, PIECES);
+  });
 }
 
 const slices = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, i) => list.slice(i * size, (i + 1) * size));
 
-/** The part of the plan that the canvas shows, and `margin` pixels more on every side. */
-export function sightOf(view: PlanView, margin: number): BBox {
-  const [minX, maxY] = toWorld(view, -margin, -margin);
-  const [maxX, minY] = toWorld(view, view.width + margin, view.height + margin);
+/** Around one at least. */
+export function boxAround(members: readonly Boxed[]): BBox {
+  const around = { ...members[0].box };
+  for (const { box } of members) {
+    if (box.minX < around.minX) around.minX = box.minX;
+    if (box.minY < around.minY) around.minY = box.minY;
+    if (box.maxX > around.maxX) around.maxX = box.maxX;
+    if (box.maxY > around.maxY) around.maxY = box.maxY;
+  }
+  return around;
+}
+
+export const boxesMeet = (a: BBox, b: BBox): boolean =>
+  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY;
+
+/** Pixels that lines reach beyond their boxes. */
+const MARGIN = 4;
+
+/** The part of the plan whose lines a view shows. */
+export function sightOf(view: PlanView): BBox {
+  const [minX, maxY] = toWorld(view, -MARGIN, -MARGIN);
+  const [maxX, minY] = toWorld(view, view.width + MARGIN, view.height + MARGIN);
   return { minX, minY, maxX, maxY };
 }
 
-const meet = (a: BBox, b: BBox): boolean =>
-  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY;
+/** Paints patches where a view has them, without those that aren't in sight. */
+export class PatchBrush {
+  private readonly sight: BBox;
+  /** The canvas's own transformation: reading it is slow. */
+  private readonly base: [number, number, number, number, number, number];
 
-/** Strokes what is in sight with a line so many pixels wide. */
-export function strokePatches(ctx: CanvasRenderingContext2D, view: PlanView, patches: readonly Patch[], width: number) {
-  ctx.lineWidth = width / view.scale;
-  paintPatches(ctx, view, patches, width, (path) => ctx.stroke(path));
-}
-
-/** Inner loops are holes. */
-export function fillPatches(ctx: CanvasRenderingContext2D, view: PlanView, patches: readonly Patch[]) {
-  paintPatches(ctx, view, patches, 0, (path) => ctx.fill(path, "evenodd"));
-}
-
-function paintPatches(
-  ctx: CanvasRenderingContext2D,
-  view: PlanView,
-  patches: readonly Patch[],
-  margin: number,
-  paint: (path: Path2D) => void,
-) {
-  const sight = sightOf(view, margin);
-  const base = ctx.getTransform();
-  for (const { box, origin, path } of patches) {
-    if (!meet(box, sight)) continue;
-    const [x, y] = toPx(view, origin);
-    ctx.setTransform(base);
-    ctx.transform(view.scale, 0, 0, -view.scale, x, y);
-    paint(path);
+  constructor(
+    private readonly ctx: CanvasRenderingContext2D,
+    readonly view: PlanView,
+  ) {
+    this.sight = sightOf(view);
+    const { a, b, c, d, e, f } = ctx.getTransform();
+    this.base = [a, b, c, d, e, f];
+    ctx.lineCap = "round";
+    ctx.lineJoin = "round";
   }
-  ctx.setTransform(base);
+
+  sees(box: BBox): boolean {
+    return boxesMeet(box, this.sight);
+  }
+
+  /** `width`: pixels. */
+  stroke(patches: readonly Patch[], width: number): void {
+    this.ctx.lineWidth = width / this.view.scale;
+    for (const patch of patches) if (this.moveTo(patch)) this.ctx.stroke(patch.path);
+  }
+
+  /** Inner rings are holes. */
+  fill(patches: readonly Patch[]): void {
+    for (const patch of patches) if (this.moveTo(patch)) this.ctx.fill(patch.path, "evenodd");
+  }
+
+  /** Back to the canvas's own transformation. */
+  lift(): void {
+    this.ctx.setTransform(...this.base);
+  }
+
+  private moveTo({ box, origin }: Patch): boolean {
+    if (!this.sees(box)) return false;
+    const [a, b, c, d, e, f] = this.base;
+    const { scale } = this.view;
+    const [x, y] = toPx(this.view, origin);
+    this.ctx.setTransform(a * scale, b * scale, -c * scale, -d * scale, a * x + c * y + e, b * x + d * y + f);
+    return true;
+  }
 }

@@ -1,19 +1,21 @@
 import { explodeInsert } from "../../shared/dxf/explode";
-import type { DxfEntity, DxfModel, HatchEntity, TextEntity } from "../../shared/dxf/model";
+import type { DxfEntity, DxfModel, TextEntity } from "../../shared/dxf/model";
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import { bulgePolyline, sweepAngle } from "../../shared/geometry/curve";
 import type { Point } from "../../shared/geometry/vector";
-import { makePatches, type Patch } from "./patches";
+import { boxAround, makePatches, type Patch } from "./patches";
 
 /** Entities of one layer, ready to be painted in one colour. */
 export interface PlanRun {
   layer: string;
+  /** Around the areas and lines; null without any. */
+  box: BBox | null;
   areas: Patch[];
   lines: Patch[];
   texts: TextEntity[];
 }
 
-/** "drawn": later entities lie over earlier ones. "layers": one run a layer, where their order can't be seen. */
+/** "drawn": later entities lie over earlier ones. "layers": one run a layer, for colours that hide their order. */
 export type RunOrder = "drawn" | "layers";
 
 const prepared = new WeakMap<DxfModel, Partial<Record<RunOrder, PlanRun[]>>>();
@@ -25,95 +27,101 @@ export function planRuns(model: DxfModel, order: RunOrder): readonly PlanRun[] {
     runs = {};
     prepared.set(model, runs);
   }
-  runs[order] ??= prepare(model, order);
+  runs[order] ??= gather(model, order).map(runOf);
   return runs[order];
 }
 
-function prepare(model: DxfModel, order: RunOrder): PlanRun[] {
-  const runs: { layer: string; entities: DxfEntity[] }[] = [];
-  const ofLayer = new Map<string, DxfEntity[]>();
+interface Gathered {
+  layer: string;
+  entities: DxfEntity[];
+}
+
+function gather(model: DxfModel, order: RunOrder): Gathered[] {
+  const runs: Gathered[] = [];
+  const latest = new Map<string, Gathered>();
   const add = (entity: DxfEntity) => {
     const { layer } = entity;
-    const last = order === "drawn" ? runs.at(-1) : undefined;
-    let entities = order === "drawn" ? (last?.layer === layer ? last.entities : undefined) : ofLayer.get(layer);
-    if (!entities) {
-      entities = [];
-      runs.push({ layer, entities });
-      ofLayer.set(layer, entities);
+    let run = latest.get(layer);
+    if (!run || (order === "drawn" && run !== runs[runs.length - 1])) {
+      run = { layer, entities: [] };
+      runs.push(run);
+      latest.set(layer, run);
     }
-    entities.push(entity);
+    run.entities.push(entity);
   };
   for (const entity of model.entities) {
     if (entity.kind === "insert") explodeInsert(entity, model.blocks).forEach(add);
     else add(entity);
   }
-  return runs.map(({ layer, entities }) => runOf(layer, entities));
+  return runs;
 }
 
-type Stroked = { points: Point[] } | { center: Point; radius: number; start: number; sweep: number };
-
-function runOf(layer: string, entities: readonly DxfEntity[]): PlanRun {
-  const run: PlanRun = { layer, areas: [], lines: [], texts: [] };
-  const strokes: Stroked[] = [];
+function runOf({ layer, entities }: Gathered): PlanRun {
+  const areas: Patch[] = [];
+  const strokes: Stroke[] = [];
+  const texts: TextEntity[] = [];
   for (const entity of entities) {
-    if (entity.kind === "text") run.texts.push(entity);
-    else if (entity.kind === "hatch") run.areas.push(...areaOf(entity));
+    if (entity.kind === "text") texts.push(entity);
+    else if (entity.kind === "hatch") areas.push(...areaOf(entity.loops));
     else {
       const stroke = strokeOf(entity);
       if (stroke) strokes.push(stroke);
     }
   }
-  run.lines = makePatches(strokes, boxOfStroke, traceStroke);
-  return run;
+  const lines = makePatches(strokes, traceStroke);
+  const patches = [...areas, ...lines];
+  return { layer, box: patches.length ? boxAround(patches) : null, areas, lines, texts };
 }
 
-function areaOf({ loops }: HatchEntity): Patch[] {
+/** Each hatch by itself: where two lie over each other, their colour is denser. */
+function areaOf(loops: readonly Point[][]): Patch[] {
   const box = bboxOfPoints(loops.flat());
   if (!box) return [];
-  return makePatches(
-    [loops],
-    () => box,
-    (path, rings, origin) => {
-      for (const ring of rings) tracePoints(path, ring, origin);
-    },
-  );
+  return makePatches([{ box }], (path, _, origin) => {
+    for (const loop of loops) tracePoints(path, loop, origin);
+  });
 }
 
-function strokeOf(entity: DxfEntity): Stroked | null {
+interface Stroke {
+  box: BBox;
+  points?: readonly Point[];
+  arc?: { center: Point; radius: number; start: number; sweep: number };
+}
+
+function strokeOf(entity: DxfEntity): Stroke | null {
   switch (entity.kind) {
     case "line":
-      return { points: [entity.a, entity.b] };
+      return strokeAlong([entity.a, entity.b]);
     case "polyline": {
       const points = bulgePolyline(entity.points, entity.bulges, entity.closed);
       if (points.length < 2) return null;
-      // Line ends are round, so a line back to the start looks closed; closing a path costs Chromium its whole length.
+      // Line ends are round, so this looks closed. Path2D.closePath costs Chromium the length of the whole path.
       if (entity.closed) points.push(points[0]);
-      return { points };
+      return strokeAlong(points);
     }
     case "arc":
-      return { ...entity, start: entity.startAngle, sweep: sweepAngle(entity.startAngle, entity.endAngle) };
+      return strokeAround(entity, entity.startAngle, sweepAngle(entity.startAngle, entity.endAngle));
     case "circle":
-      return { ...entity, start: 0, sweep: 2 * Math.PI };
+      return strokeAround(entity, 0, 2 * Math.PI);
     default:
       return null;
   }
 }
 
-function boxOfStroke(stroke: Stroked): BBox {
-  if ("points" in stroke) return bboxOfPoints(stroke.points) as BBox;
-  const {
-    center: [x, y],
-    radius,
-  } = stroke;
-  return { minX: x - radius, minY: y - radius, maxX: x + radius, maxY: y + radius };
+const strokeAlong = (points: Point[]): Stroke => ({ box: bboxOfPoints(points) as BBox, points });
+
+function strokeAround({ center, radius }: { center: Point; radius: number }, start: number, sweep: number): Stroke {
+  const [x, y] = center;
+  return {
+    box: { minX: x - radius, minY: y - radius, maxX: x + radius, maxY: y + radius },
+    arc: { center, radius, start, sweep },
+  };
 }
 
-function traceStroke(path: Path2D, stroke: Stroked, origin: Point): void {
-  if ("points" in stroke) {
-    tracePoints(path, stroke.points, origin);
-    return;
-  }
-  const { center, radius, start, sweep } = stroke;
+function traceStroke(path: Path2D, { points, arc }: Stroke, origin: Point): void {
+  if (points) tracePoints(path, points, origin);
+  if (!arc) return;
+  const { center, radius, start, sweep } = arc;
   const x = center[0] - origin[0];
   const y = center[1] - origin[1];
   path.moveTo(x + radius * Math.cos(start), y + radius * Math.sin(start));
@@ -121,8 +129,6 @@ function traceStroke(path: Path2D, stroke: Stroked, origin: Point): void {
 }
 
 function tracePoints(path: Path2D, points: readonly Point[], [ox, oy]: Point): void {
-  points.forEach(([x, y], i) => {
-    if (i === 0) path.moveTo(x - ox, y - oy);
-    else path.lineTo(x - ox, y - oy);
-  });
+  path.moveTo(points[0][0] - ox, points[0][1] - oy);
+  for (let i = 1; i < points.length; i++) path.lineTo(points[i][0] - ox, points[i][1] - oy);
 }
