@@ -16,7 +16,7 @@ export function TextArea({ className, ...rest }: TextareaHTMLAttributes<HTMLText
 interface SelectProps<Value extends string>
   extends Omit<SelectHTMLAttributes<HTMLSelectElement>, "onChange" | "value"> {
   value: Value;
-  options: readonly (readonly [value: Value, label: string])[];
+  options: readonly (readonly [value: Value, label: string, title?: string])[];
   onChange(value: Value): void;
 }
 
@@ -28,8 +28,8 @@ export function Select<Value extends string>({ value, options, onChange, classNa
       onChange={(event) => onChange(event.target.value as Value)}
       {...rest}
     >
-      {options.map(([option, label]) => (
-        <option key={option} value={option}>
+      {options.map(([option, label, title]) => (
+        <option key={option} value={option} title={title}>
           {label}
         </option>
       ))}
