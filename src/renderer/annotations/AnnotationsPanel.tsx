@@ -108,6 +108,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
       </td>
       <td>
         <NumberField
+          className={styles.measure}
           value={z}
           step={0.1}
           min={0}
@@ -129,6 +130,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
         {SIDES.map(([side, label]) => (
           <NumberField
             key={side}
+            className={styles.measure}
             value={size[side]}
             step={0.1}
             min={0.05}
@@ -139,6 +141,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
       </td>
       <td>
         <NumberField
+          className={styles.measure}
           value={rotationDeg ?? 0}
           step={5}
           aria-label={`Στροφή ${number}`}

@@ -25,42 +25,42 @@ export function ObjectInspector({ id, onClose }: ObjectInspectorProps) {
   const change = (patch: Partial<Annotation>) => updateAnnotation(id, patch);
   return (
     <section className={styles.inspector} aria-label={`Αντικείμενο #${index + 1}`}>
-      <div className={styles.row}>
-        <h3>
+      <header className={styles.head}>
+        <h2>
           Αντικείμενο #{index + 1}
           {annotation.room && <span className={styles.room}> · {annotation.room}</span>}
-        </h3>
-        <Select
-          className={styles.kind}
-          value={annotation.kind}
-          options={kindOptionsFor(annotation.kind)}
-          aria-label="Είδος"
-          title="Τι είναι. «Σημείωση (χωρίς όγκο)»: μένει μόνο ως οδηγία προς το AI"
-          onChange={(kind) => change(turnedInto(kind, annotation))}
-        />
-        <Words annotation={annotation} onChange={(text) => change({ text })} />
-        <Button onClick={onClose}>Κλείσιμο</Button>
-      </div>
-      <div className={styles.row}>
-        {annotation.placeholder ? (
-          <Volume annotation={annotation} onChange={change} />
-        ) : (
-          <p className={styles.note}>
-            Σημείωση χωρίς όγκο: πηγαίνει στο AI ως οδηγία για το σημείο αυτό. Διάλεξε είδος για να γίνει αντικείμενο με
-            όγκο.
-          </p>
-        )}
-        <Button
-          tone="danger"
-          className={styles.remove}
-          onClick={() => {
-            removeAnnotation(id);
-            onClose();
-          }}
-        >
-          Αφαίρεση
+        </h2>
+        <Button small onClick={onClose}>
+          Κλείσιμο
         </Button>
-      </div>
+      </header>
+      <Select
+        value={annotation.kind}
+        options={kindOptionsFor(annotation.kind)}
+        aria-label="Είδος"
+        title="Τι είναι. «Σημείωση (χωρίς όγκο)»: μένει μόνο ως οδηγία προς το AI"
+        onChange={(kind) => change(turnedInto(kind, annotation))}
+      />
+      <Words annotation={annotation} onChange={(text) => change({ text })} />
+      {annotation.placeholder ? (
+        <Volume annotation={annotation} onChange={change} />
+      ) : (
+        <p className={styles.note}>
+          Σημείωση χωρίς όγκο: πηγαίνει στο AI ως οδηγία για το σημείο αυτό. Διάλεξε είδος για να γίνει αντικείμενο με
+          όγκο.
+        </p>
+      )}
+      <Button
+        small
+        tone="danger"
+        className={styles.remove}
+        onClick={() => {
+          removeAnnotation(id);
+          onClose();
+        }}
+      >
+        Αφαίρεση
+      </Button>
     </section>
   );
 }
@@ -75,7 +75,7 @@ function Words({ annotation: { kind, text }, onChange }: { annotation: Annotatio
   return (
     <TextField
       ref={field}
-      className={classes(styles.words, isGeneric && (!text.trim() || isUnnamed) && styles.unnamed)}
+      className={classes(isGeneric && (!text.trim() || isUnnamed) && styles.unnamed)}
       value={text}
       maxLength={160}
       aria-label="Λόγια"
@@ -129,7 +129,7 @@ function Volume({ annotation: { kind, size, z, look, rotationDeg }, onChange }: 
             />
           </Field>
         ))}
-        <Field label="Από το δάπεδο (m)">
+        <Field label="Από το δάπεδο (m)" className={styles.wide}>
           <NumberField
             store="leaving"
             value={z}
@@ -150,7 +150,7 @@ function Volume({ annotation: { kind, size, z, look, rotationDeg }, onChange }: 
       </div>
       <div className={styles.turns}>
         {TURNS.map(([by, label, title]) => (
-          <Button key={by} title={title} onClick={() => onChange({ rotationDeg: wholeTurn(rotation + by) })}>
+          <Button small key={by} title={title} onClick={() => onChange({ rotationDeg: wholeTurn(rotation + by) })}>
             {label}
           </Button>
         ))}

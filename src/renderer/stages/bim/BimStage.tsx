@@ -1,0 +1,120 @@
+import { useCallback, useState } from "react";
+import { activeFloorOf } from "../../../shared/project/projectRecord";
+import { ObjectInspector } from "../../annotations/ObjectInspector";
+import { Busy } from "../../components/Busy";
+import { Button } from "../../components/Button";
+import { Tabs } from "../../components/Tabs";
+import { StageTitle } from "../../shell/StageTitle";
+import { useStore } from "../../store/store";
+import { SCREENS } from "../screens";
+import styles from "./BimStage.module.css";
+import { ElementsTab } from "./ElementsTab";
+import { FixTab } from "./FixTab";
+import { NotesTab } from "./NotesTab";
+import { QuantitiesTab } from "./QuantitiesTab";
+import { Summary } from "./Summary";
+import { type BimScreen, firstScreen, type Tab } from "./screen";
+import { useFreshModel } from "./useFreshModel";
+import { useSelection } from "./useSelection";
+import { View3dTab } from "./View3dTab";
+import { Warnings } from "./Warnings";
+
+const store = () => useStore.getState();
+
+/** The building model, in 3D, on the plan and in lists: looked through, corrected and furnished with notes. */
+export function BimStage() {
+  const bim = useStore(({ project }) => project.bim);
+  const isDrawn = useStore(({ project }) => project.source === "dxf");
+  const hasFloor = useStore(({ project }) => activeFloorOf(project) !== undefined);
+  const noteCount = useStore(({ project }) => project.annotations.length);
+  const [screen, setScreen] = useState(() => firstScreen(storeyOfFirstRoom()));
+  const change = useCallback((patch: Partial<BimScreen>) => setScreen((old) => ({ ...old, ...patch })), []);
+  const selection = useSelection(bim);
+  useFreshModel();
+  if (!bim) return <Busy>Δημιουργία μοντέλου…</Busy>;
+
+  const { tab, selectedNote } = screen;
+  const tabs: (readonly [Tab, string])[] = [
+    ["3d", "3D προεπισκόπηση"],
+    ...(hasFloor ? [["fix", "Διόρθωση (κάτοψη)"] as const] : []),
+    ["notes", `📌 Αντικείμενα & σημειώσεις${noteCount ? ` (${noteCount})` : ""}`],
+    ["list", "Στοιχεία"],
+    ["qty", "Ποσότητες"],
+  ];
+  const own = { screen, change, bim, selection };
+  return (
+    <>
+      <StageTitle stage="bim" text={<Introduction />} actions={<Actions isDrawn={isDrawn} onChange={change} />}>
+        Μοντέλο BIM
+      </StageTitle>
+      <div className={styles.views}>
+        <Tabs
+          tabs={tabs}
+          current={tab}
+          aria-label="Προβολές του μοντέλου"
+          onChange={(chosen) => change({ tab: chosen })}
+        />
+        {bim.warnings.length > 0 && <Warnings warnings={bim.warnings} />}
+      </div>
+      <div className={styles.split}>
+        <div className={styles.panes}>
+          <View3dTab {...own} />
+          {tab === "fix" && hasFloor && <FixTab {...own} />}
+          {tab === "notes" && <NotesTab {...own} />}
+          {tab === "list" && <ElementsTab {...own} />}
+          {tab === "qty" && <QuantitiesTab bim={bim} />}
+        </div>
+        <aside className={styles.side}>
+          {tab === "notes" && selectedNote && (
+            <ObjectInspector key={selectedNote} id={selectedNote} onClose={() => change({ selectedNote: null })} />
+          )}
+          <Summary bim={bim} selection={selection} />
+        </aside>
+      </div>
+    </>
+  );
+}
+
+/** A few words on a low window; all of it is in the tooltip. */
+const Introduction = () => (
+  <span className={styles.introduction} title={INTRODUCTION}>
+    {INTRODUCTION}
+  </span>
+);
+
+const INTRODUCTION =
+  "Τοίχοι με πάχος από τις διπλές γραμμές (ή από τα πάχη που δήλωσες), ανοίγματα από blocks, τόξα ή διακοπές των γραμμών, χώροι από τα κλειστά περιγράμματα, κλίμακες, εξώστες, πλάκες, στέγη. Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη.";
+
+const storeyOfFirstRoom = (): number => store().project.bim?.spaces[0]?.storey ?? 0;
+
+function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Partial<BimScreen>): void }) {
+  const rederive = () => {
+    const notes = store().rederiveImported();
+    store().toast(`Όροφοι & χώροι από τη γεωμετρία: ${notes.join(" · ")}`);
+    onChange({ noteStorey: storeyOfFirstRoom() });
+  };
+  return (
+    <>
+      <Button onClick={() => store().rebuildBim()}>↻ Επανακατασκευή</Button>
+      {!isDrawn && (
+        <Button
+          title="Ξαναβρίσκει τους ορόφους από τις στάθμες δαπέδου της γεωμετρίας (όχι από το συνολικό ύψος) και τους χώρους από την τομή — για μοντέλα που εισήχθησαν σε παλαιότερη έκδοση ή βγήκαν σε λάθος όροφο"
+          onClick={rederive}
+        >
+          🏠 Όροφοι & χώροι από τη γεωμετρία
+        </Button>
+      )}
+      {SCREENS.scene && (
+        <Button tone="primary" onClick={goToScene}>
+          Σκηνή & υλικά →
+        </Button>
+      )}
+    </>
+  );
+}
+
+function goToScene(): void {
+  store().ensureScene();
+  store().completeStage("bim");
+  store().setStage("scene");
+}

@@ -1,0 +1,99 @@
+import { Fragment, memo } from "react";
+import type { BimModel, Roof, Space } from "../../../shared/bim/model";
+import { Card } from "../../components/Card";
+import styles from "./Summary.module.css";
+import type { Selection } from "./useSelection";
+
+interface SummaryProps {
+  bim: BimModel;
+  selection: Selection;
+}
+
+/** The building in figures, and its rooms. */
+export const Summary = memo(({ bim, selection }: SummaryProps) => (
+  <>
+    <Card title="Σύνοψη" className={styles.card}>
+      <dl className={styles.facts}>
+        {factsOf(bim).map(([label, value]) => (
+          <div key={label}>
+            <dt>{label}</dt>
+            <dd>
+              {value.split(" · ").map((piece, i) => (
+                <Fragment key={piece}>
+                  {i > 0 && " · "}
+                  <span>{piece}</span>
+                </Fragment>
+              ))}
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </Card>
+    <Card title="Χώροι ανά όροφο" className={styles.card}>
+      {bim.spaces.length === 0 ? (
+        <p className={styles.muted}>Δεν βρέθηκαν κλειστοί χώροι.</p>
+      ) : (
+        bim.storeys.map(({ index, name }) => (
+          <Rooms
+            key={index}
+            storey={name}
+            spaces={bim.spaces.filter((space) => space.storey === index)}
+            selection={selection}
+          />
+        ))
+      )}
+    </Card>
+    <p className={styles.muted}>
+      Ακρίβεια: αν ένα δωμάτιο λείπει, συνήθως υπάρχει κενό &gt; 3 cm στις γωνίες ή τοίχος σε λάθος layer. Αν ένα
+      παράθυρο λείπει, πρόσθεσέ το από τη «Διόρθωση».
+    </p>
+  </>
+));
+
+function Rooms({ storey, spaces, selection }: { storey: string; spaces: readonly Space[]; selection: Selection }) {
+  return (
+    <section className={styles.rooms}>
+      <h3>{storey}</h3>
+      {spaces.map(({ id, name, area }) => (
+        <button key={id} type="button" aria-pressed={selection.body?.id === id} onClick={() => selection.select(id)}>
+          <span>{name}</span>
+          <span>{area.toFixed(2)} m²</span>
+        </button>
+      ))}
+    </section>
+  );
+}
+
+/** Imported models know fewer of the figures. */
+export function factsOf({ storeys, stats, roof }: BimModel): [label: string, value: string][] {
+  const count = (name: string) => stats[name] ?? 0;
+  const measure = (name: string) => (stats[name] === undefined ? "—" : `${stats[name]} m²`);
+  return [
+    ["Όροφοι / κατόψεις", `${storeys.length} / ${stats.plans ?? 1}`],
+    ["Τοίχοι", `${count("walls")}`],
+    ["Πόρτες / Παράθυρα", `${count("doors")} / ${count("windows")}`],
+    ["Χώροι", `${count("spaces")}`],
+    ["Κλίμακες / Εξώστες", `${count("stairs")} / ${count("balconies")}`],
+    ["Υποστυλώματα", `${count("columns")}`],
+    ["Εμβαδόν αποτυπώματος", measure("footprintArea")],
+    ["Καθαρό εμβαδόν χώρων", measure("totalArea")],
+    ["Κάλυψη ζευγών γραμμών", stats.pairCoverage === undefined ? "—" : `${Math.round(stats.pairCoverage * 100)}%`],
+    ["Πάχη τοίχων", thicknessesOf(stats)],
+    ["Στέγη", roofText(roof)],
+  ];
+}
+
+function thicknessesOf(stats: BimModel["stats"]): string {
+  const modes = [1, 2, 3, 4].flatMap((k) => {
+    const thickness = stats[`wallThickness${k}`];
+    const share = stats[`wallThickness${k}Share`] ?? 0;
+    return thickness === undefined ? [] : `${thickness.toFixed(2)} m (${Math.round(share * 100)}%)`;
+  });
+  return modes.join(" · ") || "—";
+}
+
+function roofText(roof: Roof | null): string {
+  if (!roof) return "—";
+  if (roof.type === "flat") return "δώμα";
+  return `${roof.type === "hip" ? "τετράριχτη" : "δίρριχτη"} ${roof.pitchDeg}°`;
+}

@@ -1,0 +1,105 @@
+import { memo, type RefObject, useMemo, useRef } from "react";
+import type { BimModel } from "../../../shared/bim/model";
+import { defaultParams } from "../../../shared/bim/params";
+import { activeFloorOf } from "../../../shared/project/projectRecord";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { Badge } from "../../components/Badge";
+import { Button } from "../../components/Button";
+import { classes } from "../../components/classes";
+import { Viewport3D } from "../../components/Viewport3D";
+import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { useStore } from "../../store/store";
+import styles from "./BimStage.module.css";
+import { clickIn3d } from "./clickTools";
+import { describePick } from "./describePick";
+import { NoteRow, placeText } from "./NoteRow";
+import { RoomNameField } from "./RoomNameField";
+import { SelectionOutline } from "./SelectionOutline";
+import type { BimScreen, TabProps } from "./screen";
+import { canTurnOpenings } from "./tools";
+import type { Selection } from "./useSelection";
+
+interface View3dProps extends TabProps {
+  bim: BimModel;
+  selection: Selection;
+}
+
+/** Stays under the other tabs, so that coming back finds the camera where it was. */
+export function View3dTab(props: View3dProps) {
+  const { screen, change } = props;
+  const view = useRef<Viewport3DHandle>(null);
+  const isShown = screen.tab === "3d";
+  return (
+    <div className={classes(styles.pane, !isShown && styles.under)}>
+      <div className={styles.tools}>
+        <Button small onClick={() => view.current?.fitAll()}>
+          ⤢ Όλο
+        </Button>
+        <Button small onClick={() => view.current?.toggleFirstPerson()}>
+          🚶 Περιήγηση
+        </Button>
+        <span className={styles.label}>Κλικ στο 3D:</span>
+        <Tools3d screen={screen} change={change} />
+      </div>
+      <Scene {...props} view={view} />
+    </div>
+  );
+}
+
+function Tools3d({ screen: { tool3d, roomName }, change }: TabProps) {
+  const hasFloor = useStore(({ project }) => activeFloorOf(project) !== undefined);
+  const canTurn = useStore(({ project }) => canTurnOpenings(project));
+  const tools: (readonly [BimScreen["tool3d"], string])[] = [
+    ["none", "🖐 Επιλογή"],
+    ["note", "📌 Σημείωση"],
+    ...(hasFloor ? [["remove", "− Άνοιγμα"] as const] : []),
+    ...(canTurn ? [["kind", "⇄ Παράθυρο ↔ Πόρτα"] as const] : []),
+    ["rename", "Αa Όνομα χώρου"],
+  ];
+  return (
+    <>
+      {tools.map(([tool, label]) => (
+        <Button small key={tool} on={tool === tool3d} onClick={() => change({ tool3d: tool })}>
+          {label}
+        </Button>
+      ))}
+      {tool3d === "rename" && <RoomNameField value={roomName} onChange={(name) => change({ roomName: name })} />}
+    </>
+  );
+}
+
+/** Under another tab it keeps what it shows: a correction on the plan needn't wait for a new scene. */
+const Scene = memo(
+  ({ screen, change, bim, selection, view }: View3dProps & { view: RefObject<Viewport3DHandle | null> }) => {
+    const params = useStore(({ project }) => project.params) ?? DEFAULTS;
+    const scene = useStore(({ project }) => project.scene);
+    const setup = useMemo(() => scene ?? defaultSceneSetup(bim, params), [scene, bim, params]);
+    const { tool3d, pick3d, noteStorey } = screen;
+    return (
+      <Viewport3D
+        ref={view}
+        bim={bim}
+        setup={setup}
+        params={params}
+        // No camera has this id: the whole model is shown at first.
+        activeCameraId="__fit__"
+        minHeight={240}
+        pickMode={tool3d !== "none"}
+        onPick={(hit) => clickIn3d(hit, { screen, change, bim, selection })}
+      >
+        <NoteRow screen={screen} change={change} storey={bim.storeys.find(({ index }) => index === noteStorey)?.name} />
+        {selection.body && <SelectionOutline view={view} body={selection.body} />}
+        {tool3d === "none" && pick3d && (
+          <div className={styles.pick}>
+            <Badge tone="accent" title={placeText(pick3d.point)}>
+              {describePick(pick3d.name)} · {placeText(pick3d.point)}
+            </Badge>
+          </div>
+        )}
+      </Viewport3D>
+    );
+  },
+  (_, next) => next.screen.tab !== "3d",
+);
+
+const DEFAULTS = defaultParams();

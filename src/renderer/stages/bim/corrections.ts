@@ -1,0 +1,137 @@
+import type { BimModel, Opening } from "../../../shared/bim/model";
+import { nearestWallAngle, roomAt } from "../../../shared/bim/notes/annotation";
+import { defaultParams, plansFromFloors, storeyPlanIds } from "../../../shared/bim/params";
+import { dist, type Point } from "../../../shared/geometry/vector";
+import { emptyOverrides, type OpeningKind } from "../../../shared/interpretation/record";
+import { applyToolCall } from "../../ai/applyToolCall";
+import { useStore } from "../../store/store";
+import { withFittedKind, withoutFitted } from "./fittedOpenings";
+import { storeyOfOpening } from "./openings";
+
+const store = () => useStore.getState();
+
+/** Two openings so near each other are one and the same, metres. */
+const SAME_PLACE = 0.01;
+
+const openingAt = (bim: BimModel, storey: number, place: Point): Opening | undefined =>
+  bim.openings.find((one) => dist(one.center, place) < SAME_PLACE && storeyOfOpening(bim, one) === storey);
+
+/** Answers the id of the new opening, or null when the model has no place for it. */
+export function addOpening(storey: number, kind: OpeningKind, place: Point, width: number): string | null {
+  const { bim } = store().project;
+  const wallId = bim && nearestWallAngle(bim, storey, place)?.wallId;
+  const isGate = bim?.walls.some((wall) => wall.id === wallId && wall.kind === "fence");
+  const built = correct(storey, () => applyToolCall("add_opening", { kind, x: place[0], y: place[1], width }), {
+    // A gate leaves a gap in its fence, and no opening.
+    shows: (next) => isGate || openingAt(next, storey, place) !== undefined,
+    otherwise: "Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο, μακριά από άλλα ανοίγματα.",
+  });
+  return (built && openingAt(built, storey, place)?.id) ?? null;
+}
+
+export function removeOpening(bim: BimModel, opening: Opening): void {
+  const [x, y] = opening.center;
+  correct(storeyOfOpening(bim, opening), () => {
+    const { fit } = store().project;
+    const next = withoutFitted(fit, opening);
+    if (next !== fit) store().setFit(next ?? null);
+    return applyToolCall("remove_opening", { x, y });
+  });
+}
+
+const KIND_TEXT: Readonly<Record<OpeningKind, string>> = {
+  door: "πόρτα / μπαλκονόπορτα (από το δάπεδο)",
+  window: "παράθυρο (με ποδιά)",
+};
+
+/** Makes a window of a door, or a door of a window. */
+export function toggleOpening(bim: BimModel, opening: Opening): void {
+  const kind = opening.kind === "door" ? "window" : "door";
+  const line = `Το άνοιγμα ${opening.width.toFixed(2)} m έγινε ${KIND_TEXT[kind]}.`;
+  const { project, setOpeningKind, toast } = store();
+  if (project.source !== "dxf") {
+    if (setOpeningKind(opening.id, kind)) toast(line);
+    return;
+  }
+  correct(storeyOfOpening(bim, opening), () => {
+    const { fit, params } = store().project;
+    const next = withFittedKind(fit, opening, kind, (params ?? defaultParams()).windowSill);
+    if (next !== fit) store().setFit(next ?? null);
+    else turnDrawn(opening, kind);
+    return line;
+  });
+}
+
+function turnDrawn({ center }: Opening, kind: OpeningKind): void {
+  const [x, y] = center;
+  store().updateOverrides((old) => ({
+    ...old,
+    openingKinds: [...(old.openingKinds ?? []).filter((one) => dist([one.x, one.y], center) > 0.5), { x, y, kind }],
+  }));
+}
+
+export function renameRoom(storey: number, [x, y]: Point, name: string): void {
+  const isDrawn = store().project.floors.length > 0;
+  correct(storey, () => applyToolCall("rename_room", { x, y, name, storey }), {
+    shows: (bim) => !isDrawn || roomAt(bim, storey, [x, y]) === name,
+    otherwise: "Δεν βρέθηκε χώρος στο σημείο.",
+  });
+}
+
+/** Forgets everything that was corrected on the active floor. */
+export function clearCorrections(): void {
+  inOneStep(() => {
+    store().updateOverrides(emptyOverrides);
+    store().rebuildBim();
+  });
+}
+
+interface Check {
+  shows(bim: BimModel): boolean;
+  /** What the user is told when the model doesn't. */
+  otherwise: string;
+}
+
+/**
+ * Changes the drawing that serves a storey, builds the model anew and says what was done. A correction that the new
+ * model doesn't show is taken back. Answers the new model, or null when nothing has changed.
+ */
+function correct(storey: number, change: () => string, check?: Check): BimModel | null {
+  const { project, history, future, ui } = store();
+  const { line, bim } = inOneStep(() => {
+    activateFloorOf(storey);
+    return { line: change(), bim: store().rebuildBim() };
+  });
+  if (bim && (!check || check.shows(bim))) {
+    store().setError(null);
+    store().toast(line);
+    return bim;
+  }
+  useStore.setState((now) => ({ project, history, future, ui: { ...now.ui, stale: ui.stale } }));
+  if (bim && check) refuse(check.otherwise);
+  return null;
+}
+
+/** Says why a click has changed nothing. What the last one did is no longer news. */
+export function refuse(reason: string): void {
+  store().toast(null);
+  store().setError(reason);
+}
+
+/** Corrections go to the active floor. */
+export function activateFloorOf(storey: number): void {
+  const { floors, params, activeFloorId } = store().project;
+  if (floors.length === 0) return;
+  const id = storeyPlanIds(plansFromFloors(floors), params ?? defaultParams())[storey];
+  if (id && id !== activeFloorId) store().setActiveFloor(id);
+}
+
+/** One step back undoes all of it. */
+function inOneStep<Result>(work: () => Result): Result {
+  store().beginGesture();
+  try {
+    return work();
+  } finally {
+    store().endGesture();
+  }
+}

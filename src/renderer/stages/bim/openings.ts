@@ -1,0 +1,26 @@
+import type { BimModel, Opening } from "../../../shared/bim/model";
+import { dist, type Point } from "../../../shared/geometry/vector";
+import { elementId } from "./elements";
+
+/** Below a storey's floor by so much, a click still means that storey. Metres. */
+const FLOOR_REACH = 0.3;
+
+/** The storey of a height in the model; 0 below all of them. */
+export const storeyAtZ = ({ storeys }: Pick<BimModel, "storeys">, z: number): number =>
+  storeys.findLast((storey) => storey.elevation <= z + FLOOR_REACH)?.index ?? 0;
+
+/** The opening that a click on the plan means, if one is near enough for its width. */
+export function openingNear(bim: BimModel, point: Point, storey?: number): Opening | null {
+  const distance = ({ center }: Opening) => dist(point, center);
+  const [nearest] = bim.openings
+    .filter((opening) => storey === undefined || storeyOfOpening(bim, opening) === storey)
+    .sort((a, b) => distance(a) - distance(b));
+  return nearest && distance(nearest) <= Math.max(0.6, nearest.width / 2 + 0.3) ? nearest : null;
+}
+
+export const storeyOfOpening = ({ walls }: BimModel, { wallId }: Opening): number =>
+  walls.find(({ id }) => id === wallId)?.storey ?? 0;
+
+/** The opening that a scene element is a part of: its frame, a pane, a shutter, the sill. */
+export const openingNamed = ({ openings }: BimModel, name: string): Opening | null =>
+  openings.find(({ id }) => id === elementId(name)) ?? null;
