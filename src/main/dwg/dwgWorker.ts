@@ -1,7 +1,7 @@
-import { parentPort, workerData } from "node:worker_threads";
+import { parentPort } from "node:worker_threads";
 import { type DwgReadResult, readDwgNative } from "../../shared/dwg/index";
 
-/** What the worker answers: the drawing, or the sentence that says why it can't be read. */
+/** What the worker answers to a file's bytes: the drawing, or the sentence that says why it can't be read. */
 export type Answer = DwgReadResult | { refusal: string };
 
 function read(bytes: Uint8Array): Answer {
@@ -12,4 +12,4 @@ function read(bytes: Uint8Array): Answer {
   }
 }
 
-parentPort?.postMessage(read(workerData));
+parentPort?.on("message", (bytes: Uint8Array) => parentPort?.postMessage(read(bytes)));

@@ -19,6 +19,9 @@ export interface EntityColor {
   flag: number;
 }
 
+/** The direction that nearly every entity is seen from: one record for all of them. */
+export const UPWARD: Point3 = [0, 0, 1];
+
 /** One double at a time, byte by byte. */
 const scratch = new DataView(new ArrayBuffer(8));
 
@@ -162,7 +165,7 @@ export class BitReader {
 
   /** Extrusion: the direction that an entity's plane is seen from. */
   BE(): Point3 {
-    return this.B() ? [0, 0, 1] : this.BD3();
+    return this.B() ? UPWARD : this.BD3();
   }
 
   H(): HandleRef {

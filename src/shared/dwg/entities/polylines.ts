@@ -1,4 +1,4 @@
-import { type BitReader, DwgParseError, type Point2, type Point3 } from "../bits";
+import { type BitReader, DwgParseError, type Point2, type Point3, UPWARD } from "../bits";
 import { entityHandles, nextHandle } from "../commonData";
 import type {
   LightPolylineRecord,
@@ -23,7 +23,7 @@ export function readLightPolyline(source: EntitySource): LightPolylineRecord {
   const width = flags & HAS.width ? data.BD() : 0;
   const elev = flags & HAS.elevation ? data.BD() : 0;
   if (flags & HAS.thickness) data.BD();
-  const ext: Point3 = flags & HAS.extrusion ? data.BD3() : [0, 0, 1];
+  const ext: Point3 = flags & HAS.extrusion ? data.BD3() : UPWARD;
   const count = data.BL();
   const bulgeCount = flags & HAS.bulges ? data.BL() : 0;
   // Vertex ids and widths lie behind the bulges, where nothing else is read.
