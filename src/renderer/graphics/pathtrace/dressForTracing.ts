@@ -1,7 +1,7 @@
 import { Color, type Vector3 } from "three";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
-import { restoreSplitMeshes, splitMultiMaterialMeshes } from "./splitMeshes";
+import { withMergedParts } from "../viewport/mergedScene";
 import { installSunDisc } from "./sunDisc";
 
 /**
@@ -14,19 +14,17 @@ export function dressedForTracing<Result>(
   eye: Readonly<Vector3>,
   handOver: () => Result,
 ): Result {
-  const { scene, root } = built;
+  const { scene } = built;
   const { background } = scene;
   const removeSunDisc = installSunDisc(built, sunAngularDeg);
-  const splits = splitMultiMaterialMeshes(root);
   try {
     prepareForTracing(built);
     // A plain backdrop is laid in behind the finished picture.
     if (background instanceof Color) scene.background = null;
-    return handOver();
+    return withMergedParts(built, handOver);
   } finally {
     scene.background = background;
     prepareForRealtime(built, eye);
-    restoreSplitMeshes(splits);
     removeSunDisc();
   }
 }

@@ -8,6 +8,7 @@ import { fromV3, toV3 } from "../scene/frames";
 import type { BuiltScene } from "../scene/types";
 import { FirstPerson, walk } from "./firstPerson";
 import { HeldKeys } from "./heldKeys";
+import { disposeScene } from "./mergedScene";
 import { firstHit, projectToPicture } from "./picking";
 import {
   CANCELLED,
@@ -82,12 +83,12 @@ export abstract class BaseViewport {
 
   setBuilt(built: BuiltScene, setup: SceneSetup): void {
     if (this.mode === "sequence") {
-      this.nextScene?.built?.dispose();
+      if (this.nextScene?.built) disposeScene(this.nextScene.built);
       this.nextScene = { built, setup };
       return;
     }
     this.stopPathTrace();
-    this.built?.dispose();
+    if (this.built) disposeScene(this.built);
     this.built = built;
     this.setup = setup;
     // Nothing moves in it, so no frame needs to look for what did.
@@ -356,8 +357,7 @@ export abstract class BaseViewport {
     this.stopPathTrace();
     this.exitFirstPerson();
     this.orbit.dispose();
-    this.nextScene?.built?.dispose();
-    this.built?.dispose();
+    for (const built of [this.nextScene?.built, this.built]) if (built) disposeScene(built);
     this.built = null;
   }
 

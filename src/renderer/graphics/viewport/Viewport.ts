@@ -6,6 +6,7 @@ import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import { BaseViewport, type PictureSize } from "./BaseViewport";
 import { depthGrey, lineArt } from "./guidanceMaps";
+import { disposeScene, withMergedParts } from "./mergedScene";
 import { orthoCamera } from "./orthoCamera";
 import { base64Of, greyPng } from "./png";
 import { PostPipeline, type Quality } from "./postPipeline";
@@ -67,7 +68,8 @@ export class Viewport extends BaseViewport {
       const { background } = scene;
       scene.background = new Color("white");
       try {
-        this.renderer.render(scene, orthoCamera(side, built, width / height, northAngleDeg));
+        const camera = orthoCamera(side, built, width / height, northAngleDeg);
+        withMergedParts(built, () => this.renderFrame(scene, camera));
       } finally {
         scene.background = background;
       }
@@ -87,7 +89,7 @@ export class Viewport extends BaseViewport {
         if (ownBuilt && ownSetup) this.present(ownBuilt, ownSetup);
       }
     } finally {
-      built.dispose();
+      disposeScene(built);
     }
   }
 
@@ -98,7 +100,8 @@ export class Viewport extends BaseViewport {
     const { aspect } = camera;
     this.setAspect(width / height);
     try {
-      const { depths, normals } = drawSceneMaps(this.renderer, built, camera, width, height);
+      const draw = () => drawSceneMaps(this.renderer, built, camera, width, height);
+      const { depths, normals } = withMergedParts(built, draw);
       const grey = depthGrey(depths);
       const lines = lineArt(grey, normals, width, height);
       return { base, depth: greyPng(grey, width, height), line: greyPng(lines, width, height) };
@@ -120,7 +123,7 @@ export class Viewport extends BaseViewport {
     const { built, camera } = this;
     if (!built) return;
     if (camera.position.distanceTo(this.litFrom) > LAMP_STEP) this.light(built);
-    this.renderFrame(built.scene, camera);
+    withMergedParts(built, () => this.renderFrame(built.scene, camera));
   }
 
   protected showScene(built: BuiltScene, setup: SceneSetup): void {
@@ -178,7 +181,8 @@ export class Viewport extends BaseViewport {
       this.pipeline = new PostPipeline(renderer, built.scene, this.camera);
       void this.pipeline.ready.then(() => this.redraw());
     }
-    this.pipeline.show(built, quality, night === true);
+    const { pipeline } = this;
+    withMergedParts(built, () => pipeline.show(built, quality, night === true));
     const { shadow } = built.sun;
     const side = quality === "ultra" ? 4096 : 2048;
     if (shadow.mapSize.x === side) return;

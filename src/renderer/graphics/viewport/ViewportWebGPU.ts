@@ -4,6 +4,7 @@ import type { Tracing } from "../pathtrace/tracing";
 import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import { BaseViewport, type PictureSize } from "./BaseViewport";
+import { withMergedParts } from "./mergedScene";
 import { base64Of } from "./png";
 import { toneMappingOf } from "./toneMapping";
 import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
@@ -65,7 +66,8 @@ export class ViewportWebGPU extends BaseViewport {
   }
 
   protected drawFrame(): void {
-    if (this.built) this.renderer?.render(this.built.scene, this.camera);
+    const { built, renderer } = this;
+    if (built && renderer) withMergedParts(built, () => renderer.render(built.scene, this.camera));
   }
 
   protected showScene(built: BuiltScene): void {
