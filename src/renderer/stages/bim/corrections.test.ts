@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import type { BimModel, Opening, Space } from "../../../shared/bim/model";
+import { defaultParams } from "../../../shared/bim/params";
+import { house } from "../../../shared/scene/fixtures/house";
+import { open, planOf, store } from "../../store/fixtures/opened";
+import { provide, services } from "../../store/services";
+import { addOpening, clearCorrections, removeOpening, renameRoom, toggleOpening } from "./corrections";
+
+const defaults = { ...services };
+afterEach(() => provide(defaults));
+
+const bim = () => store().project.bim as BimModel;
+const openingsOn = (storey: number) => bim().openings.filter(({ wallId }) => wallId.startsWith(`W${storey}-`));
+const overrides = () => store().project.floors.map(({ interpretation }) => interpretation.overrides);
+
+/** A house whose two lower storeys share the first plan; the top one has the second. */
+beforeEach(() => {
+  open({ params: { ...defaultParams(), storeys: 3 } });
+  store().loadDxf(planOf(), "a.dxf");
+  store().loadDxf(planOf(), "b.dxf", "add");
+  const [lower, upper] = store().project.floors.map(({ id }) => id);
+  store().updateParams({ storeys: 3, storeyPlans: [lower, lower, upper] });
+  store().rebuildBim();
+  store().setActiveFloor(lower);
+});
+
+describe("a correction", () => {
+  it("goes to the plan of its storey, in one step with the new model", () => {
+    const steps = store().history.length;
+    removeOpening(bim(), openingsOn(2)[0]);
+    expect([0, 1, 2].map((storey) => openingsOn(storey).length)).toEqual([1, 1, 0]);
+    expect(store().history).toHaveLength(steps + 1);
+    store().undo();
+    expect(openingsOn(2)).toHaveLength(1);
+
+    expect(addOpening(1, "door", [8.1, 2], 0)).toBe("O1-1");
+    expect([0, 1, 2].map((storey) => openingsOn(storey).length)).toEqual([2, 2, 1]);
+    renameRoom(2, [2, 2], "ΓΡΑΦΕΙΟ");
+    const isOffice = ({ name }: Space) => name === "ΓΡΑΦΕΙΟ";
+    expect(
+      bim()
+        .spaces.filter(isOffice)
+        .map(({ storey }) => storey),
+    ).toEqual([2]);
+    clearCorrections();
+    expect(bim().spaces.some(isOffice)).toBe(false);
+    expect(openingsOn(0)).toHaveLength(2);
+  });
+
+  it("that the model doesn't show leaves no trace", () => {
+    const { project, history } = store();
+    expect(addOpening(0, "window", [2.5, 2], 1)).toBeNull();
+    renameRoom(0, [20, 20], "ΠΟΥΘΕΝΑ");
+    expect(store()).toMatchObject({ ui: { toast: null, error: "Δεν βρέθηκε χώρος στο σημείο." } });
+    expect(store().project).toBe(project);
+    expect(store().history).toBe(history);
+  });
+
+  it("of an opening's kind holds for that opening, and not for the next one in its place", () => {
+    const [window] = openingsOn(0);
+    toggleOpening(bim(), window);
+    toggleOpening(bim(), openingsOn(0)[0]);
+    expect(overrides()[0]?.openingKinds).toEqual([{ x: window.center[0], y: window.center[1], kind: "window" }]);
+    toggleOpening(bim(), openingsOn(0)[0]);
+    expect(openingsOn(0)[0].kind).toBe("door");
+    removeOpening(bim(), openingsOn(0)[0]);
+    addOpening(0, "window", window.center, 1);
+    expect(openingsOn(0).map(({ kind }) => kind)).toEqual(["window"]);
+  });
+});
+
+it("openings of the elevations are corrected where they are stored", () => {
+  // Stands for what lays a fit over the model.
+  provide({
+    applyFit: (model, fit) => ({
+      ...model,
+      openings: [
+        ...model.openings,
+        ...(fit?.added ?? []).map(({ storey, x, y, ...more }, k) => ({
+          ...more,
+          id: `OF${storey}-${k}`,
+          wallId: "W0-0",
+          center: [x, y],
+        })),
+      ] as Opening[],
+    }),
+  });
+  const entry = { storey: 0, y: 4, width: 1, kind: "window" as const, sill: 0.9, height: 1.2 };
+  store().setFit({
+    added: [
+      { ...entry, x: 1 },
+      { ...entry, x: 3 },
+    ],
+  });
+  store().rebuildBim();
+  const fitted = () => bim().openings.filter(({ id }) => id.startsWith("OF"));
+  toggleOpening(bim(), fitted()[1]);
+  expect(fitted()[1]).toMatchObject({ kind: "door", sill: 0, height: 2.1 });
+  removeOpening(bim(), fitted()[0]);
+  expect(fitted().map(({ kind }) => kind)).toEqual(["door"]);
+});
+
+it("an imported room is renamed on the storey that was clicked", () => {
+  open({ source: "ifc", bim: house() });
+  renameRoom(1, [2, 6], "ΓΡΑΦΕΙΟ");
+  expect(
+    bim()
+      .spaces.filter(({ name }) => name === "ΓΡΑΦΕΙΟ")
+      .map(({ storey }) => storey),
+  ).toEqual([1]);
+  expect(store().ui.toast).toBe("Χώρος «Παιδικό» → «ΓΡΑΦΕΙΟ»");
+});
