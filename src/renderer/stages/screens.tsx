@@ -8,6 +8,7 @@ export const SCREENS: Partial<Record<StageId, ComponentType>> = {
   import: lazy(async () => ({ default: (await import("./import/ImportStage")).ImportStage })),
   interpret: lazy(async () => ({ default: (await import("./interpret/InterpretStage")).InterpretStage })),
   params: lazy(async () => ({ default: (await import("./params/ParamsStage")).ParamsStage })),
+  bim: lazy(async () => ({ default: (await import("./bim/BimStage")).BimStage })),
 };
 
 /** The side list, without the stages that have no screen yet. */
