@@ -120,7 +120,7 @@ export function BimPlanCanvas(props: BimPlanCanvasProps) {
   const hasNotes = annotations.some((annotation) => annotation.storey === storey);
   const noteCursor = live ? "grabbing" : isOverNote && onMoveAnnotation ? "move" : cursor;
   return (
-    <div className={styles.plan}>
+    <div className={styles.plan} style={{ flex: "none" }}>
       <div className={styles.box} style={{ height, cursor: noteCursor }}>
         <canvas ref={canvas} tabIndex={0} aria-label="Κάτοψη" />
         {onMoveAnnotation && hasNotes && <p className={styles.hint}>{canEdit ? EDIT_HINT : MOVE_HINT}</p>}

@@ -7,6 +7,7 @@ import { Button } from "../components/Button";
 import { Select } from "../components/controls";
 import { drawHighlight } from "./drawPlan";
 import styles from "./Plan.module.css";
+import type { Spot } from "./panZoom";
 import { pickLayer } from "./pickLayer";
 import { PlanPicture } from "./planPicture";
 import { ROLE_COLORS } from "./roleColors";
@@ -59,13 +60,17 @@ export function PlanCanvas(props: PlanCanvasProps) {
     },
     [picture, model, look, highlightLayer, onDraw],
   );
+  const layerAt = ({ point, view }: Spot) => pickLayer(model.entities, point, PICK_REACH / view.scale);
+  const picksLayers = onPickLayer !== undefined && !onClickPoint;
+  const [isOverLine, setIsOverLine] = useState(false);
   const { canvas, fit } = usePanZoom({
     bounds: model.bbox,
     paint,
-    click({ point, view }) {
-      if (onClickPoint) onClickPoint(point);
-      else onPickLayer?.(pickLayer(model.entities, point, PICK_REACH / view.scale));
+    click(spot) {
+      if (onClickPoint) onClickPoint(spot.point);
+      else onPickLayer?.(layerAt(spot));
     },
+    hover: (spot) => setIsOverLine(picksLayers && spot !== null && layerAt(spot) !== null),
   });
 
   return (
@@ -77,7 +82,7 @@ export function PlanCanvas(props: PlanCanvasProps) {
           Αa
         </Button>
       </div>
-      <div className={styles.box} style={{ minHeight: 420, cursor: props.cursor ?? "grab" }}>
+      <div className={styles.box} style={{ minHeight: 420, cursor: props.cursor ?? (isOverLine ? "pointer" : "grab") }}>
         <canvas ref={canvas} tabIndex={0} aria-label="Κάτοψη" />
       </div>
       {colorMode === "role" && <Legend interp={interp} />}

@@ -3,6 +3,7 @@ import type { PointMap } from "../../shared/bim/plan/flatten";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
 import type { BBox } from "../../shared/geometry/box";
 import { dist, type Point } from "../../shared/geometry/vector";
+import { perRecord } from "../../shared/perRecord";
 import { boxesMeet } from "./patches";
 import { LABEL_FONT } from "./tags";
 import { type PlanView, toPx } from "./view";
@@ -43,58 +44,37 @@ export function drawBimOverlay(ctx: CanvasRenderingContext2D, bim: BimModel, vie
 
 const sameUnits: PointMap = ([x, y]) => [x, y];
 
-const outlined = new WeakMap<BimModel, Map<number, DrawnWall[]>>();
-
-function wallsOf(bim: BimModel, storey: number): DrawnWall[] {
-  let storeys = outlined.get(bim);
-  if (!storeys) {
-    storeys = new Map();
-    outlined.set(bim, storeys);
-  }
-  let walls = storeys.get(storey);
-  if (!walls) {
-    walls = outlineWalls(bim.walls.filter((wall) => wall.storey === storey));
-    storeys.set(storey, walls);
-  }
-  return walls;
-}
+const wallsOf = perRecord((bim: BimModel, storey: number) =>
+  outlineWalls(bim.walls.filter((wall) => wall.storey === storey)),
+);
 
 function drawWalls(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place): void {
   const exterior = walls.filter(({ isExterior }) => isExterior);
+  // All bodies are one area, or the corners where they overlap would shine through.
+  fillBodies(ctx, walls, place, "rgba(201,209,217,0.28)");
+  // Both together are as light as white at 0.28.
+  fillBodies(ctx, exterior, place, "rgba(255,255,255,0.07)");
+  strokeOutlines(ctx, exterior, place, "rgba(255,255,255,0.8)");
   const others = walls.filter(({ isExterior }) => !isExterior);
-  ctx.save();
-  ctx.lineWidth = 1;
-  ctx.lineCap = "round";
-  drawBodies(ctx, exterior, place, "255,255,255");
-  // The ends of other walls lie inside the exterior ones and would shine through.
-  const outside = new Path2D();
-  outside.rect(0, 0, 1e5, 1e5);
-  addBodies(outside, exterior, place);
-  ctx.clip(outside);
-  drawBodies(ctx, others, place, "201,209,217");
-  ctx.restore();
+  strokeOutlines(ctx, others, place, "rgba(201,209,217,0.8)");
 }
 
-function drawBodies(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place, color: string): void {
-  const bodies = new Path2D();
-  addBodies(bodies, walls, place);
-  ctx.fillStyle = `rgba(${color},0.28)`;
-  ctx.fill(bodies);
+function fillBodies(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place, color: string): void {
+  ctx.beginPath();
+  for (const { body } of walls) addRing(ctx, body.map(place));
+  ctx.fillStyle = color;
+  ctx.fill();
+}
+
+function strokeOutlines(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place, color: string): void {
   ctx.beginPath();
   for (const { a, b } of walls.flatMap(({ outline }) => outline)) {
     ctx.moveTo(...place(a));
     ctx.lineTo(...place(b));
   }
-  ctx.strokeStyle = `rgba(${color},0.8)`;
+  ctx.strokeStyle = color;
+  ctx.lineWidth = 1;
   ctx.stroke();
-}
-
-function addBodies(path: Path2D, walls: readonly DrawnWall[], place: Place): void {
-  for (const { body } of walls) {
-    path.moveTo(...place(body[0]));
-    for (const corner of body.slice(1)) path.lineTo(...place(corner));
-    path.closePath();
-  }
 }
 
 /** A little wider than the wall, so that it shows. */
@@ -111,10 +91,17 @@ function openingRing({ offset, width }: Opening, wall: Wall): Point[] {
 /** Leaves the ring as the canvas's path. */
 export function fillRing(ctx: CanvasRenderingContext2D, ring: readonly Point[], color: string): void {
   ctx.beginPath();
-  for (const [x, y] of ring) ctx.lineTo(x, y);
-  ctx.closePath();
+  addRing(ctx, ring);
   ctx.fillStyle = color;
   ctx.fill();
+}
+
+function addRing(ctx: CanvasRenderingContext2D, ring: readonly Point[]): void {
+  ring.forEach(([x, y], i) => {
+    if (i === 0) ctx.moveTo(x, y);
+    else ctx.lineTo(x, y);
+  });
+  ctx.closePath();
 }
 
 /** Where names would cover each other, the larger room keeps its own; the others appear when one comes nearer. */

@@ -1,11 +1,11 @@
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import type { MeshSection } from "../../shared/ifc/planSection";
-import { makePatches, type Patch, PatchBrush } from "./patches";
+import { perRecord } from "../../shared/perRecord";
+import { makePatches, PatchBrush } from "./patches";
 import { LABEL_FONT } from "./tags";
 import { type PlanView, toPx } from "./view";
 
 const FAINT = "rgba(154,163,178,0.5)";
-const prepared = new WeakMap<MeshSection, Patch[]>();
 
 /** The plan of an imported model, with words that tell what it is. */
 export function drawSection(ctx: CanvasRenderingContext2D, view: PlanView, section: MeshSection, height: number): void {
@@ -35,17 +35,12 @@ export function drawSection(ctx: CanvasRenderingContext2D, view: PlanView, secti
   ctx.restore();
 }
 
-function patchesOf(section: MeshSection): Patch[] {
-  let patches = prepared.get(section);
-  if (!patches) {
-    patches = makePatches(
-      section.segments.map((segment) => ({ box: bboxOfPoints(segment) as BBox, segment })),
-      (path, { segment: [a, b] }, [ox, oy]) => {
-        path.moveTo(a[0] - ox, a[1] - oy);
-        path.lineTo(b[0] - ox, b[1] - oy);
-      },
-    );
-    prepared.set(section, patches);
-  }
-  return patches;
-}
+const patchesOf = perRecord(({ segments }: MeshSection) =>
+  makePatches(
+    segments.map((segment) => ({ box: bboxOfPoints(segment) as BBox, segment })),
+    (path, { segment: [a, b] }, [ox, oy]) => {
+      path.moveTo(a[0] - ox, a[1] - oy);
+      path.lineTo(b[0] - ox, b[1] - oy);
+    },
+  ),
+);

@@ -55,11 +55,15 @@ export class PanZoom {
     // Else the page would scroll too.
     canvas.addEventListener("wheel", (event) => this.turnWheel(event), { signal, passive: false });
     canvas.addEventListener("pointerdown", (event) => this.press(event), { signal });
+    // Where a page can scroll, the middle button would scroll it.
+    canvas.addEventListener("mousedown", (event) => event.button === 1 && event.preventDefault(), { signal });
     canvas.addEventListener("pointermove", (event) => this.move(event), { signal });
     canvas.addEventListener("pointerup", () => this.release(), { signal });
     canvas.addEventListener("lostpointercapture", () => this.release(), { signal });
     canvas.addEventListener("pointerleave", () => this.scene.hover?.(null), { signal });
     canvas.addEventListener("keydown", (event) => this.pressKey(event), { signal });
+    // The first label may be what makes the browser load its font.
+    document.fonts.addEventListener("loadingdone", () => this.repaint(), { signal });
     // The box in device pixels also changes when the window goes to another screen.
     this.watcher.observe(canvas.parentElement as Element, { box: "device-pixel-content-box" });
   }

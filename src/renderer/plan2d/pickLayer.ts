@@ -1,19 +1,26 @@
 import type { DxfEntity } from "../../shared/dxf/model";
+import { bboxOfPoints } from "../../shared/geometry/box";
 import { distPointSeg } from "../../shared/geometry/segment";
 import { dist, type Point } from "../../shared/geometry/vector";
+import { perRecord } from "../../shared/perRecord";
 
-/** From a point to a segment. */
 export const distToSeg = distPointSeg;
 
 /** The layer of the entity nearest to the point, if one is nearer than `reach` (drawing units). */
 export function pickLayer(entities: readonly DxfEntity[], point: Point, reach: number): string | null {
+  const boxes = boxesOf(entities);
+  const [x, y] = point;
   let layer: string | null = null;
   let nearest = reach;
-  for (const entity of entities) {
-    const distance = distanceTo(entity, point);
+  for (let i = 0, k = 0; i < entities.length; i++, k += 4) {
+    // Also false for what has no box.
+    const isNear =
+      x > boxes[k] - nearest && y > boxes[k + 1] - nearest && x < boxes[k + 2] + nearest && y < boxes[k + 3] + nearest;
+    if (!isNear) continue;
+    const distance = distanceTo(entities[i], point);
     if (distance >= nearest) continue;
     nearest = distance;
-    layer = entity.layer;
+    layer = entities[i].layer;
   }
   return layer;
 }
@@ -24,11 +31,10 @@ function distanceTo(entity: DxfEntity, point: Point): number {
       return distToSeg(point, entity.a, entity.b);
     case "polyline": {
       const { points, closed } = entity;
+      const ends = closed && points.length > 2 ? [...points, points[0]] : points;
       let nearest = Number.POSITIVE_INFINITY;
-      for (let i = 1; i < points.length; i++) nearest = Math.min(nearest, distToSeg(point, points[i - 1], points[i]));
-      return closed && points.length > 2
-        ? Math.min(nearest, distToSeg(point, points[points.length - 1], points[0]))
-        : nearest;
+      for (let i = 1; i < ends.length; i++) nearest = Math.min(nearest, distToSeg(point, ends[i - 1], ends[i]));
+      return nearest;
     }
     case "arc":
     case "circle":
@@ -38,5 +44,37 @@ function distanceTo(entity: DxfEntity, point: Point): number {
       return dist(point, entity.position);
     default:
       return Number.POSITIVE_INFINITY;
+  }
+}
+
+/** Four numbers an entity: the pointer asks at its every move. */
+const boxesOf = perRecord((entities: readonly DxfEntity[]) => {
+  const boxes = new Float64Array(4 * entities.length).fill(Number.NaN);
+  for (const [i, entity] of entities.entries()) {
+    const box = bboxOfPoints(extremesOf(entity));
+    if (box) boxes.set([box.minX, box.minY, box.maxX, box.maxY], 4 * i);
+  }
+  return boxes;
+});
+
+function extremesOf(entity: DxfEntity): readonly Point[] {
+  switch (entity.kind) {
+    case "line":
+      return [entity.a, entity.b];
+    case "polyline":
+      return entity.points;
+    case "arc":
+    case "circle": {
+      const { center, radius } = entity;
+      return [
+        [center[0] - radius, center[1] - radius],
+        [center[0] + radius, center[1] + radius],
+      ];
+    }
+    case "text":
+    case "insert":
+      return [entity.position];
+    default:
+      return [];
   }
 }

@@ -3,6 +3,7 @@ import type { DxfEntity, DxfModel, TextEntity } from "../../shared/dxf/model";
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import { bulgePolyline, sweepAngle } from "../../shared/geometry/curve";
 import type { Point } from "../../shared/geometry/vector";
+import { perRecord } from "../../shared/perRecord";
 import { boxAround, makePatches, type Patch } from "./patches";
 
 /** Entities of one layer, ready to be painted in one colour. */
@@ -18,18 +19,10 @@ export interface PlanRun {
 /** "drawn": later entities lie over earlier ones. "layers": one run a layer, for colours that hide their order. */
 export type RunOrder = "drawn" | "layers";
 
-const prepared = new WeakMap<DxfModel, Partial<Record<RunOrder, PlanRun[]>>>();
-
-/** The whole drawing with its insertions, prepared once. */
-export function planRuns(model: DxfModel, order: RunOrder): readonly PlanRun[] {
-  let runs = prepared.get(model);
-  if (!runs) {
-    runs = {};
-    prepared.set(model, runs);
-  }
-  runs[order] ??= gather(model, order).map(runOf);
-  return runs[order];
-}
+/** The whole drawing with its insertions. */
+export const planRuns = perRecord((model: DxfModel, order: RunOrder): readonly PlanRun[] =>
+  gather(model, order).map(runOf),
+);
 
 interface Gathered {
   layer: string;

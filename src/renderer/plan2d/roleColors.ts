@@ -1,5 +1,6 @@
 import type { DxfModel, LayerInfo } from "../../shared/dxf/model";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
+import { perRecord } from "../../shared/perRecord";
 
 export const ROLE_COLORS: Readonly<Record<LayerRole, string>> = {
   wall: "#f2f2f2",
@@ -57,13 +58,4 @@ const ON_WHITE = new Map([
 ]);
 const ON_DARK = new Map([["#000000", "#dddddd"]]);
 
-const colorsOf = new WeakMap<readonly LayerInfo[], Map<string, string>>();
-
-function ownColors(layers: readonly LayerInfo[]): Map<string, string> {
-  let colors = colorsOf.get(layers);
-  if (!colors) {
-    colors = new Map(layers.map(({ name, color }) => [name, color]));
-    colorsOf.set(layers, colors);
-  }
-  return colors;
-}
+const ownColors = perRecord((layers: readonly LayerInfo[]) => new Map(layers.map(({ name, color }) => [name, color])));

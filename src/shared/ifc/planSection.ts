@@ -3,6 +3,7 @@ import { convexHull } from "../geometry/hull";
 import { decodeF32, decodeU32 } from "../geometry/meshEncoding";
 import type { Ring } from "../geometry/polygon";
 import { dist, type Point } from "../geometry/vector";
+import { perRecord } from "../perRecord";
 
 /** What a level plane cuts from the imported meshes of a model, seen from above. Shared: never change it. */
 export interface MeshSection {
@@ -15,41 +16,36 @@ export interface MeshSection {
   triangles: number;
 }
 
-/** Models are replaced, never changed. */
-const remembered = new WeakMap<BimModel, Map<string, MeshSection>>();
-
 /** `height`: metres above the floor of that storey. */
 export function planSection(bim: BimModel, storey: number, height = 1.2): MeshSection {
-  let sections = remembered.get(bim);
-  if (!sections) {
-    sections = new Map();
-    remembered.set(bim, sections);
-  }
-  const key = `${storey} ${height}`;
-  let section = sections.get(key);
-  if (!section) {
-    const floor = bim.storeys[storey] ?? bim.storeys[0];
-    section = cut(bim.imported ?? [], (floor?.elevation ?? 0) + height);
-    sections.set(key, section);
-  }
-  return section;
+  const floor = bim.storeys[storey] ?? bim.storeys[0];
+  return sectionAt(bim, (floor?.elevation ?? 0) + height);
 }
+
+const sectionAt = perRecord(({ imported = [] }: BimModel, zCut: number): MeshSection => {
+  const cuts = imported.map((mesh) => cutMesh(mesh, zCut));
+  const corners = cuts.flatMap(({ hull }) => hull);
+  return {
+    segments: cuts.flatMap(({ segments }) => segments),
+    outline: corners.length < 3 ? [] : convexHull(corners),
+    zCut,
+    triangles: cuts.reduce((sum, { triangles }) => sum + triangles, 0),
+  };
+});
 
 /** Vertices of one mesh that are enough to tell how far it reaches. */
 const SAMPLES = 4000;
 
-function cut(meshes: readonly ImportedMesh[], zCut: number): MeshSection {
-  const segments: [Point, Point][] = [];
-  const corners: Point[] = [];
-  let triangles = 0;
-  for (const mesh of meshes) {
-    const positions = decodeF32(mesh.positions);
-    const indices = decodeU32(mesh.indices);
-    for (const corner of convexHull(sampled(positions))) corners.push(corner);
-    triangles += cutTriangles(positions, indices, zCut, segments);
-  }
-  return { segments, outline: corners.length < 3 ? [] : convexHull(corners), zCut, triangles };
-}
+/** Most changes of a model leave its meshes as they are. */
+const cutMesh = perRecord((mesh: ImportedMesh, zCut: number) => {
+  const positions = decodeF32(mesh.positions);
+  const indices = decodeU32(mesh.indices);
+  return {
+    hull: convexHull(sampled(positions)),
+    segments: cutTriangles(positions, indices, zCut),
+    triangles: Math.floor(indices.length / 3),
+  };
+});
 
 function sampled(positions: Float32Array): Point[] {
   const count = Math.floor(positions.length / 3);
@@ -59,13 +55,12 @@ function sampled(positions: Float32Array): Point[] {
   return points;
 }
 
-/** Adds the cut of each triangle and tells how many there are. */
-function cutTriangles(positions: Float32Array, indices: Uint32Array, zCut: number, segments: [Point, Point][]): number {
-  const count = Math.floor(indices.length / 3);
-  for (let i = 0; i < count; i++) {
-    const a = 3 * indices[3 * i];
-    const b = 3 * indices[3 * i + 1];
-    const c = 3 * indices[3 * i + 2];
+function cutTriangles(positions: Float32Array, indices: Uint32Array, zCut: number): [Point, Point][] {
+  const segments: [Point, Point][] = [];
+  for (let i = 0; i + 2 < indices.length; i += 3) {
+    const a = 3 * indices[i];
+    const b = 3 * indices[i + 1];
+    const c = 3 * indices[i + 2];
     const za = positions[a + 2] - zCut;
     const zb = positions[b + 2] - zCut;
     const zc = positions[c + 2] - zCut;
@@ -78,7 +73,7 @@ function cutTriangles(positions: Float32Array, indices: Uint32Array, zCut: numbe
     const end = hits.find((hit) => dist(hit, hits[0]) > 1e-4);
     if (end) segments.push([hits[0], end]);
   }
-  return count;
+  return segments;
 }
 
 function addHit(hits: Point[], positions: Float32Array, from: number, to: number, zFrom: number, zTo: number): void {
