@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { CSSProperties, ReactNode } from "react";
 import { classes } from "./classes";
 import styles from "./Field.module.css";
 
@@ -25,10 +25,10 @@ export function Field({ label, hint, title, inline, className, children }: Field
   );
 }
 
-/** Fields side by side, their controls on one line however long the labels are. */
+/** Fields side by side, their controls on one line however long the labels are. A narrow place takes fewer columns. */
 export function FieldGrid({ columns, children }: { columns: number; children: ReactNode }) {
   return (
-    <div className={styles.grid} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+    <div className={styles.grid} style={{ "--columns": columns } as CSSProperties}>
       {children}
     </div>
   );

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { classes } from "./classes";
 import styles from "./Field.module.css";
 import { draftNumber, stepped } from "./numberDraft";
@@ -36,6 +36,7 @@ export function NumberField({
   ...rest
 }: NumberFieldProps) {
   const [draft, setDraft] = useState<string | null>(null);
+  const found = useRef(value);
   const known = typeof value === "number" && Number.isFinite(value);
 
   const pass = (text: string) => {
@@ -47,6 +48,11 @@ export function NumberField({
     if (draft.trim() === "") empty?.();
     else pass(draft);
     setDraft(null);
+  };
+  /** What the field held when it was entered. */
+  const giveBack = () => {
+    setDraft(null);
+    if (typeof found.current === "number" && found.current !== value) onChange(found.current);
   };
   const turn = (direction: 1 | -1) => {
     const from = draftNumber(draft ?? "") ?? (known ? value : 0);
@@ -66,11 +72,14 @@ export function NumberField({
         setDraft(event.target.value);
         if (store === "typing") pass(event.target.value);
       }}
-      onFocus={(event) => event.target.select()}
+      onFocus={(event) => {
+        found.current = value;
+        event.target.select();
+      }}
       onBlur={finish}
       onKeyDown={(event) => {
         if (event.key === "Enter") finish();
-        if (event.key === "Escape") setDraft(null);
+        if (event.key === "Escape") giveBack();
         if (event.key !== "ArrowUp" && event.key !== "ArrowDown") return;
         event.preventDefault();
         turn(event.key === "ArrowUp" ? 1 : -1);

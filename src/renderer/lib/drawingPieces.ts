@@ -4,8 +4,8 @@ import type { FloorDrawing } from "../../shared/project/readFloor";
 /** What crosses from the worker: the drawing without its long lists, then pieces of them, then null. */
 export type DrawingMessage = FloorDrawing | { list: number; items: unknown[] } | null;
 
-/** As many entities as the page unpacks within a frame. */
-const PIECE = 5000;
+/** As many entities as the page unpacks between two frames. */
+const PIECE = 2000;
 
 /**
  * Takes a drawing apart for its way to the page. Unpacking one large message would hold up the window as long as

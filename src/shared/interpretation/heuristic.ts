@@ -89,7 +89,7 @@ export function heuristicBlockRole(name: string): BlockRole {
  * The name without that of the external drawing it came with ("Overland$0$WALLS", "Overland|WALLS"), which says
  * nothing about the layer.
  */
-const ownName = (name: string) => name.replace(/^.*(\||\$\d+\$)/, "") || name;
+export const ownName = (name: string) => name.replace(/^.*(\||\$\d+\$)/, "") || name;
 
 const ROOM_WORD =
   /^(wc|bath|bed|living|kitchen|hall|office|store|κουζ|σαλ|καθ|υπν|μπαν|λουτρ|διαδρ|γραφ|αποθ|είσοδ|εισοδ|χωλ|τραπεζ|w\.c|λουτ|κλιμ|βερ|μπαλκ|αίθ|αιθ|δωμ|room|lounge|dining|garage|γκαρ|laundry|πλυντ)/i;

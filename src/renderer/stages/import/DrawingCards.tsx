@@ -7,6 +7,7 @@ import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { Facts } from "../../components/Facts";
 import { Field } from "../../components/Field";
+import { NameInDrawing } from "../../components/NameInDrawing";
 import { NumberField } from "../../components/NumberField";
 import { Swatch } from "../../components/Swatch";
 import { Table } from "../../components/Table";
@@ -86,13 +87,15 @@ function Placement({ floor: { id, offset, rotationDeg } }: { floor: Floor }) {
 function LayersCard({ dxf }: { dxf: DxfModel }) {
   return (
     <Card title="Layers">
-      <Table columns={["Layer", { number: "Οντότητες" }, { number: "Μήκος" }]}>
+      <Table className={styles.layers} columns={["Layer", { number: "Οντότητες" }, { number: "Μήκος" }]}>
         {dxf.layers
           .filter((layer) => layer.total > 0)
           .map((layer) => (
             <tr key={layer.name}>
               <td>
-                <Swatch color={layer.color}>{layer.name}</Swatch>
+                <Swatch color={layer.color}>
+                  <NameInDrawing>{layer.name}</NameInDrawing>
+                </Swatch>
               </td>
               <td className="number">{layer.total}</td>
               <td className="number">{layer.length.toFixed(0)}</td>

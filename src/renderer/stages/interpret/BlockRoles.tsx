@@ -4,6 +4,7 @@ import type { BlockRole } from "../../../shared/interpretation/layerRoles";
 import type { BlockAssignment } from "../../../shared/interpretation/record";
 import { Card } from "../../components/Card";
 import { Select } from "../../components/controls";
+import { NameInDrawing } from "../../components/NameInDrawing";
 import { Table } from "../../components/Table";
 import { useStore } from "../../store/store";
 import { withBlockRole } from "./edits";
@@ -22,7 +23,7 @@ const BLOCK_ROLES: readonly (readonly [role: BlockRole, label: string])[] = [
 export function BlockRoles({ dxf, blocks }: { dxf: DxfModel; blocks: readonly BlockAssignment[] }) {
   return (
     <Card title="Blocks">
-      <Table columns={["Block", { number: "Χρήσεις" }, "Ρόλος"]} className={styles.table}>
+      <Table columns={["Block", { number: "Χρήσεις" }, "Ρόλος"]} className={styles.blocks}>
         {blocks.map((block) => (
           <BlockRow key={block.name} block={block} uses={blockOf(dxf.blocks, block.name)?.insertCount ?? 0} />
         ))}
@@ -33,7 +34,9 @@ export function BlockRoles({ dxf, blocks }: { dxf: DxfModel; blocks: readonly Bl
 
 const BlockRow = memo(({ block: { name, role, note }, uses }: { block: BlockAssignment; uses: number }) => (
   <tr>
-    <td title={note}>{name}</td>
+    <td title={note}>
+      <NameInDrawing>{name}</NameInDrawing>
+    </td>
     <td className="number">{uses}</td>
     <td>
       <Select

@@ -3,6 +3,7 @@ import type { Interpretation } from "../../../shared/interpretation/record";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
+import { buildModel } from "../../lib/buildModel";
 import { PlanCanvas } from "../../plan2d/PlanCanvas";
 import { FloorTabs } from "../../shell/FloorTabs";
 import { StageTitle } from "../../shell/StageTitle";
@@ -18,6 +19,7 @@ export function InterpretStage() {
   const [highlighted, highlight] = useState<string | null>(null);
   const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set());
   const column = useRef<HTMLDivElement>(null);
+  const busy = useStore((state) => !!state.ui.busy);
   const show = useCallback(
     (layer: string, shown: boolean) =>
       setHidden((old) => (shown ? new Set([...old].filter((name) => name !== layer)) : new Set([...old, layer]))),
@@ -39,7 +41,7 @@ export function InterpretStage() {
         actions={
           <>
             <Badge>{sourceText(interpretation)}</Badge>
-            <Button tone="primary" onClick={accept}>
+            <Button tone="primary" disabled={busy} onClick={accept}>
               Αποδοχή ερμηνείας → Παράμετροι
             </Button>
           </>
@@ -87,9 +89,9 @@ function sourceText({ source, model = "" }: Interpretation): string {
   return source === "user" ? "χειροκίνητη επεξεργασία" : "ευρετική (χωρίς AI)";
 }
 
-function accept(): void {
-  const { completeStage, rebuildBim, setStage } = useStore.getState();
+async function accept(): Promise<void> {
+  const { completeStage, setStage } = useStore.getState();
   completeStage("interpret");
-  rebuildBim();
+  await buildModel();
   setStage("params");
 }

@@ -5,6 +5,7 @@ import type { LayerAssignment } from "../../../shared/interpretation/record";
 import { Card } from "../../components/Card";
 import { classes } from "../../components/classes";
 import { Select } from "../../components/controls";
+import { NameInDrawing } from "../../components/NameInDrawing";
 import { Swatch } from "../../components/Swatch";
 import { Table } from "../../components/Table";
 import { ROLE_COLORS } from "../../plan2d/roleColors";
@@ -29,7 +30,7 @@ export function LayerRoles({ dxf, layers, hidden, highlighted, ...pointing }: La
   const totals = useMemo(() => new Map(dxf.layers.map(({ name, total }) => [name, total])), [dxf]);
   return (
     <Card title="Ρόλοι layers">
-      <Table columns={["", "Layer", "Ρόλος", { number: "Εμπ." }]} className={styles.table}>
+      <Table columns={["", "Layer", "Ρόλος", { number: "Εμπ." }]} className={styles.layers}>
         {layers.map((layer) => (
           <LayerRow
             key={layer.name}
@@ -78,7 +79,8 @@ const LayerRow = memo(({ layer, total, shown, highlighted, onShow, onHighlight }
       </td>
       <td title={note}>
         <Swatch color={ROLE_COLORS[role]}>
-          {name} <small>({total})</small>
+          <NameInDrawing>{name}</NameInDrawing>
+          <small>({total})</small>
         </Swatch>
       </td>
       <td>

@@ -42,7 +42,7 @@ export function UnitsCard({ dxf, interpretation }: { dxf: DxfModel; interpretati
       {dxf.bbox && (
         <p>
           Με αυτή τη μονάδα το σχέδιο έχει έκταση{" "}
-          <strong>
+          <strong className={styles.size}>
             {bboxSize(dxf.bbox)
               .map((length) => (length * units.toMeters).toFixed(1))
               .join(" × ")}{" "}

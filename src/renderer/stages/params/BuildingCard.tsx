@@ -113,6 +113,7 @@ function Roof({ params }: { params: BuildParams }) {
       </Field>
       <ParamFields fields={ROOF} params={params} />
       <Field
+        className={styles.ridge}
         label="Κορφιάς"
         title="v0.11: η διεύθυνση του κορφιά — κατά μήκος του κτιρίου (συνήθως) ή εγκάρσια, όπως φαίνεται στις όψεις / στην κάτοψη στέγης"
       >

@@ -1,5 +1,6 @@
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { Button } from "../../components/Button";
+import { buildModel } from "../../lib/buildModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { BuildingCard } from "./BuildingCard";
@@ -14,13 +15,14 @@ export function ParamsStage() {
   const floors = useStore((state) => state.project.floors);
   const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
   const questions = questionsOf(floors);
+  const busy = useStore((state) => !!state.ui.busy);
   return (
     <>
       <StageTitle
         stage="params"
         text={source === "dxf" ? FROM_DRAWINGS : <FromModel kind={source === "ifc" ? "IFC" : "OBJ/GLB"} />}
         actions={
-          <Button tone="primary" onClick={proceed}>
+          <Button tone="primary" disabled={busy} onClick={proceed}>
             {source === "dxf" ? "Δημιουργία BIM →" : "Στο BIM →"}
           </Button>
         }
@@ -49,9 +51,9 @@ const FromModel = ({ kind }: { kind: string }) => (
   </>
 );
 
-function proceed(): void {
-  const { completeStage, rebuildBim, setStage } = useStore.getState();
+async function proceed(): Promise<void> {
+  const { completeStage, setStage } = useStore.getState();
   completeStage("params");
-  rebuildBim();
+  await buildModel();
   setStage("bim");
 }

@@ -1,0 +1,18 @@
+import { useStore } from "../store/store";
+
+/** Builds the model anew. That holds up the page, for a large plan for seconds: the window says so first. */
+export async function buildModel(): Promise<void> {
+  const { setError, setBusy, rebuildBim } = useStore.getState();
+  setError(null);
+  setBusy("Το μοντέλο χτίζεται…");
+  await painted();
+  rebuildBim();
+  setBusy(null);
+}
+
+/** A hidden window paints nothing: it has no more than a moment. */
+const painted = () =>
+  new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, 100);
+  });
