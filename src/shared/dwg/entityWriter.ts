@@ -10,6 +10,7 @@ const TEXT_HEIGHT = 0.2;
 const PIECE = 250;
 /** A spline's points beyond this are damage. */
 const FARTHEST = 1e10;
+
 /**
  * Writes entities as the drawing shows them from above: the reader of the text knows no planes seen from below, where
  * x runs to the left and angles turn the other way.

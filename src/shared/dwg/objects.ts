@@ -44,15 +44,11 @@ export function readDocument(container: Sections): DwgDocument {
   return document;
 }
 
-/**
- * Files store only the kind of an anonymous block, such as "*U" or "*D"; its full name ends with its place in the table.
- */
+/** Files store only the kind of an anonymous block, such as "*U"; its full name ends with its place in the table. */
 function numberBlocks(blocks: Map<number, BlockRecord>, table: readonly number[]): void {
   const places = new Map(table.map((handle, place) => [handle, place]));
   for (const block of blocks.values()) {
-    const isSpace =
-      /^\*model_space$/i.test(block.name) || (/^\*paper_space$/i.test(block.name) && !places.has(block.h));
-    if (/^\*\D+$/.test(block.name) && !isSpace) block.name += places.get(block.h) ?? block.h;
+    if (block.anonymous && /\D$/.test(block.name)) block.name += places.get(block.h) ?? block.h;
   }
 }
 
@@ -90,8 +86,12 @@ class ObjectWalk {
 
   read(offset: number): void {
     const { objects, ctx, document } = this;
-    if (offset < 0 || offset >= objects.length || this.bytesLeft < 0) return;
+    if (offset < 0 || offset >= objects.length) return;
     document.stats.objects++;
+    if (this.bytesLeft < 0) {
+      document.stats.crcBad++;
+      return;
+    }
     const { isIntact, size, streams } = openObject(objects, offset, ctx);
     this.bytesLeft -= size;
     if (!isIntact) document.stats.crcBad++;
