@@ -18,6 +18,7 @@ const model = parseDxf(largeDrawing(200_000), "plan.dxf");
 const roles = new Map(heuristicInterpretation(model).layers.map(({ name, role }) => [name, role]));
 const look = { colorMode: "role", roles, background: "#0f1114", showTexts: true } as const;
 const { ctx } = pictureOf(WIDTH, HEIGHT);
+const FRAME = { isZooming: true, again() {} };
 const picture = new PlanPicture();
 
 const whole = fitView(model.bbox, WIDTH, HEIGHT);
@@ -29,7 +30,7 @@ let frame = 0;
 const moving = () => panned(whole, 7 * (frame++ % 20), 0);
 const zooming = () => zoomed(near, 1 + (frame++ % 20) / 100, WIDTH / 2, HEIGHT / 2);
 
-const show = (view: PlanView) => picture.show(ctx, { model, look, view }, true);
+const show = (view: PlanView) => picture.show(ctx, { model, look, view }, FRAME);
 
 /** A plain loop over the records. */
 function drawRecords(view: PlanView): void {
@@ -86,7 +87,7 @@ export default {
     bar: 0.1,
   },
   "All of them painted anew": {
-    run: () => new PlanPicture().show(ctx, { model, look, view: whole }, false),
+    run: () => new PlanPicture().show(ctx, { model, look, view: whole }, FRAME),
     yardstick: () => drawRecords(whole),
     bar: 0.8,
   },

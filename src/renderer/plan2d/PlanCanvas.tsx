@@ -7,7 +7,7 @@ import { Button } from "../components/Button";
 import { Select } from "../components/controls";
 import { drawHighlight } from "./drawPlan";
 import styles from "./Plan.module.css";
-import type { Spot } from "./panZoom";
+import type { Frame, Spot } from "./panZoom";
 import { pickLayer } from "./pickLayer";
 import { PlanPicture } from "./planPicture";
 import { ROLE_COLORS } from "./roleColors";
@@ -53,8 +53,8 @@ export function PlanCanvas(props: PlanCanvasProps) {
   );
   const [picture] = useState(() => new PlanPicture());
   const paint = useCallback(
-    (ctx: CanvasRenderingContext2D, view: PlanView, isZooming: boolean) => {
-      picture.show(ctx, { model, look, view }, isZooming);
+    (ctx: CanvasRenderingContext2D, view: PlanView, frame: Frame) => {
+      picture.show(ctx, { model, look, view }, frame);
       if (highlightLayer) drawHighlight(ctx, model, view, look, highlightLayer);
       onDraw?.(ctx, view);
     },

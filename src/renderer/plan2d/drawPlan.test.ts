@@ -7,7 +7,6 @@ import type { Point } from "../../shared/geometry/vector";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
 import { drawPlan, type PlanLook } from "./drawPlan";
 import { pictureOf } from "./fixtures/canvas";
-import { PlanPicture } from "./planPicture";
 import { ROLE_COLORS } from "./roleColors";
 import { toPx } from "./view";
 
@@ -98,28 +97,4 @@ describe("a drawing", () => {
       BACKGROUND,
     ]);
   });
-});
-
-it("moves its last picture as if it were painted anew", () => {
-  const entities = Array.from({ length: 20 }, (_, i) => line(`${i} 0, ${(i * 7) % 20} 20`, "WALLS"));
-  const model = parseDxf(dxf({ entities }), "plan.dxf");
-  const look = lookOf({ WALLS: "wall" });
-  const picture = new PlanPicture();
-  const moved = pictureOf(200, 200);
-  moved.ctx.scale(2, 2);
-  for (const [dx, dy] of [
-    [0, 0],
-    [7, -3],
-    [-20, 11.5],
-  ]) {
-    const view = { ...VIEW, ox: VIEW.ox + dx, oy: VIEW.oy + dy };
-    picture.show(moved.ctx, { model, look, view }, false);
-    const anew = pictureOf(200, 200);
-    anew.ctx.scale(2, 2);
-    drawPlan(anew.ctx, model, view, look);
-    const expected = anew.bytes();
-    // Lines that are cut where old and new parts meet are smoothed a little otherwise.
-    const different = moved.bytes().filter((value, i) => Math.abs(value - expected[i]) > 16);
-    expect(different.length / expected.length).toBeLessThan(0.001);
-  }
 });

@@ -6,13 +6,19 @@ import { fitView, type PlanView, panned, toWorld, zoomed } from "./view";
 export interface PlanScene {
   /** Fitted into the canvas whenever it is another one. */
   bounds: BBox | null;
-  /** Once more at the end of a zoom, with `isZooming` false. */
-  paint(ctx: CanvasRenderingContext2D, view: PlanView, isZooming: boolean): void;
+  paint(ctx: CanvasRenderingContext2D, view: PlanView, frame: Frame): void;
   /** Takes a press of the main button for a drag of its own; any other press moves the plan. */
   grab?(at: Spot): Drag | null;
   /** A press let go where it began. */
   click?(at: Spot): void;
   hover?(at: Spot | null): void;
+}
+
+export interface Frame {
+  /** The end of a zoom is painted once more. */
+  isZooming: boolean;
+  /** Asks for another frame. */
+  again(): void;
 }
 
 export interface Spot {
@@ -102,7 +108,7 @@ export class PanZoom {
     if (!ctx || !this.view) return;
     const ratio = window.devicePixelRatio || 1;
     ctx.setTransform(ratio, 0, 0, ratio, 0, 0);
-    this.scene.paint(ctx, this.view, this.zoomTimer !== 0);
+    this.scene.paint(ctx, this.view, { isZooming: this.zoomTimer !== 0, again: () => this.repaint() });
   }
 
   private resize({ width, height }: DOMRectReadOnly): void {
