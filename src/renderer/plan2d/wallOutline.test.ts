@@ -12,9 +12,9 @@ it("leaves a lone wall its whole outline", () => {
 });
 
 it("joins walls that meet in a corner, in a T and end to end", () => {
-  // 5.1 m outside and 4.9 m inside each, and both ends: each lies on the other wall's face.
+  // Each is 5.1 m long outside and 4.9 m inside, and has one free end.
   const corner = lengths(wallOf("0 0, 5 0", { startExt: 0.1 }), wallOf("0 0, 0 5", { startExt: 0.1 }));
-  expect(corner[0] + corner[1]).toBeCloseTo(2 * (5.1 + 4.9 + 0.2 + 0.2), 1);
+  expect(corner[0] + corner[1]).toBeCloseTo(2 * (5.1 + 4.9 + 0.2), 1);
   const [through, stem] = lengths(wallOf("-5 0, 5 0"), wallOf("0 0, 0 5"));
   expect([through, stem]).toEqual([expect.closeTo(20.4 - 0.2, 1), expect.closeTo(4.9 * 2 + 0.2, 1)]);
   expect(lengths(wallOf("0 0, 5 0"), wallOf("5 0, 9 0"))).toEqual([expect.closeTo(10.2, 1), expect.closeTo(8.2, 1)]);

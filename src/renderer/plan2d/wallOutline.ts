@@ -2,54 +2,65 @@ import type { Wall } from "../../shared/bim/model";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import type { Segment } from "../../shared/geometry/segment";
-import { cross, norm, type Point, sub } from "../../shared/geometry/vector";
+import { add, cross, mul, norm, type Point, perp, sub } from "../../shared/geometry/vector";
 import { boxesMeet } from "./patches";
 
 export interface DrawnWall {
   isExterior: boolean;
   /** Its four corners, counter-clockwise. */
   body: readonly Point[];
-  /** The parts of its outline that have no other wall behind them: walls that meet look like one. */
+  /** Its share of the line around all walls together: walls that meet look like one. */
   outline: Segment[];
 }
 
-/** Metres. Walls that only touch share a line, which belongs to neither's outline. */
-const BEHIND = 0.002;
-
 export function outlineWalls(walls: readonly Wall[]): DrawnWall[] {
-  const bodies = walls.map((wall) => {
+  const bodies = walls.map((wall, index) => {
     const body = wallPolygon(wall);
-    return { body, box: bboxOfPoints(body) as BBox };
+    return { index, body, box: bboxOfPoints(body) as BBox };
   });
-  return walls.map(({ isExterior }, i) => {
-    const { body, box } = bodies[i];
-    const others = bodies.filter((other, k) => k !== i && boxesMeet(other.box, box)).map((other) => other.body);
-    return { isExterior, body, outline: edgesOf(body).flatMap((edge) => openParts(edge, others)) };
+  return walls.map(({ isExterior }, index) => {
+    const { body, box } = bodies[index];
+    const others = bodies.filter((other) => other.index !== index && boxesMeet(other.box, box));
+    const outline = edgesOf(body).flatMap((edge) => {
+      const covered = others.flatMap((other) => {
+        const behind = stretchInside(shifted(edge, ASIDE), other.body);
+        // Where two edges lie on each other, the first wall has the line.
+        return other.index < index ? [behind, stretchInside(shifted(edge, -ASIDE), other.body)] : [behind];
+      });
+      return without(edge, covered);
+    });
+    return { isExterior, body, outline };
   });
+}
+
+/** Metres beside a line at which one sees what lies there. Models are rounded to millimetres. */
+const ASIDE = 0.002;
+
+/** To the right: out of a body whose edge it is. */
+function shifted({ a, b }: Segment, distance: number): Segment {
+  const away = mul(perp(norm(sub(b, a))), -distance);
+  return { a: add(a, away), b: add(b, away) };
 }
 
 const edgesOf = (ring: readonly Point[]): Segment[] => ring.map((a, i) => ({ a, b: ring[(i + 1) % ring.length] }));
 
-/** What is left of an edge without the stretches that have a wall behind them. */
-function openParts({ a, b }: Segment, others: readonly (readonly Point[])[]): Segment[] {
-  const [ux, uy] = norm(sub(b, a));
-  const behind = ([x, y]: Point): Point => [x + uy * BEHIND, y - ux * BEHIND];
-  const covered = others
-    .map((other) => stretchInside(behind(a), behind(b), other))
-    .filter(([from, to]) => from < to)
-    .sort((p, q) => p[0] - q[0]);
+/** As shares of a line, from its start; nothing when the first isn't less. */
+type Stretch = [from: number, to: number];
+
+function without({ a, b }: Segment, covered: readonly Stretch[]): Segment[] {
   const at = (t: number): Point => [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t];
-  const parts: Segment[] = [];
+  const sorted = covered.filter(([from, to]) => from < to).sort((p, q) => p[0] - q[0]);
+  const left: Segment[] = [];
   let reached = 0;
-  for (const [from, to] of [...covered, [1, 1]]) {
-    if (from > reached) parts.push({ a: at(reached), b: at(from) });
+  for (const [from, to] of [...sorted, [1, 1]]) {
+    if (from > reached) left.push({ a: at(reached), b: at(from) });
     reached = Math.max(reached, to);
   }
-  return parts;
+  return left;
 }
 
-/** From where to where, as shares of a→b, the line runs inside a convex ring; nowhere when the first isn't less. */
-function stretchInside(a: Point, b: Point, ring: readonly Point[]): [number, number] {
+/** Where a line runs inside a convex ring. */
+function stretchInside({ a, b }: Segment, ring: readonly Point[]): Stretch {
   let from = 0;
   let to = 1;
   for (const edge of edgesOf(ring)) {
