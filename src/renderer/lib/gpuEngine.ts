@@ -14,7 +14,6 @@ async function choose(): Promise<Engine> {
 }
 
 async function webgpuAvailable(): Promise<boolean> {
-  const { gpu } = navigator as { gpu?: { requestAdapter(): Promise<object | null> } };
-  const adapter = await gpu?.requestAdapter().catch(() => null);
+  const adapter = await navigator.gpu?.requestAdapter().catch(() => null);
   return Boolean(adapter);
 }

@@ -24,3 +24,6 @@ export function nextSlices(slices: number, frameMs: number): number {
   if (frameMs > LATE_MS) return Math.max(1, Math.floor(slices / 2));
   return frameMs < ROOM_MS ? slices + 1 : slices;
 }
+
+/** A scene that nobody has traced for so long gives its graphics memory back. */
+export const IDLE_MS = 60_000;

@@ -18,16 +18,13 @@ import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
 import type { PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
-import type { Tracing } from "./tracing";
+import { IDLE_MS, type Tracing } from "./tracing";
 
 export interface TracedView {
   camera: PerspectiveCamera;
   /** What the camera turns round; engine space. */
   target: Vector3;
 }
-
-/** A scene that nobody has traced for so long gives its graphics memory back. */
-const IDLE_MS = 60_000;
 
 /** Traces on WebGL. It keeps what it has made of a scene: the next picture of it only needs the camera. */
 export class WebGLTracer {

@@ -1,6 +1,7 @@
 import { WebGPURenderer } from "three/webgpu";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { Tracing } from "../pathtrace/tracing";
+import type { WebGPUTracer } from "../pathtrace/webgpuTracer";
 import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import { BaseViewport, type PictureSize } from "./BaseViewport";
@@ -19,6 +20,7 @@ export class ViewportWebGPU extends BaseViewport {
   readonly ready: Promise<void>;
   protected readonly tracerName = "WebGPU path tracer";
   private renderer: WebGPURenderer | null = null;
+  private tracer: WebGPUTracer | null = null;
   private readonly rebuild: () => BuiltScene;
 
   /** `rebuild` answers a new scene of what is shown. */
@@ -29,7 +31,14 @@ export class ViewportWebGPU extends BaseViewport {
   }
 
   private async initialise(): Promise<void> {
-    const renderer = new WebGPURenderer({ canvas: this.canvas, antialias: true, powerPreference: "high-performance" });
+    const renderer = new WebGPURenderer({
+      canvas: this.canvas,
+      antialias: true,
+      powerPreference: "high-performance",
+      requiredLimits: await largestBuffers(),
+      // The path tracer fits its work to the time that frames take.
+      trackTimestamp: true,
+    });
     await renderer.init();
     // Without an adapter it would go on with WebGL by itself.
     if (!("isWebGPUBackend" in renderer.backend)) throw new Error("no WebGPU backend");
@@ -62,6 +71,7 @@ export class ViewportWebGPU extends BaseViewport {
 
   override dispose(): void {
     super.dispose();
+    this.tracer?.dispose();
     this.renderer?.dispose();
   }
 
@@ -71,6 +81,7 @@ export class ViewportWebGPU extends BaseViewport {
   }
 
   protected showScene(built: BuiltScene): void {
+    this.tracer?.forgetScene();
     prepareForRealtime(built, this.camera.position);
   }
 
@@ -84,8 +95,17 @@ export class ViewportWebGPU extends BaseViewport {
     this.renderer?.setDrawingBufferSize(width, height, pixelRatio);
   }
 
-  protected async beginTracing(_built: BuiltScene, _options: PathTraceOptions): Promise<Tracing> {
-    throw new Error("Το path tracing με WebGPU δεν είναι ακόμη διαθέσιμο.");
+  protected async beginTracing(built: BuiltScene, options: PathTraceOptions, preview: boolean): Promise<Tracing> {
+    await this.ready;
+    const { WebGPUTracer } = await import("../pathtrace/webgpuTracer");
+    const { renderer } = this;
+    if (!renderer || this.disposed) throw new Error(CANCELLED);
+    try {
+      this.tracer ??= new WebGPUTracer(renderer);
+      return await this.tracer.start(built, this.camera, options, preview);
+    } catch (error) {
+      throw new Error(`Αποτυχία προετοιμασίας WebGPU path tracer: ${(error as Error).message}`);
+    }
   }
 
   /** The canvas of a traced frame can't be drawn into another one. */
@@ -104,4 +124,12 @@ export class ViewportWebGPU extends BaseViewport {
       viewport.dispose();
     }
   }
+}
+
+/** Large models don't fit into the buffers that every card must offer. */
+async function largestBuffers(): Promise<Record<string, number>> {
+  const adapter = await navigator.gpu.requestAdapter();
+  if (!adapter) throw new Error("no WebGPU adapter");
+  const { maxBufferSize, maxStorageBufferBindingSize } = adapter.limits;
+  return { maxBufferSize, maxStorageBufferBindingSize };
 }

@@ -1,0 +1,135 @@
+import { PerspectiveCamera, Scene } from "three";
+import type { WebGPURenderer } from "three/webgpu";
+import { type OIDNDenoiser, WebGPUPathTracer } from "three-gpu-pathtracer/webgpu";
+import type { BuiltScene } from "../scene/types";
+import type { PathTraceOptions } from "../viewport/types";
+import { makeDenoiser } from "./denoiser";
+import { dressedForTracing } from "./dressForTracing";
+import { IDLE_MS, type Tracing } from "./tracing";
+
+/** A tracer that hasn't moved for so long won't any more. The denoiser tells nothing while it works at its first tile. */
+const PATIENCE_MS = 10_000;
+const DENOISER_PATIENCE_MS = 120_000;
+
+/** Traces on WebGPU. It keeps what it has made of a scene: the next picture of it only needs the camera. */
+export class WebGPUTracer {
+  private readonly renderer: WebGPURenderer;
+  private readonly tracer: WebGPUPathTracer;
+  private shown: BuiltScene | null = null;
+  private denoiser: OIDNDenoiser | null = null;
+  private isDenoising = false;
+  private idle = 0;
+
+  constructor(renderer: WebGPURenderer) {
+    this.renderer = renderer;
+    this.tracer = new WebGPUPathTracer(renderer);
+    this.tracer.filterGlossyFactor = 0.5;
+    this.tracer.renderDelay = 0;
+    this.tracer.fadeDuration = 0;
+    this.tracer.asyncCompile = true;
+  }
+
+  async start(
+    built: BuiltScene,
+    camera: PerspectiveCamera,
+    options: PathTraceOptions,
+    preview: boolean,
+  ): Promise<Tracing> {
+    clearTimeout(this.idle);
+    const wantsDenoiser = options.denoise !== false;
+    if (wantsDenoiser) this.denoiser ??= await makeDenoiser(deviceOf(this.renderer)).catch(logged);
+
+    const { tracer, denoiser } = this;
+    if (this.shown !== built) {
+      dressedForTracing(built, 0, camera.position, () => tracer.setScene(built.scene, camera));
+      this.shown = built;
+    }
+    tracer.maxBounces = options.bounces;
+    tracer.maxSamples = options.samples;
+    tracer.dynamicLowRes = preview;
+    const isDenoising = wantsDenoiser && denoiser !== null;
+    if (isDenoising !== this.isDenoising) tracer.setDenoiser(isDenoising ? denoiser : null);
+    this.isDenoising = isDenoising;
+    return this.picture();
+  }
+
+  /** Keeps only its shaders and the denoiser, which take longest to make. */
+  forgetScene(): void {
+    clearTimeout(this.idle);
+    if (!this.shown) return;
+    this.shown = null;
+    this.tracer.setScene(new Scene(), new PerspectiveCamera());
+  }
+
+  dispose(): void {
+    clearTimeout(this.idle);
+    this.tracer.dispose();
+    if (!this.isDenoising) this.denoiser?.dispose();
+  }
+
+  private picture(): Tracing {
+    const { tracer, denoiser } = this;
+    let samples = 0;
+    let isAbandoned = false;
+    let moved = { frames: 0, at: performance.now() };
+    const move = () => {
+      moved = { frames: 0, at: performance.now() };
+    };
+    const onProgress = (event: { stage: string; samples?: { avg: number } }) => {
+      const now = event.stage === "rendering" ? (event.samples?.avg ?? 0) : samples;
+      if (now !== samples || event.stage !== "rendering") move();
+      samples = now;
+    };
+    // It would be waited for for ever; the picture is there without it.
+    const onError = ({ error }: { error: Error }) => {
+      console.error(error);
+      isAbandoned = true;
+    };
+    tracer.addEventListener("progress", onProgress);
+    denoiser?.addEventListener("error", onError);
+    return {
+      step() {
+        tracer.renderSample();
+        if (tracer.compiling) move();
+        moved.frames++;
+        const patience = denoiser?.running ? DENOISER_PATIENCE_MS : PATIENCE_MS;
+        if (moved.frames < 1.5 * tracer.maxSamples + 60 || performance.now() - moved.at < patience) return;
+        if (samples < 1) throw new Error("η κάρτα γραφικών δεν προχωρά");
+        isAbandoned = true;
+      },
+      get samples() {
+        return samples;
+      },
+      get target() {
+        return tracer.maxSamples;
+      },
+      get isFinished() {
+        return tracer.complete || isAbandoned;
+      },
+      finish() {
+        if (denoiser?.running) isAbandoned = true;
+        else tracer.maxSamples = Math.max(1, Math.floor(samples));
+      },
+      restart() {
+        samples = 0;
+        isAbandoned = false;
+        move();
+        tracer.updateCamera();
+      },
+      // The denoiser has done it.
+      smooth() {},
+      end: () => {
+        tracer.removeEventListener("progress", onProgress);
+        denoiser?.removeEventListener("error", onError);
+        this.idle = window.setTimeout(() => this.forgetScene(), IDLE_MS);
+      },
+    };
+  }
+}
+
+const deviceOf = ({ backend }: WebGPURenderer) => (backend as unknown as { device: GPUDevice }).device;
+
+function logged(error: unknown): null {
+  console.error(error);
+  return null;
+}
