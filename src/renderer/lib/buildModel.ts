@@ -1,12 +1,16 @@
 import { useStore } from "../store/store";
 
-/** Builds the model anew. That holds up the page, for a large plan for seconds: the window says so first. */
+/**
+ * Builds the model anew. That holds up the page, for a large plan for seconds: the window says so first. The model
+ * follows from what the user did, so that it is no step of its own to take back, and ends no way forward.
+ */
 export async function buildModel(): Promise<void> {
   const { setError, setBusy, rebuildBim } = useStore.getState();
   setError(null);
   setBusy("Το μοντέλο χτίζεται…");
   await painted();
-  rebuildBim();
+  const { history, future, gesture } = useStore.getState();
+  if (rebuildBim()) useStore.setState({ history, future, gesture });
   setBusy(null);
 }
 

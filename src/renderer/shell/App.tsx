@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useRef } from "react";
+import { Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { Button } from "../components/Button";
 import { HistoryDialog } from "../components/HistoryDialog";
@@ -8,6 +8,7 @@ import { useStore } from "../store/store";
 import styles from "./App.module.css";
 import { onMenuCommand } from "./menuCommands";
 import { RecoveryOffer } from "./RecoveryOffer";
+import { ScreenGuard } from "./ScreenGuard";
 import { StatusBar } from "./StatusBar";
 import { Stepper } from "./Stepper";
 import { TopBar } from "./TopBar";
@@ -15,7 +16,8 @@ import { useStartUp } from "./useStartUp";
 
 /** The whole window: everything that stays while the stages change. */
 export function App() {
-  const stage = useStore((state) => state.ui.stage);
+  // While the screen of another stage is loading, the last one stays.
+  const stage = useDeferredValue(useStore((state) => state.ui.stage));
   const historyOpen = useStore((state) => state.ui.historyOpen);
   const { version, recovery, closeRecovery } = useStartUp();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
@@ -30,7 +32,9 @@ export function App() {
         {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
         <ErrorLine />
         <div ref={screen} tabIndex={-1} className={styles.screen}>
-          <Suspense>{Screen && <Screen />}</Suspense>
+          <Suspense>
+            <ScreenGuard key={stage}>{Screen && <Screen />}</ScreenGuard>
+          </Suspense>
         </div>
       </main>
       <StatusBar version={version} />

@@ -1,0 +1,137 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { arc, dxf, line, polyline, text } from "../src/shared/dxf/fixtures/drawing";
+import type { Project } from "../src/shared/project/project";
+import { type App, startApp } from "./app";
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.stop());
+
+/** Two rooms of 10 × 8 m with a door between them, drawn in centimetres although the header says millimetres. */
+const HOUSE = dxf({
+  units: 4,
+  entities: [
+    polyline("0 0, 1000 0, 1000 800, 0 800", "ΤΟΙΧΟΙ", { closed: true }),
+    polyline("25 25, 975 25, 975 775, 25 775", "ΤΟΙΧΟΙ", { closed: true }),
+    ...["500 25, 500 300", "510 25, 510 300", "500 390, 500 775", "510 390, 510 775"].map((ends) => line(ends, "M1")),
+    ...["500 300, 510 300", "500 390, 510 390"].map((ends) => line(ends, "M1")),
+    line("510 300, 600 300", "ΠΟΡΤΕΣ"),
+    arc("510 300", 90, 0, 90, "ΠΟΡΤΕΣ"),
+    text("ΣΑΛΟΝΙ", "200 400", "ΚΕΙΜΕΝΑ", 20),
+    text("ΚΟΥΖΙΝΑ", "700 500", "ΚΕΙΜΕΝΑ", 20),
+  ],
+});
+
+const drop = async (name: string, content: string) => {
+  const { page } = app;
+  const dataTransfer = await page.evaluateHandle(
+    ([name, content]) => {
+      const transfer = new DataTransfer();
+      transfer.items.add(new File([content], name));
+      return transfer;
+    },
+    [name, content] as const,
+  );
+  await page.getByRole("region", { name: "Κάτοψη DXF / DWG" }).dispatchEvent("drop", { dataTransfer });
+};
+
+/** The project as the user saves it. */
+const saved = async (name: string): Promise<Project> => {
+  const path = join(app.userData, name);
+  await app.page.getByRole("button", { name: "Αποθήκευση", exact: true }).click();
+  await app.choosePath(path);
+  await app.page.getByText(`Αποθηκεύτηκε: ${path}`).waitFor();
+  return JSON.parse(readFileSync(path, "utf8"));
+};
+
+it("refuses what holds no drawing, and leaves the project as it was", async () => {
+  const { page } = app;
+  await drop("όψη.jpg", "\xff\xd8\xff\xe0 JFIF");
+  const refused = "Το αρχείο δεν περιέχει σχέδιο DXF.";
+  await page.getByRole("alert").getByText(`Σφάλμα ανάγνωσης αρχείου: ${refused}`).waitFor();
+  await page.keyboard.press("Control+O");
+  await app.choosePath(join(app.userData, "tirva-config.json"));
+  await page.getByRole("alert").getByText(`Σφάλμα ανάγνωσης DXF: ${refused}`).waitFor();
+  expect(await page.getByRole("heading", { level: 1 }).textContent()).toBe("Εισαγωγή μοντέλου");
+});
+
+it("leads from a dropped plan over its interpretation and parameters to a building", async () => {
+  const { page } = app;
+  await drop("Μονοκατοικία.dxf", HOUSE);
+  await page.getByLabel("Μονάδα σχεδίου").selectOption("cm");
+  await page.getByText("10.0 × 8.0 m").waitFor();
+  await page.getByLabel("Ρόλος: M1").selectOption("wall_partition");
+  await page.getByText("χειροκίνητη επεξεργασία").waitFor();
+  await page.getByRole("button", { name: "Αποδοχή ερμηνείας → Παράμετροι" }).click();
+
+  await page.getByLabel("Όροφοι (αντίγραφα κάτοψης)").fill("2");
+  await page.getByLabel("Ύψος ορόφου (m)").fill("");
+  await page.keyboard.type("3,25");
+  await page.getByLabel("Τύπος").selectOption("gable");
+  await page.getByLabel("Κορφιάς").selectOption("short");
+  await page.getByLabel("Κορφιάς").selectOption("long");
+  await page.getByLabel("Γείσο πάνω από πλάκα (m)").fill("");
+  await page.keyboard.type("-0.5");
+  await page.getByLabel("Γείσο πάνω από πλάκα (m)").fill("0");
+  await page.getByRole("button", { name: "Δημιουργία BIM →" }).click();
+  await page.getByRole("button", { name: "Μοντέλο BIM" }).and(page.locator("[aria-current]")).waitFor();
+
+  const { name, params, bim } = await saved("μονοκατοικία.tirva.json");
+  expect(name).toBe("Μονοκατοικία");
+  expect(params).toMatchObject({ storeys: 2, storeyHeight: 3.25 });
+  expect(params?.roof).toEqual({ type: "gable", pitchDeg: 25, overhang: 0.5, parapet: 0.6 });
+  expect(bim?.storeys.map(({ elevation }) => elevation)).toEqual([0, 3.25]);
+  expect(bim?.roof?.type).toBe("gable");
+  expect(bim?.stats).toMatchObject({ doors: 2, spaces: 4 });
+  // The roof hangs over by half a metre.
+  expect(bim?.bbox).toMatchObject({ minX: -0.5, maxX: 10.5, minY: -0.5, maxY: 8.5 });
+});
+
+it("gives the upper storey a plan of its own", async () => {
+  const { page } = app;
+  const path = join(app.userData, "όροφος.dxf");
+  writeFileSync(path, HOUSE.replaceAll("ΣΑΛΟΝΙ", "ΓΡΑΦΕΙΟ"));
+  await page.getByRole("button", { name: "Εισαγωγή μοντέλου" }).click();
+  await page.getByRole("button", { name: "+ Όροφος (DXF/DWG)…" }).click();
+  await app.choosePath(path);
+  await page.getByLabel("Μονάδα σχεδίου").selectOption("cm");
+  await page.getByLabel("Ρόλος: M1").selectOption("wall_partition");
+
+  // Typing a name is one step back, and neither that nor a click into the field goes to another floor.
+  await page.getByRole("button", { name: "Εισαγωγή μοντέλου" }).click();
+  const names = page.getByRole("textbox", { name: "Όνομα ορόφου" });
+  await names.first().fill("Κάτω");
+  await names.last().click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("Σοφίτα");
+  await page.getByText("όροφος.dxf", { exact: true }).waitFor();
+  await page.getByRole("button", { name: "↶" }).click();
+  expect(await names.last().inputValue()).toBe("1ος όροφος");
+
+  await page.getByRole("button", { name: "Παράμετροι" }).click();
+  const upper = page.getByRole("combobox", { name: "1ος όροφος" });
+  expect(await upper.locator("option:checked").textContent()).toBe("1ος όροφος");
+  await page.getByRole("button", { name: "Δημιουργία BIM →" }).click();
+  await page.getByRole("heading", { name: "Μοντέλο BIM" }).waitFor();
+  const { bim } = await saved("διώροφο.tirva.json");
+  const rooms = bim?.spaces.map(({ storey, name }) => `${storey} ${name}`);
+  expect(rooms?.sort()).toEqual(["0 ΚΟΥΖΙΝΑ", "0 ΣΑΛΟΝΙ", "1 ΓΡΑΦΕΙΟ", "1 ΚΟΥΖΙΝΑ"]);
+});
+
+it("offers the work back after a crash, and what another project left before it", async () => {
+  await app.page.keyboard.press("Control+N");
+  await drop("Αποθήκη.dxf", HOUSE);
+  await saved("αποθήκη.tirva.json");
+  await app.restart();
+  const offer = app.page.getByRole("region", { name: "Επαναφορά αυτόματης αποθήκευσης" });
+  await offer.getByText("Αποθήκη").waitFor();
+  await offer.getByText("Παλαιότερη: Μονοκατοικία").waitFor();
+  await offer.getByRole("button", { name: "Επαναφορά" }).last().click();
+  await app.page.getByText("Επαναφέρθηκε η αυτόματη αποθήκευση: Μονοκατοικία").waitFor();
+  await app.page.getByRole("heading", { name: "Μοντέλο BIM" }).waitFor();
+  await offer.waitFor({ state: "detached" });
+});
