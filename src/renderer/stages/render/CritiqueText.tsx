@@ -1,0 +1,40 @@
+import type { Critique } from "../../../shared/project/project";
+import { Badge } from "../../components/Badge";
+import { Button } from "../../components/Button";
+import { useStore } from "../../store/store";
+import { type Desk, isAtWork, useDesk } from "./desk";
+import styles from "./RenderStage.module.css";
+import { applyAdjustments } from "./renderActions";
+
+const TONES = new Map([
+  ["high", "bad"],
+  ["medium", "warn"],
+] as const);
+
+/** What a render was found to lack, and the changes that would mend it. */
+export function CritiqueText({ critique, desk }: { critique: Critique; desk: Desk }) {
+  const isWorking = useDesk(desk, isAtWork);
+  const isBusy = useStore((state) => state.ui.busy !== null);
+  const { score, summary, issues, adjustments } = critique;
+  return (
+    <>
+      {adjustments && (
+        <Button disabled={isBusy || isWorking} onClick={() => applyAdjustments(desk, adjustments)}>
+          ✓ Εφαρμογή διορθώσεων & νέο render
+        </Button>
+      )}
+      <p>
+        <strong>Βαθμολογία {score}/10</strong> — {summary}
+      </p>
+      <ul className={styles.issues}>
+        {issues.map(({ severity, description }) => (
+          <li key={description}>
+            <Badge tone={TONES.get(severity as "high" | "medium")}>{severity}</Badge>
+            <span className="selectable">{description}</span>
+          </li>
+        ))}
+      </ul>
+      {adjustments && <p>Προτεινόμενες αλλαγές: {Object.keys(adjustments).join(", ")}</p>}
+    </>
+  );
+}

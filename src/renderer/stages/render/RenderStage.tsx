@@ -1,0 +1,76 @@
+import { useEffect, useState } from "react";
+import { DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { Button } from "../../components/Button";
+import { Viewport3D } from "../../components/Viewport3D";
+import { WalkthroughPanel } from "../../components/WalkthroughPanel";
+import { StageTitle } from "../../shell/StageTitle";
+import { useStore } from "../../store/store";
+import { listedStages } from "../screens";
+import { isAtWork, openDesk, useDesk } from "./desk";
+import { RenderHistory } from "./RenderHistory";
+import styles from "./RenderStage.module.css";
+import { RenderTools } from "./RenderTools";
+import { stopBatch } from "./renderActions";
+import { SelectedRender } from "./SelectedRender";
+import { TraceProgress } from "./TraceProgress";
+
+/** Pictures and films of the dressed model, and all that were made before. */
+export function RenderStage() {
+  const bim = useStore((state) => state.project.bim);
+  const setup = useStore((state) => state.project.scene);
+  const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
+  const isBusy = useStore((state) => state.ui.busy !== null);
+  const leadsToAi = useStore((state) => listedStages(state.project, "render").includes("ai"));
+  const [desk] = useState(openDesk);
+  const isWorking = useDesk(desk, isAtWork);
+  useEffect(() => () => stopBatch(desk), [desk]);
+  if (!bim || !setup) return <p>Δεν υπάρχει σκηνή — πήγαινε στο στάδιο «Σκηνή & υλικά».</p>;
+
+  const { view } = desk.getState();
+  return (
+    <>
+      <StageTitle
+        stage="render"
+        text="Φυσικά ορθό path tracing (GPU, προοδευτικό)."
+        actions={
+          leadsToAi && (
+            <Button tone="primary" onClick={proceed}>
+              AI εικόνα →
+            </Button>
+          )
+        }
+      >
+        Φωτορεαλισμός
+      </StageTitle>
+      <RenderTools desk={desk} setup={setup} />
+      <div className={styles.columns}>
+        <div className={styles.view}>
+          <Viewport3D ref={view} bim={bim} setup={setup} params={params} minHeight={280}>
+            <TraceProgress desk={desk} />
+          </Viewport3D>
+          <p className={styles.tip}>
+            Συμβουλή: 150–300 δείγματα αρκούν για προεπισκόπηση, 800–2000 για τελικό. Το παράθυρο πρέπει να μένει ορατό
+            όσο τρέχει το render (η GPU δουλεύει μέσα από το WebGL).
+          </p>
+        </div>
+        <div className={styles.results}>
+          <SelectedRender desk={desk} />
+          <WalkthroughPanel
+            view={view}
+            setup={setup}
+            bim={bim}
+            disabled={isBusy || isWorking}
+            onFilming={(isViewTaken) => desk.setState({ isViewTaken })}
+          />
+          <RenderHistory desk={desk} cameras={setup.cameras} />
+        </div>
+      </div>
+    </>
+  );
+}
+
+function proceed(): void {
+  const { completeStage, setStage } = useStore.getState();
+  completeStage("render");
+  setStage("ai");
+}

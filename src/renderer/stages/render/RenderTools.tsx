@@ -1,0 +1,175 @@
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { Busy } from "../../components/Busy";
+import { Button } from "../../components/Button";
+import { Check, Select } from "../../components/controls";
+import { Field } from "../../components/Field";
+import { NumberField } from "../../components/NumberField";
+import { PATH_QUALITY_PRESETS, type PathQuality } from "../../graphics/pathtrace/presets";
+import { useStore } from "../../store/store";
+import { changeSettings, type Desk, isAtWork, useDesk } from "./desk";
+import styles from "./RenderStage.module.css";
+import { cancelTrace, finishTrace, renderActiveCamera, renderAllCameras, stopBatch } from "./renderActions";
+import { presetSettings, RES } from "./settings";
+import { studySun } from "./sunStudy";
+
+const SIZES = RES.map(({ label }, index) => [String(index), label] as const);
+const QUALITIES = Object.entries(PATH_QUALITY_PRESETS).map(
+  ([quality, { label, hint }]) => [quality as PathQuality, label, hint] as const,
+);
+
+export function RenderTools({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
+  return (
+    <div className={styles.tools}>
+      <Settings desk={desk} setup={setup} />
+      <Actions desk={desk} />
+    </div>
+  );
+}
+
+function Settings({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
+  const settings = useDesk(desk, (state) => state.settings);
+  const disabled = useDesk(desk, isAtWork);
+  const { size, quality, samples, bounces, softSun, depthOfField, fStop } = settings;
+  return (
+    <div className={styles.row}>
+      <Select
+        className={styles.camera}
+        value={setup.activeCameraId}
+        options={setup.cameras.map(({ id, name }) => [id, name])}
+        disabled={disabled}
+        aria-label="Κάμερα"
+        onChange={(id) => useStore.getState().patchScene({ activeCameraId: id })}
+      />
+      <Select
+        className={styles.size}
+        value={String(size)}
+        options={SIZES}
+        disabled={disabled}
+        aria-label="Μέγεθος"
+        onChange={(index) => changeSettings(desk, { size: Number(index) })}
+      />
+      <Select
+        className={styles.quality}
+        value={quality}
+        options={QUALITIES}
+        disabled={disabled}
+        title={PATH_QUALITY_PRESETS[quality].hint}
+        aria-label="Ποιότητα"
+        onChange={(chosen) => changeSettings(desk, presetSettings(chosen))}
+      />
+      <Field inline label="Δείγματα">
+        <NumberField
+          className={styles.samples}
+          value={samples}
+          min={16}
+          max={8000}
+          step={16}
+          disabled={disabled}
+          onChange={(count) => changeSettings(desk, { samples: count })}
+        />
+      </Field>
+      <Field inline label="Ανακλάσεις">
+        <NumberField
+          className={styles.short}
+          value={bounces}
+          min={1}
+          max={16}
+          disabled={disabled}
+          onChange={(count) => changeSettings(desk, { bounces: count })}
+        />
+      </Field>
+      <Check
+        checked={softSun}
+        disabled={disabled}
+        title="Ο ήλιος ως δίσκος 0,53° (πραγματικό μέγεθος) → φυσική παρασκιά αντί για σκληρές σκιές"
+        onChange={(on) => changeSettings(desk, { softSun: on })}
+      >
+        φυσικός ήλιος
+      </Check>
+      <span className={styles.depth} title="Βάθος πεδίου: εστίαση στον στόχο της κάμερας· μικρότερο f = πιο θολό φόντο">
+        <Check checked={depthOfField} disabled={disabled} onChange={(on) => changeSettings(desk, { depthOfField: on })}>
+          βάθος πεδίου f/
+        </Check>
+        <NumberField
+          className={styles.short}
+          value={fStop}
+          min={1.4}
+          max={22}
+          step={0.1}
+          disabled={disabled || !depthOfField}
+          aria-label="Αριθμός f"
+          onChange={(number) => changeSettings(desk, { fStop: number })}
+        />
+      </span>
+    </div>
+  );
+}
+
+function Actions({ desk }: { desk: Desk }) {
+  const isTracing = useDesk(desk, ({ trace }) => trace !== null);
+  const isWorking = useDesk(desk, isAtWork);
+  const isBusy = useStore((state) => state.ui.busy !== null);
+  return (
+    <div className={styles.row}>
+      {isTracing ? (
+        <>
+          <Button onClick={() => finishTrace(desk)}>✓ Ολοκλήρωση τώρα</Button>
+          <Button tone="danger" onClick={() => cancelTrace(desk)}>
+            ✕ Ακύρωση
+          </Button>
+        </>
+      ) : (
+        <>
+          <Button tone="primary" disabled={isWorking} onClick={() => renderActiveCamera(desk, "pathtrace")}>
+            ● Render (path tracing)
+          </Button>
+          <Button
+            title="Στιγμιότυπο της προεπισκόπησης (WebGL, σκιές) — χωρίς path tracing"
+            disabled={isWorking}
+            onClick={() => renderActiveCamera(desk, "fast")}
+          >
+            ⚡ Γρήγορη λήψη
+          </Button>
+          <Button
+            title="4 λήψεις στις 09:00 / 12:00 / 15:00 / 18:00 της επιλεγμένης ημερομηνίας"
+            disabled={isBusy || isWorking}
+            onClick={() => studySun(desk)}
+          >
+            ☀ Ηλιακή μελέτη
+          </Button>
+          <Button
+            title="Path tracing για κάθε κάμερα (εκτός αεροφωτογραφίας) με τις τρέχουσες ρυθμίσεις"
+            disabled={isBusy || isWorking}
+            onClick={() => renderAllCameras(desk, "pathtrace")}
+          >
+            ▶ Όλες οι κάμερες
+          </Button>
+          <Button
+            title="Γρήγορη λήψη για κάθε κάμερα"
+            disabled={isBusy || isWorking}
+            onClick={() => renderAllCameras(desk, "fast")}
+          >
+            ▶⚡ Όλες (γρήγορα)
+          </Button>
+        </>
+      )}
+      <BatchProgress desk={desk} />
+    </div>
+  );
+}
+
+function BatchProgress({ desk }: { desk: Desk }) {
+  const batch = useDesk(desk, (state) => state.batch);
+  const isStopped = useDesk(desk, (state) => state.isBatchStopped);
+  if (!batch) return null;
+  return (
+    <>
+      <Busy>
+        {batch.position}/{batch.count} · {batch.name}
+      </Busy>
+      <Button disabled={isStopped} onClick={() => stopBatch(desk)}>
+        Διακοπή
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,42 @@
+import { useState } from "react";
+import { Button } from "../../components/Button";
+import { Card } from "../../components/Card";
+import { attempt } from "../../lib/attempt";
+import { useStore } from "../../store/store";
+import { CritiqueText } from "./CritiqueText";
+import { type Desk, useDesk } from "./desk";
+import { PicturePreview } from "./PicturePreview";
+import styles from "./RenderStage.module.css";
+import { savePng } from "./renderActions";
+
+/** The render that is looked at: the chosen one, or the newest. */
+export function SelectedRender({ desk }: { desk: Desk }) {
+  const selectedId = useDesk(desk, (state) => state.selectedId);
+  const render = useStore(({ project: { renders } }) => renders.find(({ id }) => id === selectedId) ?? renders[0]);
+  const [isPreviewed, preview] = useState(false);
+  if (!render) return null;
+  const { id, dataUrl, width, height, samples, createdAt, critique } = render;
+  return (
+    <Card className={styles.selected}>
+      <button type="button" className={styles.picture} aria-label="Προεπισκόπηση" onClick={() => preview(true)}>
+        <img src={dataUrl} alt="" />
+      </button>
+      <div className={styles.row}>
+        <span className={styles.facts}>
+          {width}×{height} · {samples} δείγμ. · {timeOf(createdAt)}
+        </span>
+        <Button small onClick={() => attempt("Αποθήκευση PNG", () => savePng(render))}>
+          💾 PNG
+        </Button>
+        <Button small tone="quiet" aria-label="Διαγραφή" onClick={() => useStore.getState().removeRender(id)}>
+          ✕
+        </Button>
+      </div>
+      {critique && <CritiqueText critique={critique} desk={desk} />}
+      {isPreviewed && <PicturePreview dataUrl={dataUrl} onClose={() => preview(false)} />}
+    </Card>
+  );
+}
+
+const timeOf = (createdAt: string) =>
+  new Date(createdAt).toLocaleString("el-GR", { dateStyle: "short", timeStyle: "short" });

@@ -1,0 +1,136 @@
+import type { Critique, RenderRecord } from "../../../shared/project/project";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { base64Of } from "../../graphics/viewport/png";
+import { CANCELLED, NO_SCENE } from "../../graphics/viewport/types";
+import { madeRoomText } from "../../store/actions/renderRoom";
+import { useStore } from "../../store/store";
+import type { Desk } from "./desk";
+import { pathTraceOptions, RES } from "./settings";
+
+export type Mode = "pathtrace" | "fast";
+
+const store = () => useStore.getState();
+
+/** A new camera or setup is in the view after this time, unless the scene has more to load. */
+const SETTLE_MS = 400;
+
+export const renderActiveCamera = (desk: Desk, mode: Mode, settleMs = 0): Promise<void> =>
+  atWork(desk, async () => {
+    const { samples } = desk.getState().settings;
+    const gone = await takeRender(desk, mode, sceneOnScreen().activeCameraId, { settleMs });
+    tell(mode === "fast" ? "Γρήγορη λήψη αποθηκεύτηκε." : `Render ολοκληρώθηκε (${samples} δείγματα).`, gone);
+  });
+
+/** One render after the other, each kept as soon as it is done. Views from the air are left out. */
+export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
+  atWork(desk, async () => {
+    const cameras = sceneOnScreen().cameras.filter(({ type }) => type !== "aerial");
+    const gone: RenderRecord[] = [];
+    let done = 0;
+    desk.setState({ isBatchStopped: false });
+    for (const [index, camera] of cameras.entries()) {
+      if (desk.getState().isBatchStopped) break;
+      desk.setState({ batch: { position: index + 1, count: cameras.length, name: camera.name } });
+      store().patchScene({ activeCameraId: camera.id });
+      viewOf(desk).setCamera(camera);
+      gone.push(...(await takeRender(desk, mode, camera.id, { settleMs: SETTLE_MS, index })));
+      done++;
+    }
+    tell(`Batch renders: ${done}/${cameras.length}.`, gone);
+  });
+
+/** Takes over what a critique proposes, and shows it in a new render. */
+export function applyAdjustments(desk: Desk, adjustments: NonNullable<Critique["adjustments"]>): Promise<void> {
+  store().patchScene(adjustments);
+  store().toast("Οι διορθώσεις εφαρμόστηκαν — ξεκινά νέο render.");
+  return renderActiveCamera(desk, "pathtrace", SETTLE_MS);
+}
+
+export const finishTrace = (desk: Desk): void => viewOf(desk).finish();
+
+export function cancelTrace(desk: Desk): void {
+  desk.setState({ trace: null });
+  viewOf(desk).stop();
+}
+
+/** The camera that is in progress still gets its render. */
+export const stopBatch = (desk: Desk): void => desk.setState({ isBatchStopped: true });
+
+export async function savePng({ dataUrl, cameraId }: RenderRecord): Promise<void> {
+  const { project, toast } = store();
+  const camera = project.scene?.cameras.find(({ id }) => id === cameraId);
+  const name = `${project.name}-${camera?.name ?? "render"}.png`;
+  const path = await window.tirva.project.exportBinary(base64Of(dataUrl), name, [{ name: "PNG", extensions: ["png"] }]);
+  if (path) toast(`Αποθηκεύτηκε: ${path}`);
+}
+
+/** A path trace that the user gave up is no failure. */
+async function atWork(desk: Desk, work: () => Promise<void>): Promise<void> {
+  store().setError(null);
+  try {
+    await work();
+  } catch (error) {
+    const { message } = error as Error;
+    if (!message.includes(CANCELLED)) store().setError(message);
+  } finally {
+    desk.setState({ trace: null, batch: null });
+  }
+}
+
+async function takeRender(
+  desk: Desk,
+  mode: Mode,
+  cameraId: string,
+  { settleMs, index }: { settleMs: number; index?: number },
+): Promise<RenderRecord[]> {
+  const { project } = store();
+  const { settings } = desk.getState();
+  const { width, height } = RES[settings.size];
+  const options = pathTraceOptions(settings);
+  const isTraced = mode === "pathtrace";
+  const onProgress = (samples: number, target: number) => desk.setState({ trace: { samples, target } });
+  if (isTraced) onProgress(0, options.samples);
+
+  await new Promise((resolve) => setTimeout(resolve, settleMs));
+  // A scene that is still on its way would end the path trace.
+  await viewOf(desk).whenSettled();
+  if (isTraced && !desk.getState().trace) throw new Error(CANCELLED);
+  const view = viewOf(desk);
+  const dataUrl = isTraced
+    ? await view.pathTrace({ ...options, onProgress })
+    : await view.captureRealtime(width, height);
+  const samples = isTraced ? options.samples : 1;
+  return keepRender(desk, project.id, { cameraId, samples, width, height, dataUrl }, index);
+}
+
+type Picture = Pick<RenderRecord, "cameraId" | "samples" | "width" | "height" | "dataUrl">;
+
+/** Answers the renders that had to make room. A project that was closed meanwhile gets none. */
+export function keepRender(desk: Desk, projectId: string, picture: Picture, index?: number): RenderRecord[] {
+  if (store().project.id !== projectId) throw new Error(CANCELLED);
+  const id = `R${Date.now().toString(36)}${index ?? ""}`;
+  const gone = store().addRender({ id, createdAt: new Date().toISOString(), ...picture });
+  desk.setState({ selectedId: id });
+  return gone;
+}
+
+/** What was done, and which renders had to make room for it. */
+export function tell(done: string, gone: readonly RenderRecord[]): void {
+  const { toast, project } = store();
+  toast(gone.length > 0 ? `${done} ${madeRoomText(gone, project.scene?.cameras)}` : done);
+}
+
+/** As it is now: it is another one when graphics had to be started anew. */
+export function viewOf(desk: Desk): Viewport3DHandle {
+  const view = desk.getState().view.current;
+  // The stage was left.
+  if (!view) throw new Error(CANCELLED);
+  return view;
+}
+
+export function sceneOnScreen(): SceneSetup {
+  const { scene } = store().project;
+  if (!scene) throw new Error(NO_SCENE);
+  return scene;
+}

@@ -1,0 +1,46 @@
+import { defaultParams } from "../../../shared/bim/params";
+import { recomputeSun } from "../../../shared/scene/sun";
+import { composeSheet, type SheetItem } from "../../lib/composeSheet";
+import { useStore } from "../../store/store";
+import type { Desk } from "./desk";
+import { keepRender, sceneOnScreen, tell, viewOf } from "./renderActions";
+import { RES } from "./settings";
+
+const HOURS = ["09:00", "12:00", "15:00", "18:00"];
+const MAX_CELL_WIDTH = 1280;
+
+/** The active view at four times of the chosen day, on one sheet. */
+export async function studySun(desk: Desk): Promise<void> {
+  const { project, setBusy, setError } = useStore.getState();
+  setError(null);
+  setBusy("Ηλιακή μελέτη: 4 αποδόσεις…");
+  desk.setState({ isViewTaken: true });
+  try {
+    const setup = sceneOnScreen();
+    const size = RES[desk.getState().settings.size];
+    const width = Math.min(size.width, MAX_CELL_WIDTH);
+    const height = Math.round((width * size.height) / size.width);
+    const day = setup.sun.dateTime.slice(0, 10);
+    const cells: SheetItem[] = [];
+    await viewOf(desk).whenSettled();
+    for (const hour of HOURS) {
+      const atHour = { ...setup, sun: { ...setup.sun, dateTime: `${day}T${hour}` } };
+      const lit = recomputeSun(atHour, project.params ?? defaultParams());
+      const { azimuthDeg, elevationDeg } = lit.sun;
+      cells.push({
+        dataUrl: await viewOf(desk).captureWithSetup(lit, width, height),
+        label: `${day} ${hour} — ήλιος αζ. ${azimuthDeg.toFixed()}°, ύψος ${elevationDeg.toFixed()}°`,
+      });
+    }
+    const cameraId = setup.activeCameraId;
+    const camera = setup.cameras.find(({ id }) => id === cameraId)?.name ?? "";
+    const dataUrl = await composeSheet(cells, 2, width, height, `Ηλιακή μελέτη — ${project.name} — ${camera}`);
+    const gone = keepRender(desk, project.id, { cameraId, samples: 1, width: 2 * width, height: 2 * height, dataUrl });
+    tell("Η ηλιακή μελέτη προστέθηκε στα renders.", gone);
+  } catch (error) {
+    setError((error as Error).message);
+  } finally {
+    setBusy(null);
+    desk.setState({ isViewTaken: false });
+  }
+}
