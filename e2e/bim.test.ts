@@ -62,7 +62,7 @@ async function project(): Promise<Project & { bim: BimModel }> {
 const openingsOf = ({ openings }: BimModel, storey: number) =>
   openings
     .filter(({ wallId }) => wallId.startsWith(`W${storey}-`))
-    .map(({ kind, width, center: [x, y] }) => `${kind} ${width} @ ${x} ${y}`);
+    .map(({ kind, width, center: [x, y] }) => `${kind} ${width} @ ${x.toFixed(1)} ${y.toFixed(1)}`);
 
 /** The pointer over a plan that shows this extent, moved by points of the model. */
 async function planPointer(canvas: Locator, extent: typeof EXTENT) {
@@ -92,15 +92,14 @@ describe("on the drawing", () => {
   it("adds an opening where there is a wall, and says so where there is none", async () => {
     const plan = await openPlan();
     await press("+ Πόρτα");
-    await plan.click(4, 3);
-    await app.page.getByRole("alert").getByText("Δεν χώρεσε άνοιγμα εκεί").waitFor();
     await plan.click(7.9, 3);
     await told("Προστέθηκε πόρτα 0.9 m");
+    await plan.click(4, 3);
+    const refusal = app.page.getByRole("alert");
+    await refusal.getByText("Δεν χώρεσε άνοιγμα εκεί").waitFor();
+    await refusal.getByRole("button", { name: "Κλείσιμο" }).click();
     const { bim, floors } = await project();
-    expect(openingsOf(bim, 0)).toEqual([
-      expect.stringMatching(/^window 2 @ 4 /),
-      expect.stringMatching(/^door 0.9 @ 7.9/),
-    ]);
+    expect(openingsOf(bim, 0)).toEqual(["window 2 @ 4.0 0.1", "door 0.9 @ 7.9 3.0"]);
     expect(openingsOf(bim, 1)).toHaveLength(1);
     expect(floors.map(({ interpretation }) => interpretation.overrides?.extraOpenings.length)).toEqual([1, undefined]);
   });
@@ -110,14 +109,14 @@ describe("on the drawing", () => {
     await press("⇄ Παράθυρο ↔ Πόρτα");
     await plan.click(3.2, 0.12);
     await told("Το άνοιγμα 2.00 m έγινε πόρτα");
-    expect(openingsOf((await project()).bim, 0)[0]).toMatch(/^door 2 @ 4 /);
+    expect(openingsOf((await project()).bim, 0)[0]).toBe("door 2 @ 4.0 0.1");
     await press("− Άνοιγμα");
     await plan.click(4.8, 0.12);
     await told("Αφαιρέθηκε άνοιγμα");
     expect(openingsOf((await project()).bim, 0)).toHaveLength(1);
     await press("↶");
     await press("↶");
-    expect(openingsOf((await project()).bim, 0)[0]).toMatch(/^window 2 @ 4 /);
+    expect(openingsOf((await project()).bim, 0)[0]).toBe("window 2 @ 4.0 0.1");
   });
 
   it("names a room", async () => {

@@ -14,6 +14,7 @@ import { NotesTab } from "./NotesTab";
 import { QuantitiesTab } from "./QuantitiesTab";
 import { Summary } from "./Summary";
 import { type BimScreen, firstScreen, type Tab } from "./screen";
+import { useEscape } from "./useEscape";
 import { useFreshModel } from "./useFreshModel";
 import { useSelection } from "./useSelection";
 import { View3dTab } from "./View3dTab";
@@ -31,6 +32,7 @@ export function BimStage() {
   const change = useCallback((patch: Partial<BimScreen>) => setScreen((old) => ({ ...old, ...patch })), []);
   const selection = useSelection(bim);
   useFreshModel();
+  useEscape(useCallback(() => change(NO_TOOL), [change]));
   if (!bim) return <Busy>Δημιουργία μοντέλου…</Busy>;
 
   const { tab, selectedNote } = screen;
@@ -81,6 +83,8 @@ const Introduction = () => (
     {INTRODUCTION}
   </span>
 );
+
+const NO_TOOL: Partial<BimScreen> = { tool: "none", tool3d: "none", placing: false };
 
 const INTRODUCTION =
   "Τοίχοι με πάχος από τις διπλές γραμμές (ή από τα πάχη που δήλωσες), ανοίγματα από blocks, τόξα ή διακοπές των γραμμών, χώροι από τα κλειστά περιγράμματα, κλίμακες, εξώστες, πλάκες, στέγη. Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη.";

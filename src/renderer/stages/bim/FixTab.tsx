@@ -4,6 +4,7 @@ import type { PlanDiff } from "../../../shared/bim/planDiff";
 import { emptyOverrides } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
 import { Button } from "../../components/Button";
+import { classes } from "../../components/classes";
 import { Check } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
 import { drawAnnotationPins } from "../../plan2d/annotationPins";
@@ -19,6 +20,7 @@ import styles from "./BimStage.module.css";
 import { clickOnPlan } from "./clickTools";
 import { clearCorrections } from "./corrections";
 import { drawSelection } from "./drawSelection";
+import { floorOfStorey } from "./floorOfStorey";
 import { diffOf } from "./planDifference";
 import { RoomNameField } from "./RoomNameField";
 import type { BimScreen, TabProps } from "./screen";
@@ -43,23 +45,23 @@ export function FixTab(props: FixTabProps) {
   const annotations = useStore(({ project }) => project.annotations);
   const { selectedNote } = screen;
   const { body } = selection;
+  const isOnFloor = useStore(({ project }) => body && floorOfStorey(project, body.storey) === floor.id);
   const onDraw = useCallback(
     (ctx: CanvasRenderingContext2D, view: PlanView) => {
       const { toDrawing } = frame;
       drawBimOverlay(ctx, bim, view, { storey, toD: toDrawing });
       if (diff) drawPlanDiff(ctx, view, diff, bim, storey, toDrawing);
-      if (body?.storey === storey) drawSelection(ctx, view, body, toDrawing);
+      if (body && isOnFloor) drawSelection(ctx, view, body, toDrawing);
       drawAnnotationPins(ctx, view, annotations, storey, toDrawing, selectedNote);
     },
-    [frame, bim, storey, diff, body, annotations, selectedNote],
+    [frame, bim, storey, diff, body, isOnFloor, annotations, selectedNote],
   );
   return (
     <div className={styles.pane}>
-      <div className={styles.ends}>
+      <div className={classes(styles.tools, styles.fixTools)}>
         <FloorTabs compact />
         <Differences diff={diff} isShown={screen.showDiff} onChange={(showDiff) => change({ showDiff })} />
-      </div>
-      <div className={styles.tools}>
+        <i className={styles.nextLine} />
         <span className={styles.label}>Εργαλείο:</span>
         <FixTools screen={screen} change={change} />
         <AlignButton floor={floor} />
@@ -141,20 +143,22 @@ interface DifferencesProps {
 
 function Differences({ diff, isShown, onChange }: DifferencesProps) {
   return (
-    <Check
-      checked={isShown}
-      title="Κόκκινο: γραμμές τοίχων του σχεδίου που δεν καλύπτονται από τοίχο του μοντέλου · Μπλε: τοίχοι του μοντέλου χωρίς γραμμές από κάτω"
-      onChange={onChange}
-    >
-      Διαφορές
-      {diff && (
-        <span className={styles.muted}>
-          {" "}
-          — κάλυψη {(diff.coverage * 100).toFixed(1)} %, {diff.uncovered.length} ακάλυπτα ({diff.uncoveredLength} m),{" "}
-          {diff.unsupported.length} αστήρικτοι
-        </span>
-      )}
-    </Check>
+    <div className={styles.differences}>
+      <Check
+        checked={isShown}
+        title="Κόκκινο: γραμμές τοίχων του σχεδίου που δεν καλύπτονται από τοίχο του μοντέλου · Μπλε: τοίχοι του μοντέλου χωρίς γραμμές από κάτω"
+        onChange={onChange}
+      >
+        Διαφορές
+        {diff && (
+          <span className={styles.muted}>
+            {" "}
+            — κάλυψη {(diff.coverage * 100).toFixed(1)} %, {diff.uncovered.length} ακάλυπτα ({diff.uncoveredLength} m),{" "}
+            {diff.unsupported.length} αστήρικτοι
+          </span>
+        )}
+      </Check>
+    </div>
   );
 }
 

@@ -42,6 +42,7 @@ export function NotesTab({ screen, change, bim }: NotesTabProps) {
           annotations={annotations}
           selected={selectedNote}
           cursor="crosshair"
+          height={LEAST_HEIGHT}
           onClickPoint={click}
           onPickAnnotation={select}
           onMoveAnnotation={move}
@@ -52,6 +53,9 @@ export function NotesTab({ screen, change, bim }: NotesTabProps) {
     </div>
   );
 }
+
+/** The plan grows with its place. */
+const LEAST_HEIGHT = 200;
 
 /** Only an object of no listed kind has one of the user's. */
 const nameOf = ({ placeKind, placeText }: TabProps["screen"]): string =>
@@ -90,7 +94,6 @@ function PlacingTools({ bim, screen, change }: NotesTabProps) {
           + Αντικείμενο
         </Button>
         <Select
-          className={styles.kind}
           value={placeKind}
           options={OBJECT_KINDS}
           aria-label="Είδος αντικειμένου"
@@ -99,7 +102,7 @@ function PlacingTools({ bim, screen, change }: NotesTabProps) {
         />
         {placeKind === "generic" && (
           <TextField
-            className={styles.roomName}
+            className={styles.objectName}
             value={screen.placeText}
             maxLength={160}
             placeholder="τι είναι; π.χ. νησίδα κουζίνας"

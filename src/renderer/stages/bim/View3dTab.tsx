@@ -12,6 +12,7 @@ import { useStore } from "../../store/store";
 import styles from "./BimStage.module.css";
 import { clickIn3d } from "./clickTools";
 import { describePick } from "./describePick";
+import { bodyOfNote } from "./elements";
 import { NoteRow, placeText } from "./NoteRow";
 import { RoomNameField } from "./RoomNameField";
 import { SelectionOutline } from "./SelectionOutline";
@@ -74,7 +75,9 @@ const Scene = memo(
     const params = useStore(({ project }) => project.params) ?? DEFAULTS;
     const scene = useStore(({ project }) => project.scene);
     const setup = useMemo(() => scene ?? defaultSceneSetup(bim, params), [scene, bim, params]);
-    const { tool3d, pick3d, noteStorey } = screen;
+    const { tool3d, pick3d, noteStorey, selectedNote } = screen;
+    const selected = useStore(({ project }) => project.annotations.find(({ id }) => id === selectedNote));
+    const note = useMemo(() => selected && bodyOfNote(bim, selected), [bim, selected]);
     return (
       <Viewport3D
         ref={view}
@@ -89,6 +92,7 @@ const Scene = memo(
       >
         <NoteRow screen={screen} change={change} storey={bim.storeys.find(({ index }) => index === noteStorey)?.name} />
         {selection.body && <SelectionOutline view={view} body={selection.body} />}
+        {note && <SelectionOutline view={view} body={note} />}
         {tool3d === "none" && pick3d && (
           <div className={styles.pick}>
             <Badge tone="accent" title={placeText(pick3d.point)}>

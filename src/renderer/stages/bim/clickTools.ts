@@ -1,7 +1,7 @@
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import type { Point } from "../../../shared/geometry/vector";
 import type { PickResult } from "../../graphics/viewport/types";
-import { activateFloorOf, addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "./corrections";
+import { addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "./corrections";
 import { bodyOf, elementAt, elementId } from "./elements";
 import { openingNamed, openingNear, storeyAtZ } from "./openings";
 import type { BimScreen } from "./screen";
@@ -36,10 +36,8 @@ export function clickOnPlan(point: Point, storey: number, stage: Stage): void {
 }
 
 const TOOLS_3D: Readonly<Record<BimScreen["tool3d"], (place: Place, hit: PickResult) => void>> = {
-  none({ storey, selection, change }, hit) {
+  none({ selection, change }, hit) {
     selection.select(elementId(hit.name));
-    // The plan and the lists follow to the storey of what is selected.
-    activateFloorOf(storey);
     change({ pick3d: hit });
   },
   note: ({ storey, point, change }, hit) => change({ pick3d: hit, noteStorey: storey, pending: point }),

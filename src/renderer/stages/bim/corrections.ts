@@ -1,11 +1,12 @@
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import { nearestWallAngle, roomAt } from "../../../shared/bim/notes/annotation";
-import { defaultParams, plansFromFloors, storeyPlanIds } from "../../../shared/bim/params";
+import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { dist, type Point } from "../../../shared/geometry/vector";
 import { emptyOverrides, type OpeningKind } from "../../../shared/interpretation/record";
 import { applyToolCall } from "../../ai/applyToolCall";
 import { useStore } from "../../store/store";
 import { withFittedKind, withoutFitted } from "./fittedOpenings";
+import { activateFloorOf } from "./floorOfStorey";
 import { storeyOfOpening } from "./openings";
 
 const store = () => useStore.getState();
@@ -55,7 +56,7 @@ export function toggleOpening(bim: BimModel, opening: Opening): void {
   }
   correct(storeyOfOpening(bim, opening), () => {
     const { fit, params } = store().project;
-    const next = withFittedKind(fit, opening, kind, (params ?? defaultParams()).windowSill);
+    const next = withFittedKind(fit, opening, kind, (params ?? DEFAULT_PARAMS).windowSill);
     if (next !== fit) store().setFit(next ?? null);
     else turnDrawn(opening, kind);
     return line;
@@ -116,14 +117,6 @@ function correct(storey: number, change: () => string, check?: Check): BimModel 
 export function refuse(reason: string): void {
   store().toast(null);
   store().setError(reason);
-}
-
-/** Corrections go to the active floor. */
-export function activateFloorOf(storey: number): void {
-  const { floors, params, activeFloorId } = store().project;
-  if (floors.length === 0) return;
-  const id = storeyPlanIds(plansFromFloors(floors), params ?? defaultParams())[storey];
-  if (id && id !== activeFloorId) store().setActiveFloor(id);
 }
 
 /** One step back undoes all of it. */

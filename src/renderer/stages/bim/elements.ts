@@ -1,8 +1,10 @@
+import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
 import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
 import { outlineOf } from "../../../shared/scene/spaces";
+import { boxOf, footprint } from "../../plan2d/objectEdit";
 
 /** The room that an element of the model takes: a prism over its outline on the plan. Metres. */
 export interface ElementBody {
@@ -48,6 +50,12 @@ const standing = (
   bottom: element.elevation,
   top: element.elevation + element.height,
 });
+
+/** A note on the model stands on its storey like the rest. */
+export function bodyOfNote({ storeys }: BimModel, note: Annotation): ElementBody {
+  const bottom = (storeys.find(({ index }) => index === note.storey)?.elevation ?? 0) + note.z;
+  return { ...storeyOf(note), outline: footprint(boxOf(note)), bottom, top: bottom + note.size.h };
+}
 
 function openingBody({ walls }: BimModel, opening: Opening): ElementBody | null {
   const wall = walls.find(({ id }) => id === opening.wallId);

@@ -5,6 +5,11 @@ import { useStore } from "../../store/store";
 export function useFreshModel(): void {
   const floors = useStore(({ project }) => project.floors);
   const isDue = useStore(({ project, ui }) => project.source === "dxf" && (!project.bim || !!ui.stale.bim));
+  const hasNothing = useStore(({ project }) => !project.bim && project.floors.length === 0);
+  useEffect(() => {
+    // The way back has led to the project before its first drawing.
+    if (hasNothing) useStore.getState().setStage("import");
+  }, [hasNothing]);
   useEffect(() => {
     if (!isDue || floors.length === 0) return;
     // A large plan takes its time: let the window show first what it is waiting for.

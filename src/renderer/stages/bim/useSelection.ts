@@ -3,6 +3,7 @@ import type { BimModel } from "../../../shared/bim/model";
 import { dist } from "../../../shared/geometry/vector";
 import { useStore } from "../../store/store";
 import { bodyOf, type ElementBody } from "./elements";
+import { activateFloorOf } from "./floorOfStorey";
 
 export interface Selection {
   /** The selected element, where it stands now. */
@@ -20,7 +21,9 @@ export function useSelection(bim: BimModel | null): Selection {
       body: now && isSame(now, chosen) ? now : null,
       select(id) {
         const { bim: latest } = useStore.getState().project;
-        choose(latest && id !== null ? bodyOf(latest, id) : null);
+        const body = latest && id !== null ? bodyOf(latest, id) : null;
+        choose(body);
+        if (body) activateFloorOf(body.storey);
       },
     };
   }, [bim, chosen]);
