@@ -3,7 +3,12 @@ import styles from "./Warnings.module.css";
 /** One line until it is opened: the first warning, and how many there are. */
 export function Warnings({ warnings }: { warnings: readonly string[] }) {
   return (
-    <details className={styles.box}>
+    <details
+      className={styles.box}
+      onKeyDown={({ key, currentTarget }) => {
+        if (key === "Escape") currentTarget.open = false;
+      }}
+    >
       <summary>
         <strong>Προειδοποιήσεις:</strong>
         <span className={styles.count}>{warnings.length}</span>
