@@ -14,6 +14,12 @@ function planOf(...lines: string[]): PlanInput {
 }
 
 describe("planDiff", () => {
+  it("finds nothing amiss in a house that stands turned", () => {
+    const house = { ...drawnHouse(), rotationDeg: 45 };
+    const model = buildBimFromPlans([house], defaultParams());
+    expect(planDiff(house, model, 0)).toMatchObject({ uncovered: [], unsupported: [] });
+  });
+
   it("finds nothing amiss in a house built from its drawing, and a wall taken out of it", () => {
     const house = drawnHouse();
     const model = buildBimFromPlans([house], defaultParams());

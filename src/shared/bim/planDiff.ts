@@ -43,7 +43,7 @@ export function planDiff(
   const drawn = [...wallSegments, ...partitionSegments];
   const walls = model.walls.filter((wall) => wall.storey === storey);
 
-  const solids = walls.map((wall) => withBox(expandPolygon(wallPolygon(wallAxisLike(wall)), tol)));
+  const solids = walls.map((wall) => withBox(grownSolid(wallAxisLike(wall), tol)));
   const lines = drawn.filter(({ a, b }) => dist(a, b) >= 0.05);
   const isAtOpening = openingTest(model, walls);
   const uncovered = lines.flatMap((line) => uncoveredPieces(line, solids, step)).filter((piece) => !isAtOpening(piece));
@@ -75,16 +75,14 @@ export const wallAxisLike = (wall: Wall): WallAxis => ({
   endExt: wall.endExt,
 });
 
-/** Moves every corner by d along both axes, away from the middle. */
-export function expandPolygon(polygon: Ring, d: number): Ring {
-  const middle = (axis: 0 | 1) => polygon.reduce((sum, p) => sum + p[axis], 0) / polygon.length;
-  const middleX = middle(0);
-  const middleY = middle(1);
-  return polygon.map(([x, y]) => [x + d * sideOf(x - middleX), y + d * sideOf(y - middleY)]);
-}
-
-/** Rounding noise must not push a corner that lies in the middle to either side. */
-const sideOf = (difference: number): number => (Math.abs(difference) < 1e-9 ? 0 : Math.sign(difference));
+/** The wall's solid with d more on every side, along the wall and across it. */
+const grownSolid = (wall: WallAxis, d: number): Ring =>
+  wallPolygon({
+    ...wall,
+    thickness: wall.thickness + 2 * d,
+    startExt: wall.startExt + d,
+    endExt: wall.endExt + d,
+  });
 
 interface Boxed {
   ring: Ring;
