@@ -59,6 +59,14 @@ it("refuses what holds no drawing, and leaves the project as it was", async () =
   expect(await page.getByRole("heading", { level: 1 }).textContent()).toBe("Εισαγωγή μοντέλου");
 });
 
+it("reads a large drawing beside the page", async () => {
+  const { page } = app;
+  const rows = Array.from({ length: 20_000 }, (_, i) => line(`0 ${i}, 100 ${i}`));
+  await drop("Μεγάλο.dxf", dxf({ units: 5, entities: rows }));
+  await page.getByText("(20000)").waitFor();
+  await page.keyboard.press("Control+N");
+});
+
 it("leads from a dropped plan over its interpretation and parameters to a building", async () => {
   const { page } = app;
   await drop("Μονοκατοικία.dxf", HOUSE);
@@ -129,8 +137,8 @@ it("offers the work back after a crash, and what another project left before it"
   await app.restart();
   const offer = app.page.getByRole("region", { name: "Επαναφορά αυτόματης αποθήκευσης" });
   await offer.getByText("Αποθήκη").waitFor();
-  await offer.getByText("Παλαιότερη: Μονοκατοικία").waitFor();
-  await offer.getByRole("button", { name: "Επαναφορά" }).last().click();
+  const older = offer.locator("div").filter({ hasText: "Παλαιότερη: Μονοκατοικία" });
+  await older.getByRole("button", { name: "Επαναφορά" }).click();
   await app.page.getByText("Επαναφέρθηκε η αυτόματη αποθήκευση: Μονοκατοικία").waitFor();
   await app.page.getByRole("heading", { name: "Μοντέλο BIM" }).waitFor();
   await offer.waitFor({ state: "detached" });

@@ -11,4 +11,15 @@ export async function attempt(failure: string, work: () => Promise<void>): Promi
   }
 }
 
+/** Tells what the window waits for while the work lasts. */
+export async function busyWhile(text: string, work: () => Promise<void>): Promise<void> {
+  const { setBusy } = useStore.getState();
+  setBusy(text);
+  try {
+    await work();
+  } finally {
+    setBusy(null);
+  }
+}
+
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

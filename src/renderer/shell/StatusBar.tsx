@@ -14,13 +14,15 @@ export function StatusBar({ version }: { version: string }) {
     <footer className={styles.bar}>
       <span className={styles.source}>{source}</span>
       <span>{size}</span>
-      <button
-        type="button"
-        title={kbd("Αυτόματη αποθήκευση (Ctrl+H: ιστορικό εκδόσεων)")}
-        onClick={() => openHistory(true)}
-      >
-        {pending ? "💾 …" : lastAt ? `💾 ${clock(lastAt)}` : ""}
-      </button>
+      {(pending || lastAt !== null) && (
+        <button
+          type="button"
+          title={kbd("Αυτόματη αποθήκευση (Ctrl+H: ιστορικό εκδόσεων)")}
+          onClick={() => openHistory(true)}
+        >
+          💾 {pending || !lastAt ? "…" : clock(lastAt)}
+        </button>
+      )}
       <span className={styles.version}>Tirva {version}</span>
     </footer>
   );

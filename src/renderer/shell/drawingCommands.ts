@@ -1,5 +1,5 @@
 import type { DrawingFile } from "../../shared/channels/records";
-import { attempt } from "../lib/attempt";
+import { attempt, busyWhile } from "../lib/attempt";
 import { isDwg, readDropped } from "../lib/droppedDrawing";
 import { readDrawing } from "../lib/readDrawing";
 import { useStore } from "../store/store";
@@ -16,29 +16,25 @@ export function openPlan(dropped?: File): Promise<void> {
   const mode = store().project.floors.length > 0 ? "add" : "replace";
   if (!dropped) return openDrawing(mode);
   const busy = isDwg(dropped) ? "Ανάγνωση DWG…" : "Ανάγνωση σχεδίου…";
-  return attempt("Σφάλμα ανάγνωσης αρχείου", () => load(busy, () => readDropped(dropped), mode));
+  return attempt("Σφάλμα ανάγνωσης αρχείου", () => busyWhile(busy, () => load(() => readDropped(dropped), mode)));
 }
 
 export const openDrawing = (mode: Mode = "replace"): Promise<void> =>
-  attempt("Σφάλμα ανάγνωσης DXF", () => load("Άνοιγμα σχεδίου…", window.tirva.dxf.open, mode));
+  attempt("Σφάλμα ανάγνωσης DXF", () => busyWhile("Άνοιγμα σχεδίου…", () => load(window.tirva.dxf.open, mode)));
 
-async function load(busy: string, fetch: () => Promise<DrawingFile | null>, mode: Mode): Promise<void> {
-  const { project, setBusy, toast } = store();
+async function load(fetch: () => Promise<DrawingFile | null>, mode: Mode): Promise<void> {
+  const { project, toast } = store();
   /** The drawing that is to be replaced, or the project that is to grow, is still the one on screen. */
   const isAwaited = ({ id, activeFloorId }: typeof project) =>
     id === project.id && (mode === "add" || activeFloorId === project.activeFloorId);
-  setBusy(busy);
-  try {
-    const file = await fetch();
-    if (!file) return;
-    const drawing = await readDrawing(file.text, file.name);
-    if (!isAwaited(store().project)) {
-      toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
-      return;
-    }
-    store().loadDrawing(drawing, mode);
-    if (file.note) toast(file.note);
-  } finally {
-    setBusy(null);
+
+  const file = await fetch();
+  if (!file) return;
+  const drawing = await readDrawing(file.text, file.name);
+  if (!isAwaited(store().project)) {
+    toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
+    return;
   }
+  store().loadDrawing(drawing, mode);
+  if (file.note) toast(file.note);
 }

@@ -1,16 +1,18 @@
-import { attempt } from "../lib/attempt";
+import { attempt, busyWhile } from "../lib/attempt";
 import { autosaveNow } from "../lib/autosave";
 import { useStore } from "../store/store";
 
 const store = () => useStore.getState();
 
 export const openProject = () =>
-  attempt("Σφάλμα ανοίγματος έργου", async () => {
-    const record = await window.tirva.project.open();
-    if (!record) return;
-    store().loadProject(record);
-    store().toast(`Φορτώθηκε: ${store().project.name}`);
-  });
+  attempt("Σφάλμα ανοίγματος έργου", () =>
+    busyWhile("Άνοιγμα έργου…", async () => {
+      const record = await window.tirva.project.open();
+      if (!record) return;
+      store().loadProject(record);
+      store().toast(`Φορτώθηκε: ${store().project.name}`);
+    }),
+  );
 
 export const saveProject = () =>
   attempt("Σφάλμα αποθήκευσης", async () => {

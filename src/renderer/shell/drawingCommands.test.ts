@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { dxf, line } from "../../shared/dxf/fixtures/drawing";
+import { useStore } from "../store/store";
+import { openDrawing } from "./drawingCommands";
+
+const store = () => useStore.getState();
+const PLAN = dxf({ entities: [line("0 0, 5 0")] });
+
+let choose: (file: { name: string; text: string; note?: string } | null) => void;
+beforeEach(() => {
+  store().newProject();
+  store().toast(null);
+  const open = () => new Promise((resolve) => (choose = resolve));
+  vi.stubGlobal("window", { tirva: { dxf: { open } } });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const files = () => store().project.floors.map((floor) => floor.dxf.fileName);
+
+it("replaces the drawing of the active floor, and tells how it was read", async () => {
+  store().loadDxf(PLAN, "ground.dxf", "add");
+  const opening = openDrawing();
+  expect(store().ui.busy).toBe("Άνοιγμα σχεδίου…");
+  choose({ name: "new.dxf", text: PLAN, note: "DWG 2018" });
+  await opening;
+  expect(files()).toEqual(["new.dxf"]);
+  expect(store().ui).toMatchObject({ busy: null, error: null, toast: "DWG 2018" });
+});
+
+it.each([
+  ["another project was opened", () => store().newProject(), []],
+  ["another floor was chosen", () => store().setActiveFloor(store().project.floors[0].id), ["ground.dxf", "upper.dxf"]],
+])("drops a drawing that arrives after %s", async (_, act, kept) => {
+  store().loadDxf(PLAN, "ground.dxf", "add");
+  store().loadDxf(PLAN, "upper.dxf", "add");
+  const opening = openDrawing();
+  act();
+  choose({ name: "late.dxf", text: PLAN });
+  await opening;
+  expect(files()).toEqual(kept);
+  expect(store().ui.toast).toBe("Το «late.dxf» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.");
+});
