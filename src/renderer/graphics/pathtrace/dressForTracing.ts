@@ -1,4 +1,4 @@
-import { Color, type Vector3 } from "three";
+import type { Vector3 } from "three";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import { withMergedParts } from "../viewport/mergedScene";
@@ -14,16 +14,11 @@ export function dressedForTracing<Result>(
   eye: Readonly<Vector3>,
   handOver: () => Result,
 ): Result {
-  const { scene } = built;
-  const { background } = scene;
   const removeSunDisc = installSunDisc(built, sunAngularDeg);
   try {
     prepareForTracing(built);
-    // A plain backdrop is laid in behind the finished picture.
-    if (background instanceof Color) scene.background = null;
     return withMergedParts(built, handOver);
   } finally {
-    scene.background = background;
     prepareForRealtime(built, eye);
     removeSunDisc();
   }

@@ -1,11 +1,7 @@
 import {
   Color,
-  CustomBlending,
   MathUtils,
-  NoBlending,
   NormalBlending,
-  OneFactor,
-  OneMinusSrcAlphaFactor,
   PerspectiveCamera,
   Scene,
   type ShaderMaterial,
@@ -16,6 +12,7 @@ import { FullScreenQuad } from "three/addons/postprocessing/Pass.js";
 import { DenoiseMaterial, PhysicalCamera, WebGLPathTracer } from "three-gpu-pathtracer";
 import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
+import { backdropOf, withoutBackdrop } from "../viewport/backdrop";
 import type { PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
 import { IDLE_MS, type Tracing } from "./tracing";
@@ -90,7 +87,8 @@ export class WebGLTracer {
     const isKnown = shown?.built === built;
     if (isKnown && shown.sunAngularDeg === sunAngularDeg) return;
     this.shown = null;
-    const dressed = (work: () => unknown) => dressedForTracing(built, sunAngularDeg, camera.position, work);
+    const dressed = (work: () => unknown) =>
+      dressedForTracing(built, sunAngularDeg, camera.position, () => withoutBackdrop(built.scene, work));
     if (!isKnown) await dressed(() => tracer.setSceneAsync(built.scene, camera));
     // While its tree grew, the scene was the view's again.
     dressed(() => {
@@ -104,8 +102,7 @@ export class WebGLTracer {
 
   private picture(built: BuiltScene, view: TracedView, options: PathTraceOptions): Tracing {
     const { tracer, renderer } = this;
-    const { background } = built.scene;
-    const backdrop = background instanceof Color ? background : null;
+    const backdrop = backdropOf(built.scene);
     const camera = pathCamera(view, options);
     tracer.renderToCanvasCallback = (_, renderer, quad) => {
       if (backdrop) (quad.material as ShaderMaterial).blending = NormalBlending;
@@ -175,16 +172,15 @@ function drawOver(renderer: WebGLRenderer, backdrop: Color | null, quad: FullScr
 }
 
 function drawSmoothed(renderer: WebGLRenderer, backdrop: Color | null, { target }: WebGLPathTracer): void {
-  const material = new DenoiseMaterial({
-    map: target.texture,
-    sigma: 4,
-    threshold: 0.025,
-    kSigma: 1,
-    // Its colours are already as strong as their alpha.
-    blending: backdrop ? CustomBlending : NoBlending,
-    blendSrc: OneFactor,
-    blendDst: OneMinusSrcAlphaFactor,
-  });
+  const material = new DenoiseMaterial({ map: target.texture, sigma: 4, threshold: 0.025, kSigma: 1 });
+  if (backdrop) {
+    material.transparent = true;
+    material.blending = NormalBlending;
+    // Its colours are as strong as their alpha; toned so, soft edges would shine.
+    const tone = "#include <tonemapping_fragment>";
+    const whole = `gl_FragColor.rgb /= max( gl_FragColor.a, 0.001 );\n${tone}`;
+    material.fragmentShader = material.fragmentShader.replace(tone, whole);
+  }
   const quad = new FullScreenQuad(material);
   drawOver(renderer, backdrop, quad);
   quad.dispose();

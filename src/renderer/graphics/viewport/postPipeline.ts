@@ -17,6 +17,7 @@ import { SMAAPass } from "three/addons/postprocessing/SMAAPass.js";
 import { UnrealBloomPass } from "three/addons/postprocessing/UnrealBloomPass.js";
 import type { BuiltScene } from "../scene/types";
 import { AmbientOcclusionPass } from "./AmbientOcclusionPass";
+import { backdropOf, withoutBackdrop } from "./backdrop";
 
 export type Quality = "fast" | "quality" | "ultra";
 
@@ -75,15 +76,11 @@ export class PostPipeline {
 
   render(): void {
     const { scene } = this.beauty;
-    const { background } = scene;
-    // Toned like the scene, a plain backdrop would come out in another colour than the user chose.
-    const backdrop = background instanceof Color ? background : null;
-    if (backdrop) scene.background = null;
+    const backdrop = backdropOf(scene);
     this.beauty.clearColor = backdrop && NOTHING;
     this.beauty.clearAlpha = backdrop && 0;
     this.output.backdrop = backdrop;
-    this.composer.render();
-    scene.background = background;
+    withoutBackdrop(scene, () => this.composer.render());
   }
 
   dispose(): void {
@@ -110,7 +107,11 @@ class BackdropOutputPass extends OutputPass {
 
   constructor() {
     super();
-    Object.assign(this.material, { transparent: true, premultipliedAlpha: true });
+    this.material.transparent = true;
+    // Half a bright colour, toned, is more than half as bright: soft edges would shine.
+    const read = "texture2D( tDiffuse, vUv );";
+    const whole = `${read} gl_FragColor.rgb /= max( gl_FragColor.a, 0.001 );`;
+    this.material.fragmentShader = this.material.fragmentShader.replace(read, whole);
   }
 
   override render(renderer: WebGLRenderer, writeBuffer: WebGLRenderTarget, readBuffer: WebGLRenderTarget): void {

@@ -1,0 +1,36 @@
+import { Vector3 } from "three";
+import { expect, it } from "vitest";
+import { toV3 } from "../scene/frames";
+import { orthoCamera } from "./orthoCamera";
+import type { OrthoSide } from "./types";
+
+const house = { extents: { x: [0, 12], y: [0, 8], z: [0, 6] }, radius: 12 } satisfies Parameters<typeof orthoCamera>[1];
+
+it.each<[OrthoSide, number, string, number]>([
+  ["S", 0, "0 -1 0", 12],
+  ["E", 0, "1 0 0", 8],
+  ["N", 90, "1 0 0", 8],
+  ["top", 0, "0 0 1", 12],
+])("looks at the side %s, with north at %i°, from %s", (side, north, from, width) => {
+  const camera = orthoCamera(side, house, 4, north);
+  const [x, y, z] = from.split(" ").map(Number);
+  expect(
+    camera.position
+      .clone()
+      .sub(toV3([6, 4, 3]))
+      .normalize()
+      .distanceTo(toV3([x, y, z])),
+  ).toBeCloseTo(0);
+  // The height decides on wide paper.
+  const seenHeight = side === "top" ? 8 : 6;
+  expect(camera.right).toBeCloseTo(Math.max(width / 2 + 1.2, (seenHeight / 2 + 0.8) * 4));
+  expect(camera.right / camera.top).toBeCloseTo(4);
+});
+
+it("draws a plan with the drawing's top at the top", () => {
+  const camera = orthoCamera("top", house, 1, 0);
+  camera.updateMatrixWorld();
+  const corner = new Vector3().copy(toV3([12, 8, 6])).project(camera);
+  expect(corner.x).toBeGreaterThan(0.5);
+  expect(corner.y).toBeGreaterThan(0.5);
+});
