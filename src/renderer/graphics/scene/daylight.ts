@@ -31,6 +31,7 @@ export function addDaylight(
   sun.target.position.copy(center);
   const hemi = new HemisphereLight("#bfd4ff", "#6b6257", (setup.night ? 0.06 : 0.35) * skyIntensity);
   scene.add(sun, sun.target, hemi);
+  if (!setup.plan3d) scene.add(bounceLight(sun.intensity, towardsSun.y));
 
   if (hdri && setup.environment?.hdriPath) {
     const { rotationDeg, intensity, sunFromHdri } = setup.environment;
@@ -45,14 +46,34 @@ export function addDaylight(
     // Other scenes show it too: it belongs to those who loaded it.
     return { sun, hemi, envTexture: hdri, release: () => {} };
   }
-  const sky = borrowSky(towardsSun, turbidity, skyIntensity * (setup.night ? 0.25 : 1));
+  // Over a plan the sky is a lamp that nobody sees. Elsewhere its haze runs from the clearest air that the model knows
+  // to where the horizon would turn grey.
+  const sky = borrowSky(towardsSun, setup.plan3d ? turbidity : 1.5 + turbidity / 4, skyIntensity);
   surroundWith(scene, sky);
+  if (!setup.plan3d) balanceSky(scene, setup);
   return { sun, hemi, envTexture: sky, release: () => returnSky(sky) };
 }
 
 function surroundWith(scene: Scene, sky: Texture): void {
   scene.background = sky;
   scene.environment = sky;
+}
+
+/**
+ * The sky image has a zenith of one brightness at every hour and in every air. Outside, hazy air is brighter, and the
+ * evening darker; and while the sun is high the sky gives a small part of the light, or no wall would look sunlit.
+ */
+function balanceSky(scene: Scene, { sun, night }: SceneSetup): void {
+  const lowness = Math.exp(-Math.max(0, sun.elevationDeg) / 12);
+  // A camera opens up for what is left of the light.
+  const opening = night ? 2 : 1;
+  scene.backgroundIntensity = opening * (1 - 0.7 * lowness) * (1.05 + 0.05 * sun.turbidity);
+  scene.environmentIntensity = opening * (0.6 - 0.15 * lowness);
+}
+
+/** What dry ground throws back of the sun's light: it keeps shaded walls and eaves warm. */
+function bounceLight(sunIntensity: number, sunHeight: number): HemisphereLight {
+  return new HemisphereLight("black", "#d8c4a0", 0.4 * sunIntensity * Math.max(0, sunHeight));
 }
 
 /** Weak and red near the horizon. */

@@ -22,7 +22,7 @@ export function materialPool(): MaterialPool {
     const material = makeMaterial(def, { side });
     // Back faces alone let the sun shine in where two walls meet.
     material.shadowSide = DoubleSide;
-    if (isOutdoors) material.onBeforeCompile = leaveOutLamps;
+    material.onBeforeCompile = isOutdoors ? leaveOutLamps : scatterLamps;
     // The model writers name their materials by these.
     material.name ||= def.name;
     made.set(key, material);
@@ -39,6 +39,17 @@ export function materialPool(): MaterialPool {
 const leaveOutLamps: Material["onBeforeCompile"] = (shader) => {
   shader.fragmentShader = shader.fragmentShader.replace("#include <lights_fragment_begin>", LIGHTS_WITHOUT_LAMPS);
 };
+
+/** Walls throw much of a lamp's light back: no side of a piece of furniture is black. */
+const scatterLamps: Material["onBeforeCompile"] = (shader) => {
+  shader.fragmentShader = shader.fragmentShader.replace("#include <lights_fragment_begin>", LIGHTS_SCATTERED);
+};
+
+const LIGHTS_SCATTERED = ShaderChunk.lights_fragment_begin.replace(
+  /pointLight = pointLights[\s\S]*?RE_Direct\([^;]*;/,
+  `$&
+		reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
+);
 
 const LIGHTS_WITHOUT_LAMPS = ShaderChunk.lights_fragment_begin.replace("( NUM_POINT_LIGHTS > 0 )", "0");
 

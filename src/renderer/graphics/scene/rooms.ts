@@ -14,6 +14,9 @@ import { ceilingName, floorName } from "./names";
 import { onlyLit, polygonShape, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
+/** Lights a room by night without bleaching it, and adds to its daylight. */
+const LAMP_CANDELA = 7;
+
 /** Clear of the slabs that the surfaces lie on. */
 const CLEARANCE = 0.006;
 
@@ -50,7 +53,7 @@ export function addRooms(build: SceneBuild): PointLight[] {
 function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
   const { colorTemperature, intensity } = setup.interiorLights;
   const color = colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
-  const lamp = new PointLight(color, intensity * 25 * (setup.night ? 3.5 : 1));
+  const lamp = new PointLight(color, LAMP_CANDELA * intensity);
   const [x, y] = space.centroid;
   const z = space.elevation + space.height - 0.3;
   lamp.position.set(x, y, z);

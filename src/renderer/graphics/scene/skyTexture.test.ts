@@ -36,6 +36,19 @@ describe("the clear sky", () => {
     expect(Math.max(...light)).toBeLessThan(40 * 0.42);
   });
 
+  it("has a blue zenith in the evening, and never a purple horizon", () => {
+    const color = (sunHeight: number, row: number) => {
+      const data = makeSkyTexture(sunAt(sunHeight), 3, 1).image.data as Float32Array;
+      return data.subarray(row * WIDTH * 4, row * WIDTH * 4 + 3);
+    };
+    const [red, , blue] = color(-4, HEIGHT - 1);
+    expect(blue / red).toBeGreaterThan(2);
+    for (const sunHeight of [60, 30, 5]) {
+      const [r, g, b] = color(sunHeight, HEIGHT / 2);
+      expect(g / ((r + b) / 2)).toBeGreaterThan(0.95);
+    }
+  });
+
   it("takes hazes beyond the model for its last ones", () => {
     const sky = (turbidity: number) => brightness(sunAt(30), turbidity)(WIDTH / 2, 200);
     expect(sky(1)).toEqual(sky(1.7));

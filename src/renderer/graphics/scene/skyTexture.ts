@@ -12,7 +12,10 @@ const WIDTH = 512;
 const HEIGHT = 256;
 /** The model knows no night: it is evaluated for a sun at least this high, radians. */
 const LEAST_SUN = 0.02;
+const DUSK_BEGIN = (12 * Math.PI) / 180;
 const DUSK_END = (8 * Math.PI) / 180;
+/** The colour that ozone gives the evening sky; the model leaves it out. CIE x and y. */
+const EVENING_BLUE = [0.24, 0.24];
 
 /**
  * The clear sky for a sun in the direction `sun` (engine space), by the daylight model of Preetham, Shirley and Smits.
@@ -33,6 +36,7 @@ function skyPixels(sun: Readonly<Vector3>, turbidity: number, intensity: number)
   const { x: sunX, y: sunY, z: sunZ } = sun.clone().normalize();
   const sunHeight = Math.asin(Math.min(1, Math.max(-1, sunY)));
   const daylight = sunHeight >= 0 ? 1 : Math.max(0.03, 1 + sunHeight / DUSK_END);
+  const dusk = Math.min(1, Math.max(0, (DUSK_BEGIN - sunHeight) / (DUSK_BEGIN + DUSK_END)));
   const sky = new DaylightModel(Math.min(10, Math.max(1.7, turbidity)), Math.PI / 2 - Math.max(sunHeight, LEAST_SUN));
   // The zenith comes out at 0.42 times the intensity.
   const scale = (0.42 * intensity * daylight) / sky.zenith;
@@ -46,8 +50,10 @@ function skyPixels(sun: Readonly<Vector3>, turbidity: number, intensity: number)
     const up = Math.sin(latitude);
     const level = Math.cos(latitude);
     const groundShare = up < 0 ? Math.min(1, (-6 * up) ** 0.7) : 0;
+    // It turns blue overhead first, and down to the horizon when the glow has gone.
+    const evening = dusk * Math.max(0.8 * Math.sqrt(Math.max(0, up)), 0.6 * dusk ** 3);
     // Below the horizon its own colour fades into that of the ground.
-    sky.lookUp(up < 0 ? 0.03 : Math.max(up, 0.01), up < 0 ? 6 : 40);
+    sky.lookUp(up < 0 ? 0.03 : Math.max(up, 0.01), up < 0 ? 6 : 40, evening);
     for (let column = 0; column < WIDTH; column++) {
       if (groundShare < 1) {
         const longitude = ((column + 0.5) / WIDTH - 0.5) * 2 * Math.PI;
@@ -107,6 +113,7 @@ class DaylightModel {
   /** Luminance and chromaticities x and y. */
   private readonly parts: { a: number; b: number; c: number; d: number; e: number; scale: number; level: number }[];
   private brightest = 0;
+  private evening = 0;
 
   /** `sunAngle`: of the sun from the zenith, radians. */
   constructor(turbidity: number, sunAngle: number) {
@@ -125,8 +132,12 @@ class DaylightModel {
     });
   }
 
-  /** Chooses the height to look at; its luminance is held at `brightest` times that of the zenith. */
-  lookUp(cosZenith: number, brightest: number): void {
+  /**
+   * Chooses the height to look at. Its luminance is held at `brightest` times that of the zenith; `evening` is the share
+   * of the evening's blue in its colour.
+   */
+  lookUp(cosZenith: number, brightest: number, evening: number): void {
+    this.evening = evening;
     this.brightest = brightest * this.zenith;
     for (const part of this.parts) part.level = part.scale * (1 + part.a * Math.exp(part.b / cosZenith));
   }
@@ -137,8 +148,8 @@ class DaylightModel {
     const angle = Math.acos(cosine);
     const [luminance, x, y] = this.parts;
     const light = Math.min(around(luminance, angle, cosine), this.brightest);
-    const chromaX = around(x, angle, cosine);
-    const chromaY = Math.max(1e-4, around(y, angle, cosine));
+    const chromaX = mix(around(x, angle, cosine), EVENING_BLUE[0], this.evening);
+    const chromaY = Math.max(daylightY(chromaX), mix(around(y, angle, cosine), EVENING_BLUE[1], this.evening));
     const X = (chromaX * light) / chromaY;
     const Z = ((1 - chromaX - chromaY) * light) / chromaY;
     color[0] = Math.max(0, 3.2406 * X - 1.5372 * light - 0.4986 * Z);
@@ -146,6 +157,11 @@ class DaylightModel {
     color[2] = Math.max(0, 0.0557 * X - 0.204 * light + 1.057 * Z);
   }
 }
+
+const mix = (a: number, b: number, share: number): number => a + (b - a) * share;
+
+/** No daylight is more purple than this; the model's horizon would be. */
+const daylightY = (x: number): number => Math.max(1e-4, -3 * x * x + 2.87 * x - 0.275);
 
 const around = ({ c, d, e, level }: DaylightModel["parts"][number], angle: number, cosine: number): number =>
   level * (1 + c * Math.exp(d * angle) + e * cosine * cosine);

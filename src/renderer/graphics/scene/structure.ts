@@ -6,7 +6,7 @@ import { box, edgeInfo, extrude } from "./solids";
 import type { GeometryList, SceneBuild } from "./types";
 
 export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): void {
-  const edge = pool.get(setup.materials.slabEdge);
+  const edge = pool.outdoors(setup.materials.slabEdge);
   const below = pool.get(setup.materials.ceiling, DoubleSide);
   const floor = pool.get(setup.materials.floor);
   for (const slab of bim.slabs) {

@@ -167,9 +167,12 @@ function wallMaterials(
   pool: MaterialPool,
 ): Material[] {
   const inside = pool.get(setup.materials.interiorWall);
-  const outside = wall.isExterior ? pool.get(setup.materials.exteriorWall) : inside;
-  const materials = plusIsOutward ? [outside, inside, outside] : [inside, outside, outside];
-  if (isCut) materials.push(setup.plan3d?.cut === "wall" ? outside : pool.get(cutTop(setup.plan3d?.cut)));
+  const { exteriorWall } = setup.materials;
+  const outside = wall.isExterior ? pool.outdoors(exteriorWall) : inside;
+  // Lamps reach the sides of the openings.
+  const edges = wall.isExterior ? pool.get(exteriorWall) : inside;
+  const materials = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];
+  if (isCut) materials.push(setup.plan3d?.cut === "wall" ? edges : pool.get(cutTop(setup.plan3d?.cut)));
   return materials;
 }
 
