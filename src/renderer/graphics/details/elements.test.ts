@@ -153,4 +153,11 @@ it("gives pitched roofs gutters, and classical facades a cornice", () => {
   expect(shown({ presetId: "neoclassical" })).toEqual([4, 2, 1, 2]);
   expect(shown({ presetId: "neoclassical", detail: { level: "basic" } })).toEqual([0, 0, 0, 0]);
   expect(shown({}, { ...bim, roof: roof({ type: "flat" }) })).toEqual([0, 0, 0, 0]);
+  // The slope passes through the upper edge of the slab: a cornice that rises so high would come out of the tiles.
+  const [band] = added(
+    addRoofAndFacadeDetails,
+    { ...bim, roof: roof({ elevation: 2.77 }) },
+    { presetId: "neoclassical" },
+  )("cornice");
+  expect(band[5]).toBeLessThan(walls[0].height + params.slabThickness);
 });

@@ -2,6 +2,8 @@ import { CylinderGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, Wall } from "../../../shared/bim/model";
+import type { BuildParams } from "../../../shared/bim/params";
+import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { modelIndex } from "../scene/modelIndex";
 import { plainMaterial } from "../scene/plainMaterial";
@@ -13,6 +15,7 @@ import { detailSettings } from "./settings";
 
 const GUTTER = plainMaterial("Υδρορροή", "#8c8f94", 0.45, { metalness: 0.8 });
 const PLINTH = 0.6;
+const CORNICE = 0.28;
 const MARBLE = plainMaterial("Μαρμάρινο περιθώριο", "#e9e6df", 0.5);
 
 /** Gutters under the eaves, and the cornice and plinth of classical styles. */
@@ -53,15 +56,22 @@ function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
     if (!wall.isExterior || wall.kind) continue;
     const edge = solidEdge(wall, centre);
     const { length, angle } = edge;
-    const top = wall.elevation + wall.height + params.slabThickness / 2;
     const band = pointOn(edge, length / 2, wall.thickness / 2 + 0.06);
-    root.add(box(length + 0.24, 0.12, 0.28, ...band, top, marble, geometries, angle, "cornice"));
+    const z = corniceHeight(wall, bim, params);
+    root.add(box(length + 0.24, 0.12, CORNICE, ...band, z, marble, geometries, angle, "cornice"));
     if (wall.storey !== ground) continue;
     for (const [from, to] of stretchesBetween(lowOpenings(wall, bim), length + 0.08)) {
       const foot = pointOn(edge, (from + to) / 2 - 0.04, wall.thickness / 2 + 0.02);
       root.add(box(to - from, 0.04, PLINTH, ...foot, wall.elevation + PLINTH / 2, marble, geometries, angle, "plinth"));
     }
   }
+}
+
+/** Before the slab, or right under the slope that passes through the slab's upper edge. */
+function corniceHeight({ elevation, height }: Wall, { roof }: BimModel, { slabThickness, roof: shape }: BuildParams) {
+  const top = elevation + height;
+  if (!roof || roof.type === "flat" || top + slabThickness < roof.elevation) return top + slabThickness / 2;
+  return top + slabThickness - 0.13 * pitchTangent(shape.pitchDeg) - CORNICE / 2;
 }
 
 /** Where doors and low windows interrupt the plinth, with their surrounds; distances from its start. */
