@@ -29,3 +29,9 @@ it("takes the scanned texture off a slot that it colours, not its place in the c
   expect(floor).not.toHaveProperty("textureSet");
   expect(ceiling).toBe(scanned);
 });
+
+it("lays no green joints of the old lawn between its stones", () => {
+  expect(setup.materials.ground).toHaveProperty("accentColor");
+  expect(applyPreset(setup, preset("cycladic")).materials.ground).not.toHaveProperty("accentColor");
+  expect(applyPreset(setup, preset("stone-mountain")).materials.exteriorWall.accentColor).toBe("#5e564d");
+});
