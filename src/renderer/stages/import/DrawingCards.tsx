@@ -20,7 +20,9 @@ export function DrawingCards({ floor }: { floor: Floor }) {
   return (
     <div className={styles.cards}>
       <FileCard floor={floor} />
-      <LayersCard dxf={floor.dxf} />
+      <div className={styles.list}>
+        <LayersCard dxf={floor.dxf} />
+      </div>
     </div>
   );
 }

@@ -15,7 +15,9 @@ export function ModelCards({ bim }: { bim: BimModel }) {
   return (
     <div className={styles.cards}>
       <ModelCard bim={bim} title={source === "ifc" ? "Μοντέλο (IFC)" : "Μοντέλο (meshes)"} />
-      <GeometryCard bim={bim} by={source === "ifc" ? "ifcType" : "name"} />
+      <div className={styles.list}>
+        <GeometryCard bim={bim} by={source === "ifc" ? "ifcType" : "name"} />
+      </div>
     </div>
   );
 }
