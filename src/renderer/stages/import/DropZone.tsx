@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { openPlan } from "../../shell/drawingCommands";
 import { useStore } from "../../store/store";
@@ -36,12 +35,9 @@ export function DropZone() {
           Διαβάζονται τα layers, τα blocks και τα κείμενά της. Έπειτα ελέγχεις τι είναι τοίχος, πόρτα ή παράθυρο,
           ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
         </p>
-        <div className={styles.choose}>
-          <Button tone="primary" disabled={!!busy} onClick={() => openPlan()}>
-            Επιλογή αρχείου…
-          </Button>
-          {busy && <Busy>{busy}</Busy>}
-        </div>
+        <Button tone="primary" className={styles.choose} disabled={!!busy} onClick={() => openPlan()}>
+          {busy ?? "Επιλογή αρχείου…"}
+        </Button>
       </div>
     </section>
   );
