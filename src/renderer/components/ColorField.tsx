@@ -1,5 +1,5 @@
+import styles from "./ColorField.module.css";
 import { classes } from "./classes";
-import styles from "./Swatch.module.css";
 
 interface ColorFieldProps {
   /** "#rrggbb". */
@@ -15,7 +15,7 @@ export function ColorField({ onChange, className, ...rest }: ColorFieldProps) {
   return (
     <input
       type="color"
-      className={classes(styles.picker, className)}
+      className={classes(styles.color, className)}
       onChange={(event) => onChange(event.target.value)}
       {...rest}
     />

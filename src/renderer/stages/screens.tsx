@@ -9,6 +9,8 @@ export const SCREENS: Partial<Record<StageId, ComponentType>> = {
   interpret: lazy(async () => ({ default: (await import("./interpret/InterpretStage")).InterpretStage })),
   params: lazy(async () => ({ default: (await import("./params/ParamsStage")).ParamsStage })),
   bim: lazy(async () => ({ default: (await import("./bim/BimStage")).BimStage })),
+  scene: lazy(async () => ({ default: (await import("./scene/SceneStage")).SceneStage })),
+  render: lazy(async () => ({ default: (await import("./render/RenderStage")).RenderStage })),
 };
 
 /** The side list, without the stages that have no screen yet. */

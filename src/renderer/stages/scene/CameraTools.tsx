@@ -1,0 +1,55 @@
+import type { RefObject } from "react";
+import type { View } from "../../../shared/scene/frameProjection";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { Button } from "../../components/Button";
+import { Select } from "../../components/controls";
+import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { useStore } from "../../store/store";
+import { addCameraFromView, moveActiveCamera } from "./cameraActions";
+import styles from "./SceneStage.module.css";
+
+interface CameraToolsProps {
+  setup: SceneSetup;
+  view: RefObject<Viewport3DHandle | null>;
+  /** Clicks in the view choose materials. */
+  picking: boolean;
+  onPicking(on: boolean): void;
+}
+
+export function CameraTools({ setup, view, picking, onPicking }: CameraToolsProps) {
+  const fromView = (store: (pose: View) => void) => () => {
+    const pose = view.current?.cameraPose();
+    if (pose) store(pose);
+  };
+  return (
+    <div className={styles.tools}>
+      <Select
+        className={styles.camera}
+        value={setup.activeCameraId}
+        options={setup.cameras.map(({ id, name }) => [id, name])}
+        aria-label="Κάμερα"
+        onChange={(id) => useStore.getState().patchScene({ activeCameraId: id })}
+      />
+      <Button small onClick={() => view.current?.fitAll()}>
+        ⤢ Όλο
+      </Button>
+      <Button small onClick={() => view.current?.toggleFirstPerson()}>
+        🚶 Περιήγηση
+      </Button>
+      <Button small title="Αποθήκευση της τρέχουσας θέας στην ενεργή κάμερα" onClick={fromView(moveActiveCamera)}>
+        ⟲ Ενημέρωση κάμερας από θέα
+      </Button>
+      <Button small onClick={fromView(addCameraFromView)}>
+        + Νέα κάμερα από θέα
+      </Button>
+      <Button
+        small
+        on={picking}
+        title="Κλικ σε στοιχείο του 3D → επιλέγεται το υλικό του στον πίνακα"
+        onClick={() => onPicking(!picking)}
+      >
+        🎯 Υλικό με κλικ
+      </Button>
+    </div>
+  );
+}

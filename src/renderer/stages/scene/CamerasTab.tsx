@@ -1,0 +1,78 @@
+import type { RefObject } from "react";
+import type { Camera } from "../../../shared/scene/camera";
+import { CAMERA_TYPE_GR } from "../../../shared/scene/cameraSemantics";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { Button } from "../../components/Button";
+import { classes } from "../../components/classes";
+import { TextField } from "../../components/controls";
+import { NumberField } from "../../components/NumberField";
+import { Table } from "../../components/Table";
+import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { useStore } from "../../store/store";
+import styles from "./CamerasTab.module.css";
+import { removeCamera, updateCamera } from "./cameraActions";
+
+interface CamerasTabProps {
+  setup: SceneSetup;
+  view: RefObject<Viewport3DHandle | null>;
+}
+
+export function CamerasTab({ setup, view }: CamerasTabProps) {
+  const show = (camera: Camera) => {
+    if (camera.id !== setup.activeCameraId) useStore.getState().patchScene({ activeCameraId: camera.id });
+    // The view may have been turned away from the active one.
+    view.current?.setCamera(camera);
+  };
+  return (
+    <Table className={styles.cameras} columns={["Κάμερα", "FOV", ""]}>
+      {setup.cameras.map((camera) => (
+        <CameraRow
+          key={camera.id}
+          camera={camera}
+          active={camera.id === setup.activeCameraId}
+          onShow={() => show(camera)}
+        />
+      ))}
+    </Table>
+  );
+}
+
+function CameraRow({ camera, active, onShow }: { camera: Camera; active: boolean; onShow(): void }) {
+  const { id, name, type, room, typeLocked, fov } = camera;
+  return (
+    <tr className={classes(active && styles.active)}>
+      <td className={styles.named}>
+        <TextField
+          value={name}
+          aria-label="Όνομα κάμερας"
+          onChange={(event) => updateCamera(id, { name: event.target.value })}
+        />
+        <small title={typeLocked ? "Τύπος κλειδωμένος από τον χρήστη" : "Τύπος από τη γεωμετρία"}>
+          {CAMERA_TYPE_GR[type]}
+          {type === "interior" && room && ` · χώρος: ${room}`}
+          {typeLocked && " 🔒"}
+        </small>
+      </td>
+      <td>
+        <NumberField
+          className={styles.short}
+          value={fov}
+          min={20}
+          max={110}
+          aria-label={`FOV: ${name}`}
+          onChange={(degrees) => updateCamera(id, { fov: Math.min(170, Math.max(1, degrees)) })}
+        />
+      </td>
+      <td>
+        <div className={styles.rowTools}>
+          <Button small onClick={onShow}>
+            Προβολή
+          </Button>
+          <Button small tone="quiet" aria-label={`Διαγραφή: ${name}`} onClick={() => removeCamera(id)}>
+            ✕
+          </Button>
+        </div>
+      </td>
+    </tr>
+  );
+}

@@ -1,0 +1,100 @@
+import { useEffect, useRef, useState } from "react";
+import { DEFAULT_PARAMS } from "../../../shared/bim/params";
+import type { MaterialSlot } from "../../../shared/scene/material";
+import { Button } from "../../components/Button";
+import { Tabs } from "../../components/Tabs";
+import { Viewport3D } from "../../components/Viewport3D";
+import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { StageTitle } from "../../shell/StageTitle";
+import { useStore } from "../../store/store";
+import { SCREENS } from "../screens";
+import { CamerasTab } from "./CamerasTab";
+import { CameraTools } from "./CameraTools";
+import { LightTab } from "./LightTab";
+import { MaterialsTab } from "./MaterialsTab";
+import { SLOT_LABELS, slotFromPick } from "./materialSlots";
+import styles from "./SceneStage.module.css";
+import { StylePicker } from "./StylePicker";
+
+const TABS = [
+  ["materials", "Υλικά"],
+  ["light", "Φως & έκθεση"],
+  ["cameras", "Κάμερες"],
+] as const;
+
+type Tab = (typeof TABS)[number][0];
+
+/** The model as it will be seen: materials, light and views. */
+export function SceneStage() {
+  const bim = useStore((state) => state.project.bim);
+  const setup = useStore((state) => state.project.scene);
+  const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
+  const view = useRef<Viewport3DHandle>(null);
+  const [tab, setTab] = useState<Tab>("materials");
+  const [picking, setPicking] = useState(false);
+  const [picked, setPicked] = useState<MaterialSlot | null>(null);
+
+  // Also when a step back has taken the setup away.
+  useEffect(() => {
+    if (bim && !setup) useStore.getState().ensureScene();
+  }, [bim, setup]);
+  if (!bim || !setup) return <p>Προετοιμασία σκηνής…</p>;
+
+  const pick = (element: string) => {
+    const slot = slotFromPick(element);
+    const { toast } = useStore.getState();
+    if (!slot) {
+      toast("Το στοιχείο δεν έχει υλικό σκηνής (εισαγόμενη γεωμετρία ή placeholder).");
+      return;
+    }
+    setPicked(slot);
+    setTab("materials");
+    toast(`Υλικό: ${SLOT_LABELS[slot]} — επεξεργάσου το στη γραμμή που φωτίζεται.`);
+  };
+  return (
+    <>
+      <StageTitle
+        stage="scene"
+        text="Υλικά PBR, ήλιος/ουρανός, κάμερες. Διάλεξε ένα ύφος ή ρύθμισε τα πάντα χειροκίνητα."
+        actions={
+          SCREENS.render && (
+            <Button tone="primary" onClick={proceed}>
+              Φωτορεαλισμός →
+            </Button>
+          )
+        }
+      >
+        Σκηνή & υλικά
+      </StageTitle>
+      <div className={styles.columns}>
+        <div className={styles.view}>
+          <CameraTools setup={setup} view={view} picking={picking} onPicking={setPicking} />
+          <Viewport3D
+            ref={view}
+            bim={bim}
+            setup={setup}
+            params={params}
+            minHeight={240}
+            pickMode={picking}
+            onPick={picking ? (hit) => pick(hit.name) : undefined}
+          />
+        </div>
+        <div className={styles.panel}>
+          <StylePicker setup={setup} />
+          <Tabs tabs={TABS} current={tab} onChange={(chosen) => setTab(chosen)} aria-label="Ρυθμίσεις σκηνής" />
+          <div role="tabpanel" className={styles.tab}>
+            {tab === "materials" && <MaterialsTab setup={setup} bim={bim} picked={picked} />}
+            {tab === "light" && <LightTab setup={setup} />}
+            {tab === "cameras" && <CamerasTab setup={setup} view={view} />}
+          </div>
+        </div>
+      </div>
+    </>
+  );
+}
+
+function proceed(): void {
+  const { completeStage, setStage } = useStore.getState();
+  completeStage("scene");
+  setStage("render");
+}

@@ -1,0 +1,83 @@
+import type { TextureSet } from "../../../shared/channels/library";
+import type { MaterialDef, MaterialSlot, Pattern } from "../../../shared/scene/material";
+import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
+import { useStore } from "../../store/store";
+
+/** In the order of the screen. */
+export const SLOT_LABELS: Readonly<Record<MaterialSlot, string>> = {
+  exteriorWall: "Εξωτερικοί τοίχοι",
+  interiorWall: "Εσωτερικοί τοίχοι",
+  floor: "Δάπεδα",
+  ceiling: "Οροφές",
+  roof: "Στέγη",
+  frames: "Κουφώματα",
+  glass: "Υαλοπίνακες",
+  doorLeaf: "Φύλλα πορτών",
+  ground: "Έδαφος",
+  columns: "Υποστυλώματα",
+  slabEdge: "Πλάκες (μέτωπα)",
+  furniture: "Έπιπλα",
+};
+
+export const PATTERNS: readonly (readonly [id: Pattern, label: string])[] = [
+  ["none", "Απλό χρώμα"],
+  ["plaster", "Σοβάς"],
+  ["brick", "Τούβλο"],
+  ["stone", "Πέτρα"],
+  ["concrete", "Σκυρόδεμα"],
+  ["planks", "Σανίδες / παρκέ"],
+  ["wood", "Ξύλο"],
+  ["tiles", "Πλακάκια"],
+  ["marble", "Μάρμαρο"],
+  ["rooftile", "Κεραμίδια"],
+  ["metal", "Μέταλλο"],
+  ["grass", "Γκαζόν"],
+  ["asphalt", "Άσφαλτος"],
+  ["gravel", "Χαλίκι"],
+];
+
+const SLOT_OF_KIND = new Map<string, MaterialSlot>([
+  ["frame", "frames"],
+  ["opening", "frames"],
+  ["glass", "glass"],
+  ["door", "doorLeaf"],
+  ["roof", "roof"],
+  ["column", "columns"],
+  ["terrain", "ground"],
+  ["ground", "ground"],
+  ["furniture", "furniture"],
+]);
+
+/** The slot that dresses a scene element, by the element's name. */
+export function slotFromPick(name: string): MaterialSlot | null {
+  const [kind, id, extra] = name.split(":");
+  if (kind === "wall") return extra === "ext" ? "exteriorWall" : "interiorWall";
+  if (kind === "slab") return id === "roof" ? "roof" : id === "balcony" ? "floor" : "slabEdge";
+  if (name.startsWith("floor-")) return "floor";
+  if (name.startsWith("ceiling-")) return "ceiling";
+  return SLOT_OF_KIND.get(kind) ?? null;
+}
+
+/** A slot, or the floor of the rooms of one name. */
+export type MaterialTarget = MaterialSlot | `space:${string}`;
+
+/** Dresses the target in a texture set of the material library, at its real size. */
+export function applySet(target: MaterialTarget, { id, name, size }: TextureSet): void {
+  const { project, patchScene } = useStore.getState();
+  if (!project.scene) return;
+  const dressed = { textureSet: id, name, patternScale: size?.[0] ?? 1 };
+  const isRoom = target.startsWith("space:");
+  patchScene(
+    isRoom
+      ? roomFloorPatch(project.scene, target.slice("space:".length), dressed)
+      : { materials: { [target]: dressed } },
+  );
+}
+
+/** A room's own floor begins as the general one. */
+export const roomFloorPatch = (setup: SceneSetup, room: string, change: Partial<MaterialDef>): ScenePatch => ({
+  spaceFloorOverrides: { [room]: { ...(roomFloorOf(setup, room) ?? setup.materials.floor), ...change } },
+});
+
+export const roomFloorOf = ({ spaceFloorOverrides }: SceneSetup, room: string): MaterialDef | null =>
+  Object.hasOwn(spaceFloorOverrides, room) ? spaceFloorOverrides[room] : null;
