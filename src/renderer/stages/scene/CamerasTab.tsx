@@ -23,6 +23,12 @@ export function CamerasTab({ setup, view }: CamerasTabProps) {
     // The view may have been turned away from the active one.
     view.current?.setCamera(camera);
   };
+  const setFov = (camera: Camera, fov: number) => {
+    updateCamera(camera.id, { fov });
+    const pose = view.current?.cameraPose();
+    // Seen at once, from where the user stands.
+    if (pose && camera.id === setup.activeCameraId) view.current?.setCamera({ ...camera, ...pose, fov });
+  };
   return (
     <Table className={styles.cameras} columns={["Κάμερα", "FOV", ""]}>
       {setup.cameras.map((camera) => (
@@ -31,13 +37,21 @@ export function CamerasTab({ setup, view }: CamerasTabProps) {
           camera={camera}
           active={camera.id === setup.activeCameraId}
           onShow={() => show(camera)}
+          onFov={(fov) => setFov(camera, fov)}
         />
       ))}
     </Table>
   );
 }
 
-function CameraRow({ camera, active, onShow }: { camera: Camera; active: boolean; onShow(): void }) {
+interface CameraRowProps {
+  camera: Camera;
+  active: boolean;
+  onShow(): void;
+  onFov(degrees: number): void;
+}
+
+function CameraRow({ camera, active, onShow, onFov }: CameraRowProps) {
   const { id, name, type, room, typeLocked, fov } = camera;
   return (
     <tr className={classes(active && styles.active)}>
@@ -60,7 +74,7 @@ function CameraRow({ camera, active, onShow }: { camera: Camera; active: boolean
           min={20}
           max={110}
           aria-label={`FOV: ${name}`}
-          onChange={(degrees) => updateCamera(id, { fov: Math.min(170, Math.max(1, degrees)) })}
+          onChange={onFov}
         />
       </td>
       <td>

@@ -128,7 +128,8 @@ function MaterialRow({ label, title, material, picked = false, name, pattern, on
       <ColorField
         value={material.baseColor}
         aria-label={`Χρώμα: ${label}`}
-        onChange={(baseColor) => onChange({ baseColor })}
+        // Joints and grain follow the new colour.
+        onChange={(baseColor) => onChange({ baseColor, accentColor: undefined })}
       />
       <div className={styles.words}>
         <span className={styles.label} title={title}>
