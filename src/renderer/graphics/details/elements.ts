@@ -1,4 +1,5 @@
 import { bboxCenter } from "../../../shared/geometry/box";
+import { inRooms } from "../scene/materialPool";
 import { box, edgeInfo } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
 import { addCasework } from "./casework";
@@ -8,7 +9,7 @@ import { addSiteElements, COPING } from "./siteElements";
 /** What a building carries besides its shell: beams, built-in furniture, and what stands on its roof and plot. */
 export function addElements(build: SceneBuild): void {
   addBeams(build);
-  addCasework(build);
+  addCasework(inRooms(build));
   addSiteElements(build);
   addCopings(build);
 }

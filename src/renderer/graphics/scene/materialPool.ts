@@ -9,20 +9,20 @@ import {
 } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { makeMaterial } from "../materials/makeMaterial";
-import type { MaterialPool } from "./types";
+import type { MaterialPool, SceneBuild } from "./types";
 
 /** A scene of thousands of elements has a few dozen materials. */
 export function materialPool(): MaterialPool {
   const made = new Map<string, MeshPhysicalMaterial>();
   const all: Material[] = [];
-  const materialOf = (def: MaterialDef, side: Side, isOutdoors: boolean) => {
-    const key = `${JSON.stringify(def)}${side}${isOutdoors}`;
+  const materialOf = (def: MaterialDef, side: Side, place: Place) => {
+    const key = `${JSON.stringify(def)}${side}${place}`;
     const known = made.get(key);
     if (known) return known;
     const material = makeMaterial(def, { side });
     // Back faces alone let the sun shine in where two walls meet.
     material.shadowSide = DoubleSide;
-    material.onBeforeCompile = isOutdoors ? leaveOutLamps : scatterLamps;
+    lightAsIn(place, material);
     // The model writers name their materials by these.
     material.name ||= def.name;
     made.set(key, material);
@@ -31,27 +31,53 @@ export function materialPool(): MaterialPool {
   };
   return {
     all,
-    get: (def, side = FrontSide) => materialOf(def, side, false),
-    outdoors: (def, side = FrontSide) => materialOf(def, side, true),
+    get: (def, side = FrontSide) => materialOf(def, side, "between"),
+    indoors: (def, side = FrontSide) => materialOf(def, side, "indoors"),
+    outdoors: (def, side = FrontSide) => materialOf(def, side, "outdoors"),
   };
 }
 
-const leaveOutLamps: Material["onBeforeCompile"] = (shader) => {
-  shader.fragmentShader = shader.fragmentShader.replace("#include <lights_fragment_begin>", LIGHTS_WITHOUT_LAMPS);
-};
+/** The same scene for those who fill its rooms. */
+export const inRooms = (build: SceneBuild): SceneBuild => ({
+  ...build,
+  pool: { ...build.pool, get: build.pool.indoors },
+});
 
-/** Walls throw much of a lamp's light back: no side of a piece of furniture is black. */
-const scatterLamps: Material["onBeforeCompile"] = (shader) => {
-  shader.fragmentShader = shader.fragmentShader.replace("#include <lights_fragment_begin>", LIGHTS_SCATTERED);
-};
+type Place = "between" | "indoors" | "outdoors";
 
-const LIGHTS_SCATTERED = ShaderChunk.lights_fragment_begin.replace(
-  /pointLight = pointLights[\s\S]*?RE_Direct\([^;]*;/,
-  `$&
-		reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
-);
+const { lights_fragment_begin: LIGHTS, lights_fragment_maps: SKYLIGHT } = ShaderChunk;
 
-const LIGHTS_WITHOUT_LAMPS = ShaderChunk.lights_fragment_begin.replace("( NUM_POINT_LIGHTS > 0 )", "0");
+/** What a place changes of three's shaders: chunks by their names. */
+const CHANGES = new Map<Place, Record<string, string>>([
+  [
+    "indoors",
+    {
+      // Walls throw much of a lamp's light back: no side of a piece of furniture is black.
+      lights_fragment_begin: LIGHTS.replace(
+        /pointLight = pointLights[\s\S]*?RE_Direct\([^;]*;/,
+        "$& reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );",
+      ),
+      // The day comes in off walls and ceilings, without the blue of the sky.
+      lights_fragment_maps: `${SKYLIGHT}
+        const vec3 brightness = vec3( 0.21, 0.72, 0.07 );
+        iblIrradiance = vec3( dot( iblIrradiance, brightness ) );
+        radiance = vec3( dot( radiance, brightness ) );`,
+    },
+  ],
+  ["outdoors", { lights_fragment_begin: LIGHTS.replace("( NUM_POINT_LIGHTS > 0 )", "0") }],
+]);
+
+function lightAsIn(place: Place, material: Material): void {
+  const changes = CHANGES.get(place);
+  if (!changes) return;
+  material.onBeforeCompile = (shader) => {
+    for (const [name, chunk] of Object.entries(changes)) {
+      shader.fragmentShader = shader.fragmentShader.replace(`#include <${name}>`, chunk);
+    }
+  };
+  // Shaders are shared by this key.
+  material.customProgramCacheKey = () => place;
+}
 
 /** Releases a material and its textures, which are clones of its own. */
 export function disposeMaterial(material: Material): void {

@@ -14,8 +14,8 @@ import { ceilingName, floorName } from "./names";
 import { onlyLit, polygonShape, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
-/** Lights a room by night without bleaching it, and adds to its daylight. */
-const LAMP_CANDELA = 7;
+/** Lights a room by night without bleaching it; candela for each metre of its width. */
+const LAMP_POWER = 1.2;
 
 /** Clear of the slabs that the surfaces lie on. */
 const CLEARANCE = 0.006;
@@ -53,7 +53,9 @@ export function addRooms(build: SceneBuild): PointLight[] {
 function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
   const { colorTemperature, intensity } = setup.interiorLights;
   const color = colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
-  const lamp = new PointLight(color, LAMP_CANDELA * intensity);
+  const width = Math.max(2, Math.sqrt(space.area));
+  // Without shadows it would light the next rooms as well: it ends behind its own walls.
+  const lamp = new PointLight(color, LAMP_POWER * width * intensity, 1.1 * width + 1.5);
   const [x, y] = space.centroid;
   const z = space.elevation + space.height - 0.3;
   lamp.position.set(x, y, z);

@@ -57,6 +57,8 @@ export interface MaterialPool {
    * walls: these materials leave them out. Path tracers see where their light really falls.
    */
   outdoors(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
+  /** For what fills the rooms, where the light of lamps comes back from the walls. */
+  indoors(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
   /** What the scene disposes; builders add the materials that they make themselves. */
   readonly all: Material[];
 }

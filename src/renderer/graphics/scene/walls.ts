@@ -166,7 +166,7 @@ function wallMaterials(
   setup: SceneSetup,
   pool: MaterialPool,
 ): Material[] {
-  const inside = pool.get(setup.materials.interiorWall);
+  const inside = pool.indoors(setup.materials.interiorWall);
   const { exteriorWall } = setup.materials;
   const outside = wall.isExterior ? pool.outdoors(exteriorWall) : inside;
   // Lamps reach the sides of the openings.
