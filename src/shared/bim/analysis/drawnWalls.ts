@@ -15,6 +15,7 @@ import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { touches } from "../walls/wallEnds";
+import { WallIndex } from "../walls/wallIndex";
 import { readWalls } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
 import { trimGaps } from "./trimGaps";
@@ -51,7 +52,8 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
   // A bridged wall may run over a pier, and stays solid there.
-  const standsAlone = (pier: WallAxis) => !axes.some((wall) => runsOver(wall, pier));
+  const index = new WallIndex(axes);
+  const standsAlone = (pier: WallAxis) => !isInLonger(pier, index);
   return {
     axes,
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
@@ -67,14 +69,19 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
 function splitRegionWalls(walls: readonly WallAxis[]): { walls: WallAxis[]; piers: WallAxis[] } {
   const split = splitShortWalls(walls);
   const kept = new Set(split.walls);
+  const index = new WallIndex(walls);
   for (const wall of walls) {
     if (kept.has(wall) || wallLength(wall) < 0.2) continue;
-    if (isInLine(wall, walls) || touchesCrossing(wall, walls)) kept.add(wall);
+    const around = index.near(MAX_BREAK + index.thickest, wall.start, wall.end);
+    if (isInLine(wall, around) || touchesCrossing(wall, around)) kept.add(wall);
   }
   return { walls: walls.filter((wall) => kept.has(wall)), piers: split.piers.filter((pier) => !kept.has(pier)) };
 }
 
-/** One wall of the same line before it and one after it, each at most 3 m away. */
+/** Metres between the pieces of a broken wall. */
+const MAX_BREAK = 3;
+
+/** One wall of the same line before it and one after it. */
 function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
   const length = wallLength(piece);
   let before = false;
@@ -84,8 +91,8 @@ function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
     if (angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) continue;
     if (widestOffset(piece, wall) > 0.03) continue;
     const [from, to] = stretchOn(piece, wall);
-    before ||= to <= 0.02 && to >= -3;
-    after ||= from >= length - 0.02 && from <= length + 3;
+    before ||= to <= 0.02 && to >= -MAX_BREAK;
+    after ||= from >= length - 0.02 && from <= length + MAX_BREAK;
   }
   return before && after;
 }
@@ -143,8 +150,8 @@ function withoutInnerPieces(
   walls: readonly WallAxis[],
   gaps: readonly WallGap[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
-  const isInner = (piece: WallAxis) =>
-    wallLength(piece) < 1.5 * piece.thickness && walls.some((wall) => runsOver(wall, piece));
+  const index = new WallIndex(walls);
+  const isInner = (piece: WallAxis) => wallLength(piece) < 1.5 * piece.thickness && isInLonger(piece, index);
   const kept = walls.filter((wall) => !isInner(wall));
   const places = new Map(kept.map((wall, i) => [wall, i]));
   return {
@@ -157,6 +164,9 @@ function withoutInnerPieces(
 }
 
 /** Whether a longer wall covers all of a piece. */
+const isInLonger = (piece: WallAxis, walls: WallIndex<WallAxis>): boolean =>
+  walls.near(walls.thickest / 2, wallMiddle(piece)).some((wall) => runsOver(wall, piece));
+
 function runsOver(wall: WallAxis, piece: WallAxis): boolean {
   const length = wallLength(wall);
   const [from, to] = stretchOn(wall, piece);

@@ -1,10 +1,14 @@
+import { bboxOfPoints } from "../../geometry/box";
 import { distPointSeg, projParam } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { HINGE_REACH } from "../openings/doorSwing";
 import { isManual, type PlacedOpening, placeOpening } from "../openings/placeOpenings";
 import type { DoorArc, OpeningCluster } from "../plan/types";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
+import { WallIndex } from "../walls/wallIndex";
 
 /** A gap with its ends on the wall's axis. */
 interface Jambs {
@@ -35,14 +39,26 @@ export function fillGaps(
     const wall = axes[gap.wallIndex];
     return { gap, wall, ends: gapEnds(gap, wall) };
   });
-  const drawn = symbols.filter((symbol) => isManual(symbol) || !open.some((jambs) => isOneJamb(symbol, jambs)));
+  const index = new WallIndex(axes);
+  const besideWall = index.thickest / 2 + 0.2;
+  const gapsNear = findByPlace(open, ({ ends }) => boxOfLine(...ends));
+  const isJamb = (symbol: OpeningCluster) =>
+    gapsNear(bboxOfPoints(symbol.points), besideWall).some((jambs) => isOneJamb(symbol, jambs));
+  const drawn = symbols.filter((symbol) => isManual(symbol) || !isJamb(symbol));
+  const drawnNear = findByPlace(drawn, ({ points }) => bboxOfPoints(points));
+  const arcsNear = findByPlace(doorArcs, ({ center }) => boxOfLine(center));
+
   const located = drawn.flatMap((cluster): Located[] => {
-    const opening = placeOpening(cluster, axes);
+    const opening = placeOpening(cluster, index);
     return opening ? [{ cluster, opening }] : [];
   });
-  const standing = open.map(({ gap }) => located.filter(({ opening }) => standsIn(opening, gap)));
-  const settled = new Set(standing.flat().map((symbol) => symbol.cluster));
-  const gapsOf = (symbol: Located) => standing.filter((inGap) => inGap.includes(symbol)).length;
+  const locatedNear = findByPlace(located, ({ opening }) => boxOfLine(opening.center));
+  const standing = open.map(({ gap }) =>
+    locatedNear(boxOfLine(gap.center), reachOf(gap)).filter(({ opening }) => standsIn(opening, gap)),
+  );
+  /** In how many gaps each symbol stands. */
+  const settled = new Map<OpeningCluster, number>();
+  for (const { cluster } of standing.flat()) settled.set(cluster, (settled.get(cluster) ?? 0) + 1);
 
   const moved = new Map<OpeningCluster, OpeningCluster[]>();
   const added: OpeningCluster[] = [];
@@ -51,7 +67,7 @@ export function fillGaps(
     if (symbol) {
       if (second || isManual(symbol.cluster)) return;
       const inGap = { ...symbol.cluster, jambs: jambs.ends };
-      if (gapsOf(symbol) > 1) {
+      if ((settled.get(symbol.cluster) ?? 0) > 1) {
         // The doors on both sides of a wall's end, drawn so close that they were taken for one.
         moved.set(symbol.cluster, [...(moved.get(symbol.cluster) ?? []), { ...inGap, points: jambs.ends }]);
       } else if (!fitsGap(symbol.opening, jambs)) {
@@ -59,11 +75,14 @@ export function fillGaps(
       }
       return;
     }
-    const astray = drawn.find(
+    const astray = drawnNear(boxOfLine(...jambs.ends), besideWall).find(
       (cluster) => !settled.has(cluster) && !moved.has(cluster) && reachesAcross(cluster, jambs),
     );
     if (astray) moved.set(astray, [{ ...astray, jambs: jambs.ends }]);
-    else added.push(gapOpening(jambs, exteriorRefs, doorArcs));
+    else
+      added.push(
+        gapOpening(jambs, exteriorRefs, arcsNear(boxOfLine(...jambs.ends), jambs.gap.width / 2 + HINGE_REACH)),
+      );
   });
   return [...drawn.flatMap((symbol) => moved.get(symbol) ?? symbol), ...added];
 }
@@ -79,7 +98,10 @@ const isOneJamb = ({ points, arcRadii }: OpeningCluster, { ends, wall }: Jambs):
   arcRadii.length === 0 && ends.some((end) => points.every((p) => dist(p, end) <= wall.thickness / 2 + 0.1));
 
 const standsIn = ({ center, wallIndex }: PlacedOpening, gap: WallGap): boolean =>
-  wallIndex === gap.wallIndex && dist(center, gap.center) < Math.max(0.6, gap.width <= 1.6 ? gap.width : gap.width / 2);
+  wallIndex === gap.wallIndex && dist(center, gap.center) < reachOf(gap);
+
+/** Metres from its middle. */
+const reachOf = ({ width }: WallGap): number => Math.max(0.6, width <= 1.6 ? width : width / 2);
 
 /** Between the jambs, and hardly narrower than they are apart: frames take some of the width. */
 function fitsGap({ offset, width }: PlacedOpening, { gap, wall }: Jambs): boolean {
@@ -97,7 +119,7 @@ function gapOpening(
 ): OpeningCluster {
   const { wallIndex, offset, width, center } = gap;
   const hasSwing = doorArcs.some(
-    (arc) => dist(arc.center, center) < width / 2 + 0.35 || distPointSeg(arc.center, ...ends) < 0.35,
+    (arc) => dist(arc.center, center) < width / 2 + HINGE_REACH || distPointSeg(arc.center, ...ends) < HINGE_REACH,
   );
   return {
     kind: hasSwing || !exteriorRefs.has(wallIndex) ? "door" : "window",

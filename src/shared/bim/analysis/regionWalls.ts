@@ -17,6 +17,7 @@ import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { regionWallFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
+import { WallIndex } from "../walls/wallIndex";
 
 /** The walls of a plan as its filled areas show them. */
 export interface RegionWalls {
@@ -45,7 +46,8 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
   if (pairCoverage < 0.6 || totalLength(walls) < 0.6 * totalLength(paired)) return null;
 
   const fused = fuseCollinearWalls(walls);
-  const clean = snapStubs(fused.filter((wall, i) => !isInsideOther(wall, i, fused)));
+  const index = new WallIndex(fused);
+  const clean = snapStubs(fused.filter((wall) => !isInsideOther(wall, index)));
   return {
     walls: clean.map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
     paired: walls.length,
@@ -74,14 +76,15 @@ function runsThroughBody(start: Point, end: Point, inBody: RegionWalls["inBody"]
 }
 
 /** A short piece in the body of a longer wall: what two facing returns leave behind. */
-function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]): boolean {
+function isInsideOther(wall: WallAxis, walls: WallIndex<WallAxis>): boolean {
   const length = wallLength(wall);
   if (length >= 1.5 * wall.thickness) return false;
   const middle = wallMiddle(wall);
-  return walls.some((other, otherIndex) => {
+  const around = walls.near(walls.thickest / 2, middle);
+  return around.some((other, i) => {
     if (other === wall || distToWall(middle, other) >= other.thickness / 2) return false;
     const longer = wallLength(other) - length;
-    return longer > 1e-6 || (Math.abs(longer) <= 1e-6 && otherIndex < index);
+    return longer > 1e-6 || (Math.abs(longer) <= 1e-6 && i < around.indexOf(wall));
   });
 }
 
@@ -89,23 +92,27 @@ function isInsideOther(wall: WallAxis, index: number, walls: readonly WallAxis[]
  * Puts a stub thicker than it is long onto the thinner wall that it is flush with: a jamb or a pilaster read together
  * with what stands behind it. Later stubs see those already moved.
  */
-function snapStubs(walls: readonly WallAxis[]): WallAxis[] {
-  const snapped = [...walls];
-  walls.forEach((stub, i) => {
-    const wall = wallLength(stub) <= 1.25 * stub.thickness ? flushWall(stub, snapped) : null;
-    if (!wall) return;
+function snapStubs(input: readonly WallAxis[]): WallAxis[] {
+  const walls = input.map((wall) => ({ ...wall }));
+  const index = new WallIndex(walls);
+  for (const stub of walls) {
+    const wall = wallLength(stub) <= 1.25 * stub.thickness ? flushWall(stub, index) : null;
+    if (!wall) continue;
     const onAxis = (p: Point) => along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
-    snapped[i] = { ...stub, start: onAxis(stub.start), end: onAxis(stub.end), thickness: wall.thickness };
-  });
-  return snapped;
+    stub.start = onAxis(stub.start);
+    stub.end = onAxis(stub.end);
+    stub.thickness = wall.thickness;
+    index.moved(stub);
+  }
+  return walls;
 }
 
 /** The nearest thinner wall along whose line the stub stands, one face in line with one of its faces. */
-function flushWall(stub: WallAxis, walls: readonly WallAxis[]): WallAxis | null {
+function flushWall(stub: WallAxis, walls: WallIndex<WallAxis>): WallAxis | null {
   const angle = wallAngle(stub);
   let nearest: WallAxis | null = null;
   let smallestGap = 4;
-  for (const wall of walls) {
+  for (const wall of walls.near(smallestGap + stub.thickness, stub.start, stub.end)) {
     const length = wallLength(wall);
     if (wall.thickness * 1.6 > stub.thickness || length < 0.2 || angleDiff(angle, wallAngle(wall)) > 0.035) continue;
     const [startOffset, endOffset] = offsetsFrom(wall, stub);

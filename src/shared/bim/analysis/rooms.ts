@@ -1,6 +1,8 @@
 import { cleanRoomName } from "../../dxf/roomNames";
+import { bboxOfPoints } from "../../geometry/box";
 import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
-import { round } from "../../geometry/vector";
+import { type Point, round } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanarFace } from "../geometry/planarFaces";
 import type { PlanCollection } from "../plan/types";
 import type { WallAxis } from "../walls/wallAxis";
@@ -38,20 +40,29 @@ function roomNamer(
   roomTexts: PlanCollection["roomTexts"],
   allTexts: PlanCollection["allTexts"],
 ): (boundary: Ring) => string {
-  const free = new Map(roomTexts.map((text) => [`${text.position} ${text.name}`, text]));
-  const candidates = allTexts
-    .map(({ text, position }) => ({ text: text.trim(), position }))
-    .filter(({ text }) => text.length <= 30 && !isLabel(text));
+  const free = new Set(new Map(roomTexts.map((text) => [`${text.position} ${text.name}`, text])).values());
+  const namesIn = findInside([...free]);
+  const textsIn = findInside(
+    allTexts
+      .map(({ text, position }) => ({ text: text.trim(), position }))
+      .filter(({ text }) => text.length <= 30 && !isLabel(text)),
+  );
   let unnamed = 0;
   return (boundary) => {
-    for (const [key, { name, position }] of free) {
-      if (!pointInPolygon(position, boundary)) continue;
-      free.delete(key);
-      return name;
+    const label = namesIn(boundary).find((text) => free.has(text));
+    if (label) {
+      free.delete(label);
+      return label.name;
     }
-    const found = candidates.find(({ position }) => pointInPolygon(position, boundary));
+    const [found] = textsIn(boundary);
     return found ? cleanRoomName(found.text) || found.text : `Χώρος ${++unnamed}`;
   };
+}
+
+/** Tells which of many texts stand in a ring. */
+function findInside<Text extends { position: Point }>(texts: readonly Text[]): (ring: Ring) => Text[] {
+  const near = findByPlace(texts, ({ position }) => boxOfLine(position));
+  return (ring) => near(bboxOfPoints(ring)).filter(({ position }) => pointInPolygon(position, ring));
 }
 
 /** Measures, levels ("+3.20 m") and codes ("A12") say nothing about a room. */

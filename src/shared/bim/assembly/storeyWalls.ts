@@ -1,7 +1,9 @@
 import { round } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { Opening, Wall } from "../model";
-import { doorSwing } from "../openings/doorSwing";
+import { doorSwing, HINGE_REACH } from "../openings/doorSwing";
 import type { BuildParams } from "../params";
+import { along, wallDirection } from "../walls/measures";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { fencePieces } from "./siteWalls";
 import { cutHeight, type StoreyPlan } from "./storeys";
@@ -58,11 +60,16 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
 }
 
 /** For each placed opening; undefined for windows, and for doors without an arc. */
-const doorSwings = rememberPerPlan(({ placed, axes, col }) =>
-  placed.map((opening) =>
-    opening.kind === "door" ? doorSwing(opening, axes[opening.wallIndex], col.doorArcs) : undefined,
-  ),
-);
+const doorSwings = rememberPerPlan(({ placed, axes, col }) => {
+  const arcsNear = findByPlace(col.doorArcs, ({ center }) => boxOfLine(center));
+  return placed.map((opening) => {
+    if (opening.kind !== "door") return undefined;
+    const wall = axes[opening.wallIndex];
+    const start = along(wall.start, wallDirection(wall), opening.offset);
+    const end = along(start, wallDirection(wall), opening.width);
+    return doorSwing(opening, wall, arcsNear(boxOfLine(start, end), HINGE_REACH));
+  });
+});
 
 function sillAndHeight(kind: Opening["kind"], wallHeight: number, params: BuildParams) {
   const { doorHeight, windowSill, windowHeight, plan3d } = params;

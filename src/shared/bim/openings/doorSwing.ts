@@ -3,6 +3,9 @@ import type { DoorSwing } from "../model";
 import type { DoorArc } from "../plan/types";
 import { type Axis, along, wallDirection } from "../walls/measures";
 
+/** Metres from the end of an opening to the hinge of its door. */
+export const HINGE_REACH = 0.35;
+
 /** How a door opens, read from its swing: the arc's centre is the hinge, and it bulges to where the leaf goes. */
 export function doorSwing(
   opening: { offset: number; width: number },
@@ -16,7 +19,7 @@ export function doorSwing(
   let swing: DoorArc | null = null;
   for (const arc of arcs) {
     if (Math.abs(arc.radius - opening.width) > Math.max(0.25, 0.35 * opening.width)) continue;
-    if (fromEnds(arc.center) < (swing ? fromEnds(swing.center) : 0.35)) swing = arc;
+    if (fromEnds(arc.center) < (swing ? fromEnds(swing.center) : HINGE_REACH)) swing = arc;
   }
   if (!swing) return undefined;
   const { center, mid } = swing;

@@ -1,21 +1,26 @@
+import type { BBox } from "../../geometry/box";
 import { angleDiff, lineIntersect, lineSignedDist, segAngle } from "../../geometry/segment";
 import { cross, dist, dot, type Point, perp, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { exceptLayers } from "../plan/layerFilter";
 import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
-import { BoxIndex } from "../walls/boxIndex";
 import { along, midpoint, offsetsFrom, wallAngle, wallLength, widestOffset } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { outwardAt, touches, type WallEnd } from "../walls/wallEnds";
+import { WallIndex } from "../walls/wallIndex";
 import { type Interval, unionLength } from "./symbolCover";
 
 /** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
 const NO_OPENINGS =
   /(kal[iy]ps|καλυψ|κάλυψ|coverage|outline|perigr|περιγρ|(^|[^a-z])ops|οψ|όψ|elev|(^|[^a-z])tom|τομ|sect|voith|βοηθ|aux|constr|κατασκ|grid|axis|άξον|αξον)/i;
 
+/** Metres from a jamb. */
+const HINGE_REACH = 0.45;
+
 /** Near a jamb, and in the wall: the door beside a window may be hinged in the corner between them. */
 const isHingedAt = ({ center }: DoorArc, { wall, from, to }: Gap): boolean =>
-  Math.min(dist(center, from), dist(center, to)) <= 0.45 &&
+  Math.min(dist(center, from), dist(center, to)) <= HINGE_REACH &&
   Math.abs(lineSignedDist(wall.start, wall.end, center)) <= wall.thickness / 2 + 0.1;
 
 /** Where a wall stops, up to the wall beyond. */
@@ -44,14 +49,19 @@ export function looseOpenings(
   walls: readonly WallAxis[],
   { looseSegments, looseArcs }: Pick<PlanCollection, "looseSegments" | "looseArcs">,
 ): { clusters: OpeningCluster[]; arcs: DoorArc[] } {
+  const index = new WallIndex(walls);
   const arcs = looseArcs.filter(({ center }) =>
-    walls.some((wall) => Math.min(dist(center, wall.start), dist(center, wall.end)) <= wall.thickness / 2 + 0.3),
+    index
+      .near(index.thickest / 2 + 0.3, center)
+      .some((wall) => Math.min(dist(center, wall.start), dist(center, wall.end)) <= wall.thickness / 2 + 0.3),
   );
-  const glazed = glazedGaps(walls, looseSegments);
+  const arcsNear = findByPlace(arcs, ({ center }) => boxOfLine(center));
+  const glazed = glazedGaps(index, looseSegments);
   const blockers = [...walls.map(({ start, end }) => ({ from: start, to: end })), ...glazed];
+  const blockersNear = findByPlace(blockers, boxOfBlocker);
   const clusters = glazed.flatMap((gap): OpeningCluster[] => {
-    const swings = arcs.filter((arc) => isHingedAt(arc, gap));
-    const isOutside = facesOut(gap, blockers);
+    const swings = arcsNear(boxOfLine(gap.from, gap.to), HINGE_REACH).filter((arc) => isHingedAt(arc, gap));
+    const isOutside = facesOut(gap, blockersNear);
     if (swings.length === 0 && !isOutside && gap.width > 2.5) return [];
     return [
       {
@@ -67,18 +77,18 @@ export function looseOpenings(
   return { clusters, arcs };
 }
 
-function glazedGaps(walls: readonly WallAxis[], loose: readonly PlanSegment[]): Glazed[] {
+function glazedGaps(index: WallIndex<WallAxis>, loose: readonly PlanSegment[]): Glazed[] {
   const lines = loose.filter(exceptLayers(NO_OPENINGS)).filter(({ a, b }) => dist(a, b) >= 0.12);
-  const index = new BoxIndex(lines, widestBand(walls));
+  const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   const found: Glazed[] = [];
-  for (const wall of walls) {
+  for (const wall of index.walls) {
     if (wallLength(wall) < 0.15) continue;
     for (const end of ["start", "end"] as const) {
-      const gap = gapAt(wall, end, walls);
-      if (!gap || isLonePost(wall, gap.beyond, walls) || isLonePost(gap.beyond, wall, walls)) continue;
+      const gap = gapAt(wall, end, index);
+      if (!gap || isLonePost(wall, gap.beyond, index) || isLonePost(gap.beyond, wall, index)) continue;
       // Two walls share one opening at most, whichever of them comes first.
       if (found.some((other) => joinsSameWalls(other, gap))) continue;
-      const near = index.near({ a: gap.from, b: gap.to }).map((line) => lines[line]);
+      const near = linesNear(boxOfLine(gap.from, gap.to), bandOf(wall, gap.beyond));
       const inGap = near.flatMap((line) => lineInGap(line, gap) ?? []);
       if (!fillsGap(inGap, gap.width)) continue;
       found.push({ ...gap, sourceIds: [...new Set(inGap.flatMap((line) => line.ids))] });
@@ -90,14 +100,17 @@ function glazedGaps(walls: readonly WallAxis[], loose: readonly PlanSegment[]): 
 const joinsSameWalls = (a: Gap, b: Gap): boolean =>
   (a.wall === b.wall && a.beyond === b.beyond) || (a.wall === b.beyond && a.beyond === b.wall);
 
+/** Metres. */
+const WIDEST = 7;
+
 /** From a wall's end to the first wall beyond it: one that goes on in line, or one across. */
-function gapAt(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[]): Gap | null {
+function gapAt(wall: WallAxis, end: WallEnd, index: WallIndex<WallAxis>): Gap | null {
   const angle = wallAngle(wall);
   const direction = outwardAt(wall, end);
-  let width = 7;
+  let width = WIDEST;
   let beyond: WallAxis | null = null;
   let depthBeyond = 0;
-  for (const other of walls) {
+  for (const other of index.near(WIDEST + 2 * index.thickest + 0.2, wall[end])) {
     if (other === wall) continue;
     const between = angleDiff(angle, wallAngle(other));
     const isAcross = between > 1.2;
@@ -137,8 +150,11 @@ function distanceAcross(wall: WallAxis, end: WallEnd, direction: Point, across: 
 }
 
 /** A short piece with no third wall around is a post of the other, not the jamb of an opening. */
-const isLonePost = (post: WallAxis, partner: WallAxis, walls: readonly WallAxis[]): boolean =>
-  wallLength(post) < 0.6 && !walls.some((third) => third !== post && third !== partner && touches(post, third, 0.6));
+const isLonePost = (post: WallAxis, partner: WallAxis, index: WallIndex<WallAxis>): boolean =>
+  wallLength(post) < 0.6 &&
+  !index
+    .near(index.thickest + 0.6, post.start, post.end)
+    .some((third) => third !== post && third !== partner && touches(post, third, 0.6));
 
 interface LineInGap {
   stretch: Interval;
@@ -148,7 +164,6 @@ interface LineInGap {
 }
 
 const bandOf = (a: WallAxis, b: WallAxis): number => Math.max(a.thickness, b.thickness) / 2 + 0.08;
-const widestBand = (walls: readonly WallAxis[]): number => walls.reduce((band, w) => Math.max(band, bandOf(w, w)), 0.1);
 
 /** The line's part in the gap, if it runs along the wall inside it and hardly beyond the walls on both sides. */
 function lineInGap(
@@ -177,18 +192,35 @@ function fillsGap(lines: readonly LineInGap[], width: number): boolean {
   return [...sideBySide.values()].filter((stretches) => unionLength(stretches) >= 0.5 * width).length >= 2;
 }
 
+type Blocker = Pick<Glazed, "from" | "to">;
+
+/** Metres that one looks out. */
+const VIEW = 40;
+/** Share of its length by which a wall blocks the view beyond its ends. */
+const BEYOND_ENDS = 0.02;
+
+/** With what it blocks beyond its ends. */
+function boxOfBlocker({ from, to }: Blocker): BBox {
+  const beyond = (a: Point, b: Point): Point => [
+    b[0] + (b[0] - a[0]) * BEYOND_ENDS,
+    b[1] + (b[1] - a[1]) * BEYOND_ENDS,
+  ];
+  return boxOfLine(beyond(to, from), beyond(from, to));
+}
+
 /** Whether one can look out from the middle of the gap, to either side, without meeting a wall or another opening. */
-function facesOut(gap: Glazed, blockers: readonly Pick<Glazed, "from" | "to">[]): boolean {
+function facesOut(gap: Glazed, blockersNear: (area: BBox) => Blocker[]): boolean {
   const middle = midpoint(gap.from, gap.to);
   const toLeft = perp(gap.direction);
+  const view = boxOfLine(along(middle, toLeft, -VIEW), along(middle, toLeft, VIEW));
   let left = true;
   let right = true;
-  for (const blocker of blockers) {
+  for (const blocker of blockersNear(view)) {
     if (blocker === gap) continue;
     const hit = segSegIntersect(middle, along(middle, toLeft, 1), blocker.from, blocker.to);
-    if (!hit || hit.u < -0.02 || hit.u > 1.02) continue;
-    if (hit.t > 0.3 && hit.t < 40) left = false;
-    if (hit.t < -0.3 && hit.t > -40) right = false;
+    if (!hit || hit.u < -BEYOND_ENDS || hit.u > 1 + BEYOND_ENDS) continue;
+    if (hit.t > 0.3 && hit.t < VIEW) left = false;
+    if (hit.t < -0.3 && hit.t > -VIEW) right = false;
   }
   return left || right;
 }

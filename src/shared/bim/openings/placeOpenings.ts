@@ -5,6 +5,7 @@ import type { OpeningKind } from "../../interpretation/record";
 import type { OpeningCluster } from "../plan/types";
 import { distToWall, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
+import { WallIndex } from "../walls/wallIndex";
 
 /** An opening on a wall; lengths are metres along the axis. */
 export interface PlacedOpening {
@@ -27,11 +28,12 @@ export function placeOpenings(
   walls: readonly WallAxis[],
   warnings: string[],
 ): PlacedOpening[] {
+  const index = new WallIndex(walls);
   const onWall = new Map<number, Candidate[]>();
   let unplaced = 0;
   for (const cluster of clusters) {
     if (cluster.points.length === 0) continue;
-    const opening = placeOpening(cluster, walls);
+    const opening = placeOpening(cluster, index);
     if (!opening) {
       unplaced++;
       continue;
@@ -53,12 +55,12 @@ interface Candidate {
 }
 
 /** Where one symbol puts its opening; null when no wall is near. */
-export function placeOpening(cluster: OpeningCluster, walls: readonly WallAxis[]): PlacedOpening | null {
+export function placeOpening(cluster: OpeningCluster, index: WallIndex<WallAxis>): PlacedOpening | null {
   const box = bboxOfPoints(cluster.points);
   const place = bboxOfPoints(cluster.jambs ?? cluster.points);
-  const wallIndex = place ? nearestWall(place, walls) : -1;
+  const wallIndex = place ? nearestWall(place, index) : -1;
   if (!box || wallIndex < 0) return null;
-  const wall = walls[wallIndex];
+  const wall = index.walls[wallIndex];
   const extent = extentOnWall(cluster.jambs ?? cluster.points, wall);
   if (!extent) return null;
 
@@ -75,18 +77,19 @@ export function placeOpening(cluster: OpeningCluster, walls: readonly WallAxis[]
 }
 
 /** The larger the symbol, the farther its middle may lie from its wall: a door's swing pulls it away. */
-function nearestWall(box: BBox, walls: readonly WallAxis[]): number {
+function nearestWall(box: BBox, index: WallIndex<WallAxis>): number {
   const center = bboxCenter(box);
   const reach = Math.max(0.25, Math.min(1.2, 0.6 * Math.max(...bboxSize(box))));
   let nearest = -1;
   let best = Number.POSITIVE_INFINITY;
-  walls.forEach((wall, index) => {
+  for (const place of index.placesNear(reach + index.thickest / 2, center)) {
+    const wall = index.walls[place];
     const distance = distToWall(center, wall);
     if (distance < best && distance <= wall.thickness / 2 + reach) {
       best = distance;
-      nearest = index;
+      nearest = place;
     }
-  });
+  }
   return nearest;
 }
 

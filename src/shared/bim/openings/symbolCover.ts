@@ -1,5 +1,6 @@
-import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { bboxOfPoints } from "../../geometry/box";
 import { cross, dist, dot, norm, type Point, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
 
 /** Metres along a line. */
@@ -31,16 +32,12 @@ export function symbolStretch(
 
 /** A test whether opening symbols cover most of the stretch between two points. */
 export function symbolCover(symbols: readonly OpeningCluster[]): (from: Point, to: Point) => boolean {
-  const boxed = symbols.flatMap(({ points }) => {
-    const box = bboxOfPoints(points);
-    return box ? [{ points, box }] : [];
-  });
+  const near = findByPlace(symbols, ({ points }) => bboxOfPoints(points));
   return (from, to) => {
     const length = dist(from, to);
     if (length < 1e-6) return false;
     const direction = norm(sub(to, from));
-    const stretches = boxed
-      .filter(({ box }) => isNear(box, from, to))
+    const stretches = near(boxOfLine(from, to), BAND)
       .map(({ points }) => symbolStretch(points, from, direction, length, BAND))
       .filter((stretch) => stretch !== null);
     return unionLength(stretches) >= 0.6 * length;
@@ -49,12 +46,6 @@ export function symbolCover(symbols: readonly OpeningCluster[]): (from: Point, t
 
 /** Metres from a wall's line to the lines of its openings. */
 const BAND = 0.45;
-
-const isNear = (box: BBox, a: Point, b: Point): boolean =>
-  box.minX <= Math.max(a[0], b[0]) + BAND &&
-  box.maxX >= Math.min(a[0], b[0]) - BAND &&
-  box.minY <= Math.max(a[1], b[1]) + BAND &&
-  box.maxY >= Math.min(a[1], b[1]) - BAND;
 
 /** Length that the intervals cover together. */
 export function unionLength(intervals: readonly Interval[]): number {

@@ -58,6 +58,13 @@ describe("bridging gaps", () => {
     }
   });
 
+  it("bridges every gap of a long wall, whatever their number", () => {
+    const pieces = Array.from({ length: 301 }, (_, i) => exterior(`${i * 3} 0, ${i * 3 + 2} 0`));
+    const { walls, gaps } = bridgeGaps(pieces);
+    expect(walls).toEqual([exterior("0 0, 902 0")]);
+    expect(gaps).toHaveLength(300);
+  });
+
   it("keeps the corner fill of the far end of a piece drawn the other way", () => {
     const [wall] = bridgeGaps([exterior("0 0, 3 0"), { ...exterior("7 0, 3.9 0"), startExt: 0.1 }]).walls;
     expect([wall.startExt, wall.endExt]).toEqual([0, 0.1]);

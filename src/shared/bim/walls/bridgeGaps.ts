@@ -1,5 +1,7 @@
+import type { BBox } from "../../geometry/box";
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
+import { boxOfLine } from "../geometry/boxIndex";
 import { along, runAlike, stretchOn, unionIds, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
 import { mergeRepeatedly } from "./repeatedMerge";
 import type { WallAxis } from "./wallAxis";
@@ -90,10 +92,8 @@ export function bridgeGaps(
     return { wall, listed, next, gap: [length, nextStart], from: wall.end, to, covered };
   };
 
-  const isFree = (bridge: Bridge, all: readonly BridgedWall[]): boolean => {
-    const others = all.filter(
-      (wall) => wall !== bridge.listed && wall !== bridge.next && isAround(wall, bridge.from, bridge.to),
-    );
+  const isFree = (bridge: Bridge, around: readonly BridgedWall[]): boolean => {
+    const others = around.filter((wall) => wall !== bridge.listed && wall !== bridge.next);
     // A pier of the same wall stands in the gap: there are two gaps, not one.
     if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
     if (!guarded || bridge.covered) return true;
@@ -103,19 +103,16 @@ export function bridgeGaps(
 
   const bridged = mergeRepeatedly(
     walls.map((wall): BridgedWall => ({ ...wall, gaps: [] })),
-    { reach: Math.max(maxGap, wideMax) + line.axis, maxMerges: 200, match, isFree, merge },
+    { reach: Math.max(maxGap, wideMax), match, consent: { area: surroundings, isFree }, merge },
   );
   return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
 }
 
-/** Near enough to a gap to have a say in it, judged by the boxes. */
-function isAround({ start, end }: WallAxis, from: Point, to: Point): boolean {
-  for (const axis of [0, 1]) {
-    const reach = WIDEST_OPENING + 1;
-    if (Math.min(start[axis], end[axis]) > Math.max(from[axis], to[axis]) + reach) return false;
-    if (Math.max(start[axis], end[axis]) < Math.min(from[axis], to[axis]) - reach) return false;
-  }
-  return true;
+/** What reaches into this box has a say in whether the gap is an opening. */
+function surroundings({ from, to }: Bridge): BBox {
+  const { minX, minY, maxX, maxY } = boxOfLine(from, to);
+  const reach = WIDEST_OPENING + 1;
+  return { minX: minX - reach, minY: minY - reach, maxX: maxX + reach, maxY: maxY + reach };
 }
 
 function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {

@@ -1,7 +1,7 @@
 import type { Segment } from "../../geometry/segment";
 import { cross, dist, dot, type Point, sub } from "../../geometry/vector";
+import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import { DisjointSets } from "../geometry/disjointSets";
-import { BoxIndex } from "./boxIndex";
 
 /** Where a face line stops. */
 interface FaceEnd {
@@ -25,14 +25,12 @@ const MAX_STAGGER = 0.15;
  */
 export function closingLines(faces: readonly Readonly<Segment>[]): Segment[] {
   const ends = faces.flatMap(endsOf);
-  const index = new BoxIndex(
-    ends.map(({ at }) => ({ a: at, b: at })),
-    MAX_THICKNESS,
-  );
+  const boxes = ends.map(({ at }) => boxOfLine(at));
+  const index = new BoxIndex(boxes, MAX_THICKNESS);
   const rows = new DisjointSets(ends.length);
   const corners: Segment[] = [];
   ends.forEach((end, i) => {
-    for (const j of index.near({ a: end.at, b: end.at })) {
+    for (const j of index.near(boxes[i])) {
       if (j > i && stopTogether(end, ends[j])) rows.join(i, j);
       if (j !== i && pointsAt(end, ends[j])) corners.push({ a: end.at, b: ends[j].at });
     }

@@ -5,6 +5,7 @@ import { dot, type Point, sub } from "../../geometry/vector";
 import { wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
+import { WallIndex } from "./wallIndex";
 
 interface Column {
   ring: Ring;
@@ -26,11 +27,15 @@ export function columnJoins(input: readonly WallAxis[], rings: readonly Ring[]):
     const size = box ? Math.max(...bboxSize(box)) : 0;
     return box && size <= MAX_SIZE ? [{ ring, box, size }] : [];
   });
+  const index = new WallIndex(walls);
   for (const wall of walls) {
     for (const end of ["start", "end"] as const) {
       const column = columns.find((candidate) => isAtColumn(wall[end], candidate));
-      if (!column || !isFreeEnd(wall, end, walls)) continue;
-      wall[end] = nextAxis(wall, end, walls, column.size + 0.2) ?? wall[end];
+      if (!column || !isFreeEnd(wall, end, index)) continue;
+      const reach = column.size + 0.2;
+      const around = index.near(reach + index.thickest / 2, wall[end]);
+      wall[end] = nextAxis(wall, end, around, reach) ?? wall[end];
+      index.moved(wall);
     }
   }
   return walls;

@@ -1,10 +1,13 @@
+import { bboxOfPoints } from "../../geometry/box";
 import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { DoorArc } from "../plan/types";
 import type { CoveredTest, WallGap } from "./bridgeGaps";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { endTouches, outwardAt, type WallEnd } from "./wallEnds";
+import { WallIndex } from "./wallIndex";
 
 /** What in the drawing speaks for a doorway. */
 export interface DoorwayEvidence {
@@ -54,11 +57,12 @@ export function bridgeToWalls(
   const limits = { ...DOORWAY, ...options };
   const walls = inputWalls.map((wall) => ({ ...wall }));
   const gaps = inputGaps.map((gap) => ({ ...gap }));
+  const index = new WallIndex(walls);
+  const search = { index, evidence, limits, looksLikeDoor: doorTest(evidence) };
   let added = 0;
   walls.forEach((wall, wallIndex) => {
-    const others = walls.filter((other) => other !== wall);
     for (const end of ["start", "end"] as const) {
-      const doorway = findDoorway(wall, end, others, evidence, limits);
+      const doorway = findDoorway(wall, end, search);
       if (!doorway) continue;
       const { meeting, toAxis, toFace, center } = doorway;
       const length = wallLength(wall);
@@ -69,31 +73,38 @@ export function bridgeToWalls(
       const offset = end === "start" ? toAxis - toFace : length + lengthened - toAxis;
       gaps.push({ wallIndex, offset, width: toFace, center });
       wall[end] = meeting;
+      index.moved(wall);
       added++;
     }
   });
   return { walls, gaps, added };
 }
 
-function findDoorway(
-  wall: WallAxis,
-  end: WallEnd,
-  others: readonly WallAxis[],
-  evidence: DoorwayEvidence,
-  limits: typeof DOORWAY,
-): Doorway | null {
+interface Search {
+  index: WallIndex<WallAxis>;
+  evidence: DoorwayEvidence;
+  limits: typeof DOORWAY;
+  looksLikeDoor: ReturnType<typeof doorTest>;
+}
+
+function findDoorway(wall: WallAxis, end: WallEnd, search: Search): Doorway | null {
+  const { index, evidence, limits, looksLikeDoor } = search;
   const outward = outwardAt(wall, end);
-  if (evidence.inColumn && meetsInColumn(wall[end], outward, others, evidence.inColumn)) return null;
-  const from = freeTip(wall, end, outward, others, evidence.inBody);
+  const thickest = wall.thickness + index.thickest;
+  const othersWithin = (reach: number, p: Point) => index.near(reach, p).filter((other) => other !== wall);
+  if (evidence.inColumn && meetsInColumn(wall[end], outward, othersWithin, evidence.inColumn)) return null;
+  const from = freeTip(wall, end, outward, othersWithin(thickest / 2 + 0.05, wall[end]), evidence.inBody);
+  if (!from) return null;
   const maxGap = evidence.isCovered ? limits.coveredGap : limits.maxGap;
-  const doorway = from && nextWall(wall, from, outward, others, limits.minGap, maxGap);
+  const others = othersWithin(maxGap + thickest, from);
+  const doorway = nextWall(wall, from, outward, others, limits.minGap, maxGap);
   if (!doorway) return null;
   const { other, center, toFace } = doorway;
   const to = along(from, outward, toFace);
   if (toFace > limits.maxGap && !evidence.isCovered?.(from, to)) return null;
   if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
   const needsSign = toFace > limits.blindGap || evidence.inColumn?.(along(from, outward, -0.03));
-  const isDoor = !needsSign || looksLikeDoor(from, to, wall.thickness, evidence);
+  const isDoor = !needsSign || looksLikeDoor(from, to, wall.thickness);
   return isDoor ? doorway : null;
 }
 
@@ -101,11 +112,12 @@ function findDoorway(
 function meetsInColumn(
   from: Point,
   outward: Point,
-  others: readonly WallAxis[],
+  othersWithin: (reach: number, p: Point) => WallAxis[],
   inColumn: (p: Point) => boolean,
 ): boolean {
   for (let back = 0.05; inColumn(along(from, outward, -back)); back += 0.05) {
-    if (others.some((other) => isNear(along(from, outward, -back), other, 0.05))) return true;
+    const p = along(from, outward, -back);
+    if (othersWithin(0.05, p).some((other) => isNear(p, other, 0.05))) return true;
   }
   return false;
 }
@@ -161,14 +173,20 @@ function nextWall(
   return nearest;
 }
 
-/** A swing hinged on the stretch with a leaf as long as it, or an opening symbol in it. */
-function looksLikeDoor(from: Point, to: Point, thickness: number, { doorArcs, openings }: DoorwayEvidence): boolean {
-  const width = dist(from, to);
-  const center = midpoint(from, to);
-  return (
-    doorArcs.some((arc) => distPointSeg(arc.center, from, to) <= 0.3 && Math.abs(arc.radius - width) < 0.25) ||
-    openings.some((points) =>
-      points.some((p) => dist(p, center) <= width / 2 + 0.1 && distPointSeg(p, from, to) <= thickness / 2 + 0.1),
-    )
-  );
+/** Tells a doorway by a swing hinged on the stretch with a leaf as long as it, or by an opening symbol in it. */
+function doorTest({ doorArcs, openings }: DoorwayEvidence) {
+  const arcsNear = findByPlace(doorArcs, ({ center }) => boxOfLine(center));
+  const openingsNear = findByPlace(openings, bboxOfPoints);
+  return (from: Point, to: Point, thickness: number): boolean => {
+    const width = dist(from, to);
+    const center = midpoint(from, to);
+    const stretch = boxOfLine(from, to);
+    const beside = thickness / 2 + 0.1;
+    const isInside = (p: Point) => dist(p, center) <= width / 2 + 0.1 && distPointSeg(p, from, to) <= beside;
+    return (
+      arcsNear(stretch, 0.3).some(
+        (arc) => distPointSeg(arc.center, from, to) <= 0.3 && Math.abs(arc.radius - width) < 0.25,
+      ) || openingsNear(stretch, beside).some((points) => points.some(isInside))
+    );
+  };
 }

@@ -17,7 +17,6 @@ export function fuseCollinearWalls(walls: readonly WallAxis[], tol = FUSE_TOLERA
   const sameWallGap = Math.max(tol.gap, SAME_WALL.gap);
   return mergeRepeatedly(walls, {
     reach: sameWallGap + tol.axis,
-    maxMerges: 500,
     match(a: WallAxis, b: WallAxis) {
       const thicker = Math.abs(a.thickness - b.thickness);
       if (thicker > tol.thickness || angleDiff(wallAngle(a), wallAngle(b)) > 0.03) return null;

@@ -5,6 +5,7 @@ import type { OpeningCluster } from "../plan/types";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
+import { WallIndex } from "./wallIndex";
 
 /**
  * Gives a wall to glazing that stands between two walls without a wall line of its own: the window of a bay, a balcony
@@ -17,11 +18,16 @@ export function wallsAcrossSymbols(
   { reach = 0.6, minLen = 0.5 } = {},
 ): { walls: WallAxis[]; added: number } {
   const walls = [...input];
+  const index = new WallIndex(input);
   for (const { points } of symbols) {
     const line = middleLine(points);
     if (!line || line.length < minLen || line.depth > Math.max(0.35, 0.25 * line.length)) continue;
-    const wall = wallAlong(line, walls, reach);
-    if (wall) walls.push(wall);
+    // Also the neighbours of the walls at both ends.
+    const around = index.near(reach + 1 + 3 * index.thickest, line.from, line.to);
+    const wall = wallAlong(line, around, reach);
+    if (!wall) continue;
+    walls.push(wall);
+    index.add(wall);
   }
   return { walls, added: walls.length - input.length };
 }

@@ -3,6 +3,7 @@ import { dot, type Point, sub } from "../../geometry/vector";
 import { isNear, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { outwardAt, type WallEnd } from "./wallEnds";
+import { WallIndex } from "./wallIndex";
 
 interface Meeting {
   other: WallAxis;
@@ -23,11 +24,15 @@ const MIN_ANGLE = (8 * Math.PI) / 180;
  */
 export function joinWalls(input: readonly WallAxis[], tol = 0.08): WallAxis[] {
   const walls = input.map((wall) => ({ ...wall }));
+  const index = new WallIndex(walls);
   // The ends only move along their own lines.
-  const angles = walls.map(wallAngle);
-  walls.forEach((wall, i) => {
-    const crossing = walls.filter((_, j) => j !== i && angleDiff(angles[i], angles[j]) >= MIN_ANGLE);
+  const angles = new Map(walls.map((wall) => [wall, wallAngle(wall)]));
+  const isCrossing = (a: WallAxis, b: WallAxis) =>
+    angleDiff(angles.get(a) as number, angles.get(b) as number) >= MIN_ANGLE;
+  for (const wall of walls) {
     for (const end of ["start", "end"] as const) {
+      const around = index.near(wall.thickness + 2 * (index.thickest + tol), wall[end]);
+      const crossing = around.filter((other) => other !== wall && isCrossing(wall, other));
       const meeting = nearestMeeting(wall, end, crossing, tol);
       if (!meeting) continue;
       const { other, point, position } = meeting;
@@ -36,8 +41,10 @@ export function joinWalls(input: readonly WallAxis[], tol = 0.08): WallAxis[] {
       const extension = end === "start" ? "startExt" : "endExt";
       wall[end] = point;
       wall[extension] = Math.max(wall[extension], other.thickness / 2);
+      index.moved(wall);
+      index.moved(other);
     }
-  });
+  }
   return walls;
 }
 

@@ -1,7 +1,7 @@
 import { angleDiff, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
+import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
-import { BoxIndex } from "./boxIndex";
 import { along, wallDirection } from "./measures";
 
 /** Radians. The ends of a very short piece may lie on a line that it does not follow. */
@@ -24,7 +24,8 @@ export function mergeCollinearSegments(
   offsetTol = 0.005,
   gapTol = 0.02,
 ): PlanSegment[] {
-  const index = new BoxIndex(segments, Math.max(offsetTol, gapTol));
+  const boxes = segments.map(({ a, b }) => boxOfLine(a, b));
+  const index = new BoxIndex(boxes, Math.max(offsetTol, gapTol));
   const lengths = segments.map(({ a, b }) => dist(a, b));
   const angles = segments.map(segAngle);
   const taken = new Uint8Array(segments.length);
@@ -35,7 +36,7 @@ export function mergeCollinearSegments(
     const chain: Link[] = [{ piece: line, from: 0, to: lengths[line] }];
     // The chain grows while it is walked.
     for (const link of chain) {
-      for (const piece of index.near(segments[link.piece])) {
+      for (const piece of index.near(boxes[link.piece])) {
         if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
         const other = segments[piece];
         const offset = Math.max(Math.abs(lineSignedDist(a, b, other.a)), Math.abs(lineSignedDist(a, b, other.b)));

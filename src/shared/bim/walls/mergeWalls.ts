@@ -7,7 +7,6 @@ import type { WallAxis } from "./wallAxis";
 export const mergeWalls = (walls: readonly WallAxis[], gapTol = 0.06, thickTol = 0.015): WallAxis[] =>
   mergeRepeatedly(walls, {
     reach: gapTol + OFFSET_TOL,
-    maxMerges: 100,
     onlyLater: true,
     match(a: WallAxis, b: WallAxis) {
       if (Math.abs(a.thickness - b.thickness) > thickTol || angleDiff(wallAngle(a), wallAngle(b)) > 0.02) return null;

@@ -1,7 +1,7 @@
 import { angleDiff, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
-import { BoxIndex } from "./boxIndex";
 import { along, unionIds } from "./measures";
 import { mergeCollinearSegments } from "./mergeSegments";
 import { mergeWalls } from "./mergeWalls";
@@ -77,10 +77,11 @@ const HALF = 0.5 + 1e-9;
 
 /** The thinnest pairs first: a wall's own two faces lie closer than the faces of two walls. Then the longest. */
 function findCandidates(faces: readonly Face[], options: WallOptions): Candidate[] {
-  const index = new BoxIndex(faces, 2 * options.maxThickness);
+  const boxes = faces.map(({ a, b }) => boxOfLine(a, b));
+  const index = new BoxIndex(boxes, 2 * options.maxThickness);
   const candidates: Candidate[] = [];
   faces.forEach((face, i) => {
-    for (const j of index.near(face)) {
+    for (const j of index.near(boxes[i])) {
       const candidate = j > i ? pairFaces(face, faces[j], options) : null;
       if (candidate) candidates.push(candidate);
     }

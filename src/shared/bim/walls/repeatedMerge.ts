@@ -1,79 +1,130 @@
-import { BoxIndex } from "./boxIndex";
-import type { Axis } from "./measures";
+import { type BBox, bboxUnion } from "../../geometry/box";
+import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
+import { type Axis, along, wallDirection } from "./measures";
 
 export interface MergeRule<Wall extends Axis, Pair> {
-  /** Walls whose boxes lie farther apart never match. */
+  /** Metres along their line; walls farther apart never match. */
   reach: number;
-  maxMerges: number;
   /** A wall takes in only those after it in the list. */
   onlyLater?: boolean;
   /** What `b` is to `a`, or null when it doesn't belong to it. Looks at nothing but these two. */
   match(a: Wall, b: Wall): Pair | null;
-  /** Whether the walls around the pair let it merge. */
-  isFree?(pair: Pair, walls: readonly Wall[]): boolean;
+  /** Where the walls stand that have a say in a merge, and whether they allow it. */
+  consent?: {
+    area(pair: Pair): BBox;
+    isFree(pair: Pair, around: readonly Wall[]): boolean;
+  };
   merge(pair: Pair): Wall;
-}
-
-/** A wall that another one could take in. */
-interface Partner<Pair> {
-  place: number;
-  pair: Pair;
 }
 
 /**
  * Merges walls two by two, always the first pair in list order, until none is left. The merged wall stands in the
- * place of the one that took in the other. A merge changes one wall, so only its own pairs are matched again.
+ * place of the one that took in the other.
  */
 export function mergeRepeatedly<Wall extends Axis, Pair>(input: readonly Wall[], rule: MergeRule<Wall, Pair>): Wall[] {
-  const walls: (Wall | null)[] = [...input];
-  const partners: Partner<Pair>[][] = input.map(() => []);
-  const match = (a: number, b: number) => {
-    const wall = walls[a];
-    const other = walls[b];
-    if (!wall || !other || a === b || (rule.onlyLater && b < a)) return;
-    const pair = rule.match(wall, other);
-    if (pair) insert(partners[a], { place: b, pair });
-  };
-  const lines = input.map(({ start, end }) => ({ a: start, b: end }));
-  const index = new BoxIndex(lines, rule.reach);
-  lines.forEach((line, a) => {
-    for (const b of index.near(line)) match(a, b);
-  });
-
-  for (let merges = 0; merges < rule.maxMerges; merges++) {
-    const next = firstPair(walls, partners, rule);
-    if (!next) break;
-    const { a, b, pair } = next;
-    walls[a] = rule.merge(pair);
-    walls[b] = null;
-    partners[a] = [];
-    partners[b] = [];
-    for (let other = 0; other < walls.length; other++) {
-      partners[other] = partners[other].filter(({ place }) => place !== a && place !== b);
-      match(other, a);
-      match(a, other);
-    }
+  const merging = new Merging(input, rule);
+  for (let place = 0; place < input.length; ) {
+    const match = merging.firstMatch(place);
+    place = match ? merging.merge(match) : place + 1;
   }
-  return walls.filter((wall) => wall !== null);
+  return merging.walls.filter((wall) => wall !== null);
 }
 
-/** In order of their places. */
-function insert<Pair>(partners: Partner<Pair>[], partner: Partner<Pair>): void {
-  let at = partners.length;
-  while (at > 0 && partners[at - 1].place > partner.place) at--;
-  partners.splice(at, 0, partner);
+/** A wall that another one could take in, both by their places in the list. */
+interface Match<Wall, Pair> {
+  taker: number;
+  taken: number;
+  /** The wall that stood in the second place: once it has changed, the match is void. */
+  wall: Wall;
+  pair: Pair;
+  /** The walls around don't allow the merge, as they stand. */
+  isHeld: boolean;
 }
 
-function firstPair<Wall extends Axis, Pair>(
-  walls: readonly (Wall | null)[],
-  partners: readonly Partner<Pair>[][],
-  rule: MergeRule<Wall, Pair>,
-): { a: number; b: number; pair: Pair } | null {
-  const standing = rule.isFree ? walls.filter((wall) => wall !== null) : [];
-  for (let a = 0; a < partners.length; a++) {
-    for (const { place, pair } of partners[a]) {
-      if (!rule.isFree || rule.isFree(pair, standing)) return { a, b: place, pair };
-    }
+/** Metres beside a wall's line. The others of one line lie nearer, even when they run a little askew. */
+const ASIDE = 0.5;
+
+/** A merge changes one wall, so only what lies around it is looked at again. */
+class Merging<Wall extends Axis, Pair> {
+  readonly walls: (Wall | null)[];
+  private readonly index: BoxIndex;
+  /** By taker, in order of the places of the taken. */
+  private readonly matches: Match<Wall, Pair>[][];
+  private readonly held: Match<Wall, Pair>[] = [];
+  private readonly heldAreas: BoxIndex;
+
+  constructor(
+    input: readonly Wall[],
+    private readonly rule: MergeRule<Wall, Pair>,
+  ) {
+    this.walls = [...input];
+    this.index = new BoxIndex(input.map(boxOfWall), 1);
+    this.heldAreas = new BoxIndex([], 2 * rule.reach);
+    this.matches = input.map(() => []);
+    input.forEach((wall, taker) => {
+      for (const taken of this.inLine(wall)) this.match(taker, taken);
+    });
   }
-  return null;
+
+  firstMatch(taker: number): Match<Wall, Pair> | undefined {
+    return this.matches[taker].find((match) => this.walls[match.taken] === match.wall && this.isFree(match));
+  }
+
+  /** Returns the first place from which on there may be matches now. */
+  merge({ taker, taken, wall: other, pair }: Match<Wall, Pair>): number {
+    const before = this.walls[taker] as Wall;
+    const merged = this.rule.merge(pair);
+    this.walls[taker] = merged;
+    this.walls[taken] = null;
+    this.matches[taker] = [];
+    this.matches[taken] = [];
+    this.index.put(taker, boxOfWall(merged));
+    let first = taker;
+    for (const place of this.inLine(merged)) {
+      this.match(taker, place);
+      if (this.match(place, taker)) first = Math.min(first, place);
+    }
+    const changed = [before, other, merged].map(boxOfWall).reduce<BBox | null>(bboxUnion, null) as BBox;
+    for (const i of this.heldAreas.near(changed, 0)) {
+      this.held[i].isHeld = false;
+      first = Math.min(first, this.held[i].taker);
+    }
+    return first;
+  }
+
+  /** Walls that may stand on the line of this one, as far as a match can reach. */
+  private inLine({ start, end }: Wall): number[] {
+    const direction = wallDirection({ start, end });
+    const { reach } = this.rule;
+    return this.index.near(boxOfLine(along(start, direction, -reach), along(end, direction, reach)), ASIDE);
+  }
+
+  private match(taker: number, taken: number): boolean {
+    const wall = this.walls[taker];
+    const other = this.walls[taken];
+    if (!wall || !other || taker === taken || (this.rule.onlyLater && taken < taker)) return false;
+    const pair = this.rule.match(wall, other);
+    if (!pair) return false;
+    const matches = this.matches[taker];
+    let at = matches.length;
+    while (at > 0 && matches[at - 1].taken >= taken) at--;
+    const isKnown = matches[at]?.taken === taken;
+    matches.splice(at, isKnown ? 1 : 0, { taker, taken, wall: other, pair, isHeld: false });
+    return true;
+  }
+
+  private isFree(match: Match<Wall, Pair>): boolean {
+    const { consent } = this.rule;
+    if (!consent) return true;
+    if (match.isHeld) return false;
+    const area = consent.area(match.pair);
+    const around = this.index.near(area, 0).flatMap((place) => this.walls[place] ?? []);
+    if (consent.isFree(match.pair, around)) return true;
+    match.isHeld = true;
+    this.heldAreas.put(this.held.length, area);
+    this.held.push(match);
+    return false;
+  }
 }
+
+const boxOfWall = ({ start, end }: Axis): BBox => boxOfLine(start, end);

@@ -5,6 +5,7 @@ import type { OpeningCluster } from "../plan/types";
 import { along, isNear, wallAngle } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
+import { WallIndex } from "./wallIndex";
 
 /** Two parallel walls whose free ends stand side by side, a little apart. */
 interface Step {
@@ -38,11 +39,12 @@ export function stepJoins(
   openings: readonly OpeningCluster[],
 ): { walls: WallAxis[]; added: number } {
   const drawn = input.map((wall) => ({ ...wall }));
+  const index = new WallIndex(drawn);
   // The returns close the ends they meet, but never take part in a step themselves.
-  const walls = [...drawn];
+  const returns = new Set<WallAxis>();
   for (const wall of drawn) {
     for (const end of ["start", "end"] as const) {
-      const best = bestReturn(findSteps(wall, end, drawn, walls, openings), inBody);
+      const best = bestReturn(findSteps(wall, end, index, returns, openings), inBody);
       if (!best) continue;
       const { step, from, to } = best;
       const { next, nextEnd } = step;
@@ -50,25 +52,29 @@ export function stepJoins(
       next[nextEnd] = to;
       const thickness = Math.min(wall.thickness, next.thickness);
       const partition = wall.partition && next.partition;
-      walls.push({ start: from, end: to, thickness, ids: [], partition, startExt: 0, endExt: 0 });
+      const added = { start: from, end: to, thickness, ids: [], partition, startExt: 0, endExt: 0 };
+      returns.add(added);
+      index.add(added);
+      index.moved(wall);
+      index.moved(next);
     }
   }
-  return { walls, added: walls.length - input.length };
+  return { walls: [...drawn, ...returns], added: returns.size };
 }
 
 function findSteps(
   wall: WallAxis,
   end: WallEnd,
-  drawn: readonly WallAxis[],
-  walls: readonly WallAxis[],
+  walls: WallIndex<WallAxis>,
+  returns: ReadonlySet<WallAxis>,
   openings: readonly OpeningCluster[],
 ): Step[] {
   if (!isFreeEnd(wall, end, walls)) return [];
   const outward = outwardAt(wall, end);
   const angle = wallAngle(wall);
   const steps: Step[] = [];
-  for (const next of drawn) {
-    if (next === wall || Math.abs(next.thickness - wall.thickness) > 0.06) continue;
+  for (const next of walls.near(2.5, wall[end])) {
+    if (next === wall || returns.has(next) || Math.abs(next.thickness - wall.thickness) > 0.06) continue;
     if (!isNear(wall[end], next, 2.5) || angleDiff(angle, wallAngle(next)) > 0.035) continue;
     for (const nextEnd of ["start", "end"] as const) {
       // The next wall goes on in the same direction.
@@ -76,8 +82,8 @@ function findSteps(
       const offset = sub(next[nextEnd], wall[end]);
       const step = { wall, end, outward, next, nextEnd, ahead: dot(offset, outward), aside: cross(outward, offset) };
       if (Math.abs(step.aside) < 0.15 || Math.abs(step.aside) > 1.5 || step.ahead < -0.05 || step.ahead > 2) continue;
-      if (step.ahead > 1 && !isOpening(step, openings)) continue;
-      if (isFreeEnd(next, nextEnd, walls)) steps.push(step);
+      if (!isFreeEnd(next, nextEnd, walls)) continue;
+      if (step.ahead <= 1 || isOpening(step, openings)) steps.push(step);
     }
   }
   return steps;

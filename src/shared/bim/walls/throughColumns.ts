@@ -1,6 +1,7 @@
 import { bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { along } from "./measures";
 import { mergeWalls } from "./mergeWalls";
 import type { WallAxis } from "./wallAxis";
@@ -14,15 +15,9 @@ const STEP = 0.01;
 
 /** A test whether a point lies in a column. */
 export function columnTest(rings: readonly Ring[]): (p: Readonly<Point>) => boolean {
-  const columns = rings.flatMap((ring) => {
-    const box = bboxOfPoints(ring);
-    return box && Math.abs(polygonArea(ring)) < MAX_AREA ? [{ ring, box }] : [];
-  });
-  return (p) =>
-    columns.some(
-      ({ ring, box }) =>
-        p[0] >= box.minX && p[0] <= box.maxX && p[1] >= box.minY && p[1] <= box.maxY && pointInPolygon(p, ring),
-    );
+  const columns = rings.filter((ring) => Math.abs(polygonArea(ring)) < MAX_AREA);
+  const near = findByPlace(columns, bboxOfPoints);
+  return (p) => near(boxOfLine(p)).some((ring) => pointInPolygon(p, ring));
 }
 
 /**

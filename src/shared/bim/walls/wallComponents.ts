@@ -1,6 +1,7 @@
 import { DisjointSets } from "../geometry/disjointSets";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
+import { WallIndex } from "./wallIndex";
 
 /**
  * Groups walls that hang together, by their positions in the list. Solids up to `gap` metres apart still do. Groups
@@ -8,11 +9,15 @@ import { touches } from "./wallEnds";
  */
 export function wallComponents(walls: readonly WallAxis[], gap: number): number[][] {
   const components = new DisjointSets(walls.length);
-  for (let i = 0; i < walls.length; i++) {
-    for (let j = i + 1; j < walls.length; j++) {
-      if (components.lowest(i) !== components.lowest(j) && isLinked(walls[i], walls[j], gap)) components.join(i, j);
+  const index = new WallIndex(walls);
+  const longestExtension = walls.reduce((longest, wall) => Math.max(longest, extensionOf(wall)), 0);
+  const reach = index.thickest + longestExtension + gap;
+  walls.forEach((wall, i) => {
+    for (const j of index.placesNear(reach, wall.start, wall.end)) {
+      const isNews = j > i && components.lowest(i) !== components.lowest(j);
+      if (isNews && isLinked(wall, walls[j], gap)) components.join(i, j);
     }
-  }
+  });
   const groups = new Map<number, number[]>();
   walls.forEach((_, i) => {
     const first = components.lowest(i);
@@ -24,6 +29,8 @@ export function wallComponents(walls: readonly WallAxis[], gap: number): number[
 }
 
 function isLinked(a: WallAxis, b: WallAxis, gap: number): boolean {
-  const extension = Math.max(a.startExt, a.endExt, b.startExt, b.endExt);
-  return touches(a, b, extension + gap) || touches(b, a, extension + gap);
+  const reach = Math.max(extensionOf(a), extensionOf(b)) + gap;
+  return touches(a, b, reach) || touches(b, a, reach);
 }
+
+const extensionOf = ({ startExt, endExt }: WallAxis): number => Math.max(startExt, endExt);

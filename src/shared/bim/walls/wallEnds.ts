@@ -1,5 +1,6 @@
 import type { Point } from "../../geometry/vector";
 import { type Axis, isNear, wallDirection } from "./measures";
+import type { WallIndex } from "./wallIndex";
 
 export type WallEnd = "start" | "end";
 
@@ -14,8 +15,8 @@ export function outwardAt(wall: Readonly<Axis>, end: WallEnd): Point {
 }
 
 /** Whether no other wall's axis passes this end. */
-export const isFreeEnd = (wall: Axis, end: WallEnd, walls: readonly Axis[]): boolean =>
-  !walls.some((other) => other !== wall && isNear(wall[end], other, 0.03));
+export const isFreeEnd = <Wall extends Solid>(wall: Wall, end: WallEnd, walls: WallIndex<Wall>): boolean =>
+  !walls.near(0.03, wall[end]).some((other) => other !== wall && isNear(wall[end], other, 0.03));
 
 /** Whether the solid at this end comes within `margin` metres of the other wall's. */
 export const endTouches = (wall: Solid, end: WallEnd, other: Solid, margin: number): boolean =>
