@@ -70,6 +70,11 @@ describe("regionWallFaces", () => {
     expect(regionWallFaces(pocket, { maxHalf: 0.4 }).inBody([2, 0.35])).toBe(true);
   });
 
+  it("keeps thin walls on a site too large for fine cells", () => {
+    const walls = [...ring("0 0, 5 0, 5 0.1, 0 0.1"), ...ring("30 30, 35 30, 35 30.25, 30 30.25")];
+    expect(regionWallFaces(walls, { maxCells: 200_000 }).inBody([2, 0.05])).toBe(true);
+  });
+
   it("fills the narrow arm of a shaft, not its core", () => {
     const { inBody } = regionWallFaces(ring("0 0, 9 0, 9 0.2, 1 0.2, 1 1, 0 1"));
     expect([inBody([6, 0.1]), inBody([0.5, 0.5])]).toEqual([true, false]);

@@ -1,4 +1,4 @@
-import { bboxOfPoints } from "../../geometry/box";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
 import type { Ring } from "../../geometry/polygon";
 import { closestPointOnSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
@@ -60,7 +60,7 @@ export function regionWallFaces(
   const local = drawn.map((s) => ({ a: toLocal(s.a), b: toLocal(s.b) }));
   const box = bboxOfPoints(local.flatMap((s) => [s.a, s.b]));
   if (!box) return NOTHING;
-  const frame = fitGrid(box, 0.5, cell, maxCells);
+  const frame = gridOver(box, cell, maxCells);
   if (frame.width < 8 || frame.height < 8) return NOTHING;
 
   const body = wallBodies(local, frame, maxHalf, minThick);
@@ -75,6 +75,17 @@ export function regionWallFaces(
     coverage: coverageOf(local, body, frame),
     inBody: (p) => isOn(body, frame, toLocal(p)),
   };
+}
+
+/** Metres. Coarser cells lose thin walls. */
+const COARSEST_CELL = 0.05;
+
+/** A site with many buildings may have four times as many cells, if that is enough to show all its walls. */
+function gridOver(box: BBox, cell: number, maxCells: number): GridFrame {
+  const frame = fitGrid(box, 0.5, cell, maxCells);
+  if (frame.cell <= COARSEST_CELL) return frame;
+  const finer = fitGrid(box, 0.5, cell, 4 * maxCells);
+  return finer.cell <= COARSEST_CELL ? finer : frame;
 }
 
 /** The share of the drawn length that lies in a body or beside one. */

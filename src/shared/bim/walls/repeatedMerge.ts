@@ -37,8 +37,9 @@ interface Match<Wall, Pair> {
   /** The wall that stood in the second place: once it has changed, the match is void. */
   wall: Wall;
   pair: Pair;
-  /** The walls around don't allow the merge, as they stand. */
-  isHeld: boolean;
+  /** Whether the walls around allow the merge as they stand; null until they are asked. */
+  isFree: boolean | null;
+  isWatched: boolean;
 }
 
 /** Metres beside a wall's line. The others of one line lie nearer, even when they run a little askew. */
@@ -50,8 +51,9 @@ class Merging<Wall extends Axis, Pair> {
   private readonly index: BoxIndex;
   /** By taker, in order of the places of the taken. */
   private readonly matches: Match<Wall, Pair>[][];
-  private readonly held: Match<Wall, Pair>[] = [];
-  private readonly heldAreas: BoxIndex;
+  /** Matches that were not free when they were asked for, and where the walls stand that decide. */
+  private readonly watched: Match<Wall, Pair>[] = [];
+  private readonly watchedAreas: BoxIndex;
 
   constructor(
     input: readonly Wall[],
@@ -59,7 +61,7 @@ class Merging<Wall extends Axis, Pair> {
   ) {
     this.walls = [...input];
     this.index = new BoxIndex(input.map(boxOfWall), 1);
-    this.heldAreas = new BoxIndex([], 2 * rule.reach);
+    this.watchedAreas = new BoxIndex([], 2 * rule.reach);
     this.matches = input.map(() => []);
     input.forEach((wall, taker) => {
       for (const taken of this.inLine(wall)) this.match(taker, taken);
@@ -85,9 +87,10 @@ class Merging<Wall extends Axis, Pair> {
       if (this.match(place, taker)) first = Math.min(first, place);
     }
     const changed = [before, other, merged].map(boxOfWall).reduce<BBox | null>(bboxUnion, null) as BBox;
-    for (const i of this.heldAreas.near(changed, 0)) {
-      this.held[i].isHeld = false;
-      first = Math.min(first, this.held[i].taker);
+    for (const i of this.watchedAreas.near(changed, 0)) {
+      const match = this.watched[i];
+      match.isFree = null;
+      if (this.walls[match.taken] === match.wall) first = Math.min(first, match.taker);
     }
     return first;
   }
@@ -109,21 +112,23 @@ class Merging<Wall extends Axis, Pair> {
     let at = matches.length;
     while (at > 0 && matches[at - 1].taken >= taken) at--;
     const isKnown = matches[at]?.taken === taken;
-    matches.splice(at, isKnown ? 1 : 0, { taker, taken, wall: other, pair, isHeld: false });
+    matches.splice(at, isKnown ? 1 : 0, { taker, taken, wall: other, pair, isFree: null, isWatched: false });
     return true;
   }
 
   private isFree(match: Match<Wall, Pair>): boolean {
     const { consent } = this.rule;
     if (!consent) return true;
-    if (match.isHeld) return false;
+    if (match.isFree !== null) return match.isFree;
     const area = consent.area(match.pair);
     const around = this.index.near(area, 0).flatMap((place) => this.walls[place] ?? []);
-    if (consent.isFree(match.pair, around)) return true;
-    match.isHeld = true;
-    this.heldAreas.put(this.held.length, area);
-    this.held.push(match);
-    return false;
+    match.isFree = consent.isFree(match.pair, around);
+    if (!match.isFree && !match.isWatched) {
+      match.isWatched = true;
+      this.watchedAreas.put(this.watched.length, area);
+      this.watched.push(match);
+    }
+    return match.isFree;
   }
 }
 
