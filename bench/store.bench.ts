@@ -42,11 +42,12 @@ export default {
     yardstick: () => parseDxf(drawing, "plan.dxf"),
     bar: 0.05,
   },
-  // Put together once more at the end: that is the price of letting the user type meanwhile.
   "Its text in pieces, beside making it in one": {
-    run: () => jsonInPieces(large),
+    run: () => {
+      for (const _ of jsonInPieces(large));
+    },
     yardstick: () => JSON.stringify(large),
-    bar: 3,
+    bar: 1.5,
   },
   "Another storey height for a hundred rooms, beside reading them anew": {
     run: () => rebuiltAfter(() => store().updateParams({ storeyHeight: 3 + Math.random() })),

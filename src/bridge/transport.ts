@@ -1,5 +1,6 @@
 import type { PushChannel, Pushes } from "../shared/channels/pushes";
 import type { RequestChannel } from "../shared/channels/requests";
+import { requestWithTexts } from "./textPieces";
 import { MEMBERS, type Tirva, type TirvaMenu } from "./tirva";
 
 /** All that differs between the shells, as the page sees it. */
@@ -15,7 +16,7 @@ export function makeBridge(transport: Transport): { tirva: Tirva; tirvaMenu: Tir
   const call =
     (channel: RequestChannel) =>
     (...args: unknown[]) =>
-      transport.request(channel, args);
+      requestWithTexts(transport.request, channel, args);
   const subscribe =
     <P extends PushChannel>(channel: P) =>
     (listener: (payload: Pushes[P]) => void) =>

@@ -1,4 +1,5 @@
 import { readFile } from "node:fs/promises";
+import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { Shell } from "../shell/shell";
 import { chooseSavePath, withEnding } from "./savePath";
@@ -9,7 +10,7 @@ const VERSIONS = [1, 2, 3, 4, 5];
 
 export async function saveProject(
   shell: Shell,
-  project: Project | string,
+  project: Project | TextPieces,
   suggestedName: string,
 ): Promise<string | null> {
   const chosen = await chooseSavePath(shell, {
@@ -37,8 +38,11 @@ export async function openProject(shell: Shell): Promise<unknown> {
   return record;
 }
 
-export const projectText = (project: Project | string): string =>
-  typeof project === "string" ? project : JSON.stringify(project);
+export const projectText = (project: Project | TextPieces): string | TextPieces =>
+  isText(project) ? project : JSON.stringify(project);
+
+const isText = (project: Project | TextPieces): project is TextPieces =>
+  typeof project === "string" || Symbol.iterator in project || Symbol.asyncIterator in project;
 
 export function parseProject(text: string): unknown {
   try {

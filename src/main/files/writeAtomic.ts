@@ -1,5 +1,8 @@
 import { type FileHandle, open, realpath, rename, rm } from "node:fs/promises";
+import type { TextPieces } from "../../shared/channels/textPieces";
 import { inTurn } from "./inTurn";
+
+type Content = Uint8Array | string | TextPieces;
 
 /** Characters encoded at once: the host answers other requests between the pieces of a large project. */
 const PIECE = 4_000_000;
@@ -9,9 +12,9 @@ const REFUSES_NEW_FILES = ["EACCES", "EPERM", "EROFS", "ENAMETOOLONG"];
 
 /**
  * Writes a draft beside the file and renames it: a full disk or a crash leaves the old file whole.
- * Where the folder takes no draft the file itself is written.
+ * Where the folder takes no draft the file itself is written. Answers the content's length.
  */
-export function writeAtomic(path: string, content: string | Uint8Array): Promise<void> {
+export function writeAtomic(path: string, content: Content): Promise<number> {
   return inTurn(path, async () => {
     // The user's file may be a link to where it really lies.
     const target = await realpath(path).catch(() => path);
@@ -23,8 +26,9 @@ export function writeAtomic(path: string, content: string | Uint8Array): Promise
     if (!file) return writeOver(target, content);
 
     try {
-      await fill(file, content);
+      const length = await fill(file, content);
       await rename(draft, target);
+      return length;
     } catch (error) {
       await rm(draft, { force: true }).catch(() => {});
       throw error;
@@ -32,18 +36,26 @@ export function writeAtomic(path: string, content: string | Uint8Array): Promise
   });
 }
 
-async function writeOver(target: string, content: string | Uint8Array): Promise<void> {
-  await fill(await open(target, "w"), content);
-}
+const writeOver = async (target: string, content: Content): Promise<number> => fill(await open(target, "w"), content);
 
-async function fill(file: FileHandle, content: string | Uint8Array): Promise<void> {
+async function fill(file: FileHandle, content: Content): Promise<number> {
+  let length = 0;
   try {
-    for (const piece of typeof content === "string" ? pieces(content) : [content]) await file.writeFile(piece);
+    for await (const piece of piecesOf(content)) {
+      await file.writeFile(piece);
+      length += piece.length;
+    }
     // A rename can reach the disk before the content does: after a power cut the file would be empty.
     await file.sync();
+    return length;
   } finally {
     await file.close();
   }
+}
+
+function piecesOf(content: Content): Iterable<Uint8Array> | TextPieces {
+  if (content instanceof Uint8Array) return [content];
+  return typeof content === "string" ? pieces(content) : content;
 }
 
 /** Never between the two halves of one character. */

@@ -1,5 +1,6 @@
 import { mkdir, rename, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
+import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import { type AutosaveInfo, type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
 import { inTurn } from "../files/inTurn";
@@ -9,7 +10,7 @@ import { metaPath, PROJECT_ENDING, readMeta, readProject, removeCopy, summarise,
 const NAMES = ["current", "previous", "earlier"];
 
 export interface Autosave {
-  autosaveProject(project: Project | string, summary?: ProjectSummary): Promise<{ at: string; size: number }>;
+  autosaveProject(project: Project | TextPieces, summary?: ProjectSummary): Promise<{ at: string; size: number }>;
   autosaveInfo(): Promise<AutosaveInfo | null>;
   readAutosave(file?: string): Promise<unknown>;
   clearAutosave(): Promise<void>;

@@ -1,4 +1,5 @@
 import { readFile, rm, stat, writeFile } from "node:fs/promises";
+import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import { type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
 import { parseProject, projectText } from "../files/projects";
@@ -10,20 +11,19 @@ export const META_ENDING = ".meta.json";
 /** The small file beside each copy, from which lists are shown without opening whole projects. */
 export const metaPath = (projectFile: string): string => projectFile.replace(/\.tirva\.json$/, META_ENDING);
 
-/** What a project's text holds is told with it, so that a large one needn't be read again. */
-export const summarise = (project: Project | string, summary?: ProjectSummary): ProjectSummary =>
-  summary ?? summaryOf(typeof project === "string" ? (parseProject(project) as Partial<Project>) : project);
+/** What a project's text holds is told with it, so that nobody has to read it. */
+export const summarise = (project: Project | TextPieces, summary?: ProjectSummary): ProjectSummary =>
+  summary ?? summaryOf(project as Project);
 
 export async function writeCopy(
   file: string,
-  project: Project | string,
+  project: Project | TextPieces,
   { projectId, name, counts }: ProjectSummary,
   about: Pick<SnapshotMeta, "label" | "stage">,
 ): Promise<SnapshotMeta> {
-  const text = projectText(project);
   const at = new Date().toISOString();
-  const meta: SnapshotMeta = { file, at, ...about, projectId, name, size: text.length, counts };
-  await writeAtomic(file, text);
+  const size = await writeAtomic(file, projectText(project));
+  const meta: SnapshotMeta = { file, at, ...about, projectId, name, size, counts };
   await writeFile(metaPath(file), JSON.stringify(meta));
   return meta;
 }

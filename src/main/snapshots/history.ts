@@ -1,5 +1,6 @@
 import { mkdir, readdir, rm } from "node:fs/promises";
 import { isAbsolute, join, relative, resolve, sep } from "node:path";
+import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
 import { PROJECT_ENDING, readMeta, readProject, removeCopy, summarise, writeCopy } from "./copies";
@@ -9,7 +10,7 @@ const MAX_SNAPSHOTS_PER_PROJECT = 40;
 
 export interface History {
   addSnapshot(
-    project: Project | string,
+    project: Project | TextPieces,
     label: string,
     stage?: string,
     summary?: ProjectSummary,

@@ -2,6 +2,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "no
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { Project } from "../../shared/project/project";
+import { summaryOf } from "../../shared/project/snapshot";
 import { temporaryFolder } from "../fixtures/folder";
 import { snapshotHandlers } from "./snapshotHandlers";
 
@@ -20,7 +21,8 @@ describe("the autosave", () => {
     expect(await host["snap:autosaveInfo"]()).toBeNull();
     expect(await host["snap:readAutosave"]()).toBeNull();
     const text = JSON.stringify(project("a", "Οικία", 2));
-    const { size } = await host["snap:autosave"](text);
+    const pieces = [text.slice(0, 20), text.slice(20)];
+    const { size } = await host["snap:autosave"](pieces, summaryOf(project("a", "Οικία", 2)));
     expect(size).toBe(text.length);
     expect(readFileSync(join(folder, "autosave", "current.tirva.json"), "utf8")).toBe(text);
     expect(await host["snap:autosaveInfo"]()).toMatchObject({

@@ -10,8 +10,8 @@ class FakeHost {
   slow = false;
 
   readonly snapshots = {
-    autosave: async (text: string | object) => {
-      const { id, name } = typeof text === "string" ? JSON.parse(text) : text;
+    autosave: async (text: Iterable<string>) => {
+      const { id, name } = JSON.parse([...text].join(""));
       if (this.slow) await new Promise<void>((end) => this.ends.push(end));
       if (this.failure) throw this.failure;
       this.written.push({ id, name });

@@ -90,7 +90,7 @@ export async function takeSnapshot(label: string, stage: StageId, force = false)
   if (!hasModelOrPlans(project) || !snapshots()) return false;
   lastSnapshot = project.updatedAt;
   try {
-    await window.tirva.snapshots.add(await projectText(project), label, stage, summaryOf(project));
+    await window.tirva.snapshots.add(projectText(project), label, stage, summaryOf(project));
   } catch (error) {
     lastSnapshot = "";
     throw error;
@@ -133,22 +133,16 @@ function enqueue(project: Project): Promise<void> {
 /** One write at a time: a project may take seconds, and what changes meanwhile is written after it. */
 async function writeQueue(): Promise<void> {
   while (queue.length > 0) {
-    const project = queue[0];
+    const [project, ...later] = queue;
+    queue = later;
     try {
-      const text = await projectText(project);
-      dequeue(project);
-      const { at, size } = await window.tirva.snapshots.autosave(text, summaryOf(project));
+      const { at, size } = await window.tirva.snapshots.autosave(projectText(project), summaryOf(project));
       useAutosave.setState({ lastAt: at, lastSize: size, error: null });
     } catch (error) {
-      dequeue(project);
       fail(error);
     }
   }
 }
-
-const dequeue = (project: Project): void => {
-  queue = queue.filter((waiting) => waiting !== project);
-};
 
 /** Said once in the window's error line: a user who doesn't open the history must know too. */
 function fail(error: unknown): void {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { jsonPieces } from "./jsonInPieces";
+import { jsonInPieces } from "./jsonInPieces";
 
 const many = <T>(count: number, make: (i: number) => T): T[] => Array.from({ length: count }, (_, i) => make(i));
 
@@ -22,5 +22,5 @@ test.each([
   ["texts longer than a stretch", { a: `${"x".repeat(99_999)}🏠\n${"ω".repeat(250_000)}`, b: ["y".repeat(300_000)] }],
   ["empty things", {}],
 ])("%s give the text of JSON.stringify", (_, record) => {
-  expect([...jsonPieces(record)].join("")).toBe(JSON.stringify(record));
+  expect([...jsonInPieces(record)].join("")).toBe(JSON.stringify(record));
 });

@@ -1,56 +1,57 @@
-/** How long the text may be worked on before the user's input gets its turn. */
-const TURN_MS = 6;
-/** Elements of a long list, and characters of a long text, that are written at once. */
-const BATCH = 500;
-const STRETCH = 100_000;
+import { PIECE_LENGTH } from "../../shared/channels/textPieces";
+
+/** Elements of a long list that are written at once. */
+const BATCH = 200;
 /** Records of fewer values are written at once. */
 const SMALL = 200;
 
-/** The same text as `JSON.stringify` of a plain record, made without holding up the page. */
-export async function jsonInPieces(record: object): Promise<string> {
-  const pieces: string[] = [];
-  let turnEnds = performance.now() + TURN_MS;
-  for (const piece of jsonPieces(record)) {
-    pieces.push(piece);
-    if (performance.now() < turnEnds) continue;
-    await nextTurn();
-    turnEnds = performance.now() + TURN_MS;
+/** The same text as `JSON.stringify` of a plain record, made as far as the next piece is asked for. */
+export function* jsonInPieces(record: object): Generator<string> {
+  let made: string[] = [];
+  let length = 0;
+  for (const part of jsonParts(record)) {
+    made.push(part);
+    length += part.length;
+    if (length < PIECE_LENGTH) continue;
+    yield made.join("");
+    made = [];
+    length = 0;
   }
-  return pieces.join("");
+  yield made.join("");
 }
 
-export function* jsonPieces(value: unknown): Generator<string> {
-  if (typeof value === "string") yield* textPieces(value);
+function* jsonParts(value: unknown): Generator<string> {
+  if (typeof value === "string") yield* textParts(value);
   else if (isSmall(value)) yield JSON.stringify(value) ?? "null";
-  else if (Array.isArray(value)) yield* listPieces(value);
-  else yield* recordPieces(value as object);
+  else if (Array.isArray(value)) yield* listParts(value);
+  else yield* recordParts(value as object);
 }
 
-function* recordPieces(record: object): Generator<string> {
+function* recordParts(record: object): Generator<string> {
   let before = "{";
   for (const [name, field] of Object.entries(record)) {
     if (field === undefined) continue;
     yield `${before}${JSON.stringify(name)}:`;
-    yield* jsonPieces(field);
+    yield* jsonParts(field);
     before = ",";
   }
   yield before === "{" ? "{}" : "}";
 }
 
-function* listPieces(list: readonly unknown[]): Generator<string> {
+function* listParts(list: readonly unknown[]): Generator<string> {
   const size = list.length > BATCH ? BATCH : 1;
   for (let i = 0; i < list.length; i += size) {
     yield i === 0 ? "[" : ",";
-    if (size === 1) yield* jsonPieces(list[i]);
+    if (size === 1) yield* jsonParts(list[i]);
     else yield inner(list.slice(i, i + size));
   }
   yield "]";
 }
 
-function* textPieces(text: string): Generator<string> {
+function* textParts(text: string): Generator<string> {
   yield '"';
   for (let from = 0, to = 0; from < text.length; from = to) {
-    to = from + STRETCH;
+    to = from + PIECE_LENGTH;
     // The two halves of a character outside the basic plane stay together.
     if (isFirstHalf(text.charCodeAt(to - 1))) to++;
     yield inner(text.slice(from, to));
@@ -77,14 +78,3 @@ function countValues(value: unknown, limit: number): number {
   }
   return count;
 }
-
-/** A message comes back after waiting input; unlike a timer it isn't slowed down in a hidden window. */
-const nextTurn = (): Promise<void> =>
-  new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });

@@ -10,9 +10,9 @@ let diskFull = false;
 let onWrite: (() => void) | null = null;
 
 const snapshots = {
-  add: async (text: string, label: string) => {
+  add: async (text: Iterable<string>, label: string) => {
     if (diskFull) throw new Error("ENOSPC");
-    copies.set(label, text);
+    copies.set(label, [...text].join(""));
     onWrite?.();
     if (copies.size > 40) copies.delete([...copies.keys()][0]);
   },

@@ -1,5 +1,6 @@
 import { attempt, busyWhile } from "../lib/attempt";
 import { autosaveNow } from "../lib/autosave";
+import { projectText } from "../lib/projectText";
 import { useStore } from "../store/store";
 
 const store = () => useStore.getState();
@@ -17,8 +18,8 @@ export const openProject = () =>
 export const saveProject = () =>
   attempt("Σφάλμα αποθήκευσης", async () => {
     const { project } = store();
-    await autosaveNow();
-    const path = await window.tirva.project.save(project, project.name);
+    void autosaveNow();
+    const path = await window.tirva.project.save(projectText(project), project.name);
     if (path) store().toast(`Αποθηκεύτηκε: ${path}`);
   });
 

@@ -21,6 +21,7 @@ import type {
   TextFile,
   UsageTotals,
 } from "./records";
+import type { TextPieces } from "./textPieces";
 
 /** What a request of a service that is still to be described carries and answers: plain data. */
 type Data = Record<string, unknown>;
@@ -33,7 +34,7 @@ export interface FileRequests {
   "files:openText"(title: string, extensions: string[]): TextFile | null;
   "folder:pick"(mode: "files" | "folder"): string[];
   "folder:read"(paths: string[]): FolderRead;
-  "project:save"(project: Project | string, suggestedName: string): string | null;
+  "project:save"(project: Project | TextPieces, suggestedName: string): string | null;
   /** As stored: migrate it before use. */
   "project:open"(): unknown;
   "project:exportText"(text: string, defaultName: string, filters?: FileFilter[]): string | null;
@@ -42,14 +43,13 @@ export interface FileRequests {
 }
 
 export interface SnapshotRequests {
-  // The record, or its JSON text with a summary: the page makes a large project's text in pieces, and it is written
-  // as it is.
-  "snap:autosave"(project: Project | string, summary?: ProjectSummary): { at: string; size: number };
+  // The record, or its JSON text with a summary: the text is written as it comes.
+  "snap:autosave"(project: Project | TextPieces, summary?: ProjectSummary): { at: string; size: number };
   "snap:autosaveInfo"(): AutosaveInfo | null;
   /** The copy that was last reported, or an older one by its reported `file`, also when it has been moved since. */
   "snap:readAutosave"(file?: string): unknown;
   "snap:clearAutosave"(): void;
-  "snap:add"(project: Project | string, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
+  "snap:add"(project: Project | TextPieces, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
   "snap:list"(projectId: string): SnapshotMeta[];
   "snap:read"(file: string): unknown;
   "snap:remove"(file: string): void;

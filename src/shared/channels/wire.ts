@@ -27,21 +27,23 @@ export function unpack(message: string): unknown[] {
     });
 }
 
-/** Browsers send several messages of this size much faster than a single large one, and with less memory. */
-const FRAME = 4_000_000;
+/** For larger messages a browser takes fresh memory from the system each time, which costs many times their sending. */
+const FRAME = 64_000;
 
 /** Sends the parts in frames that begin with "+", the last one with "."; `joinFrames` puts them together again. */
 export function sendInFrames(parts: readonly string[], send: (frame: string) => void): void {
-  const last = parts.length - 1;
-  for (const [index, part] of parts.entries()) {
-    let from = 0;
-    do {
-      const to = endOfFrame(part, from + FRAME);
-      const isLast = index === last && to >= part.length;
-      send((isLast ? "." : "+") + part.slice(from, to));
-      from = to;
-    } while (from < part.length);
+  let frame = "";
+  for (const part of parts) {
+    for (let from = 0, to = 0; from < part.length; from = to) {
+      if (frame.length >= FRAME) {
+        send(`+${frame}`);
+        frame = "";
+      }
+      to = endOfFrame(part, from + FRAME - frame.length);
+      frame += part.slice(from, to);
+    }
   }
+  send(`.${frame}`);
 }
 
 /** The two halves of a letter beyond the first 65536 stay together. */

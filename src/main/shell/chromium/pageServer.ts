@@ -78,7 +78,10 @@ export async function servePage(duties: Duties): Promise<PageServer> {
       return;
     }
     sockets.handleUpgrade(request, socket, head, (opened) => {
-      page?.close(REPLACED);
+      if (page) {
+        page.close(REPLACED);
+        duties.pageLeft();
+      }
       page = opened;
       duties.pageCame();
       const join = joinFrames((message) => void replyTo(opened, message));

@@ -22,14 +22,17 @@ export const startChromium =
     process.on("uncaughtException", (error) => console.error(error));
 
     const userData = plan.userData ?? join(settingsFolder(), plan.about.name);
-    const { answer, reply } = makeAnswers();
+    const { answer, reply, pageLeft } = makeAnswers();
     const dropped = droppedFiles();
     const server = await servePage({
       file: pageFiles(plan.page, "chromium.js"),
       reply,
       keepDropped: dropped.keep,
       pageCame: () => window?.pageCame(),
-      pageLeft: () => work.pageLeft(),
+      pageLeft() {
+        work.pageLeft();
+        pageLeft();
+      },
     });
     const window =
       browser.program === null

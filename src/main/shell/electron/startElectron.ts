@@ -41,7 +41,7 @@ export const startElectron =
       website: plan.about.website,
     });
 
-    const { answer, reply } = makeAnswers();
+    const { answer, reply, pageLeft } = makeAnswers();
     const openInBrowser = async (address: string) => shell.openExternal(webAddress(address));
     let window: BrowserWindow | null = null;
     const currentWindow = () => {
@@ -110,6 +110,8 @@ export const startElectron =
       opened.webContents.on("did-finish-load", () => {
         heldSince = 0;
       });
+      opened.webContents.on("did-navigate", pageLeft);
+      opened.webContents.on("destroyed", pageLeft);
       void opened.loadURL(PAGE);
     }
 

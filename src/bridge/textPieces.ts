@@ -1,0 +1,39 @@
+import { PIECES, type PiecesFollow } from "../shared/channels/textPieces";
+import type { Transport } from "./transport";
+
+type Request = Transport["request"];
+
+/** A request whose long texts follow it: the next piece is made when the host has taken the last one. */
+export function requestWithTexts(request: Request, channel: string, args: readonly unknown[]): Promise<unknown> {
+  const texts = new Map<string, Iterable<string>>();
+  const sent = args.map((arg) => {
+    if (!isGenerator(arg)) return arg;
+    const piecesOf = crypto.randomUUID();
+    texts.set(piecesOf, arg);
+    return { piecesOf } satisfies PiecesFollow;
+  });
+  const answer = request(channel, sent);
+  // The answer tells whatever goes wrong with them.
+  for (const [id, pieces] of texts) sendPieces(request, id, pieces).catch(() => {});
+  return answer;
+}
+
+async function sendPieces(request: Request, id: string, pieces: Iterable<string>): Promise<void> {
+  try {
+    for (const piece of pieces) {
+      await request(PIECES, [id, piece]);
+      // Half a text is none. Before its first piece is taken, the user may still be asked where it shall lie.
+      addEventListener("beforeunload", holdWindow);
+    }
+    await request(PIECES, [id]);
+  } catch (error) {
+    await request(PIECES, [id, null, error instanceof Error ? error.message : String(error)]);
+  } finally {
+    removeEventListener("beforeunload", holdWindow);
+  }
+}
+
+const holdWindow = (event: Event) => event.preventDefault();
+
+const isGenerator = (arg: unknown): arg is Iterable<string> =>
+  typeof arg === "object" && arg !== null && Symbol.iterator in arg && !Array.isArray(arg);

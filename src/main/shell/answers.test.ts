@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { requestWithTexts } from "../../bridge/textPieces";
+import type { TextPieces } from "../../shared/channels/textPieces";
+import { unpack } from "../../shared/channels/wire";
+import { makeAnswers } from "./answers";
+
+/** The page's end and the host's, with a work that reads a long text. */
+function bothEnds(read: (text: TextPieces) => unknown) {
+  const { answer, reply, pageLeft } = makeAnswers();
+  answer("project:save", (text, name) => Promise.resolve(read(text as TextPieces)).then((result) => [result, name]));
+  const request = async (channel: string, args: readonly unknown[]) => {
+    const [ok, value] = unpack((await reply(channel, args)).join(""));
+    if (ok) return value;
+    throw new Error(value as string);
+  };
+  return { save: (text: Iterable<string>) => requestWithTexts(request, "project:save", [text, "a"]), pageLeft };
+}
+
+let made: string[];
+function* text(...pieces: (string | Error)[]) {
+  for (const piece of pieces) {
+    if (piece instanceof Error) throw piece;
+    made.push(piece);
+    yield piece;
+  }
+}
+const whole = async (text: TextPieces) => {
+  let read = "";
+  for await (const piece of text) read += piece;
+  return read;
+};
+
+beforeEach(() => {
+  made = [];
+  vi.stubGlobal("addEventListener", () => {});
+  vi.stubGlobal("removeEventListener", () => {});
+});
+
+test("a long text is made no faster than the work reads it", async () => {
+  const { save } = bothEnds(async (text) => {
+    await vi.waitFor(() => expect(made).toHaveLength(1));
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    expect(made).toHaveLength(1);
+    return whole(text);
+  });
+  expect(await save(text("{", '"a":', "", "1}"))).toEqual(['{"a":1}', "a"]);
+});
+
+test("a text whose end fails to come is none, and the page hears why", async () => {
+  const { save } = bothEnds(whole);
+  await expect(save(text("a", new Error("Πολύ μεγάλο")))).rejects.toThrow("Πολύ μεγάλο");
+});
+
+test.each([
+  ["fails while it reads", (text: TextPieces) => whole(text).then(() => Promise.reject(new Error("ENOSPC")))],
+  [
+    "stops in the middle",
+    async (text: TextPieces) => {
+      for await (const _ of text) throw new Error("ENOSPC");
+    },
+  ],
+  ["never reads", () => Promise.reject(new Error("ENOSPC"))],
+])("work that %s ends the text too", async (_, read) => {
+  await expect(bothEnds(read).save(text("a", "b", "c"))).rejects.toThrow("ENOSPC");
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(made.length).toBeLessThanOrEqual(3);
+});
+
+test("a page that goes leaves no reader waiting", async () => {
+  let failed: unknown;
+  const { save, pageLeft } = bothEnds(async (text) => {
+    for await (const _ of text) pageLeft();
+  });
+  await save(text("a", "b")).catch((error) => {
+    failed = error;
+  });
+  expect(String(failed)).toContain("Η σελίδα έκλεισε");
+});
