@@ -1,3 +1,4 @@
+import { boxOfLine, findByPlace } from "../../../shared/bim/geometry/boxIndex";
 import type { Opening } from "../../../shared/bim/model";
 import { distPointSeg, projParam } from "../../../shared/geometry/segment";
 import { plainMaterial } from "../scene/plainMaterial";
@@ -13,11 +14,14 @@ export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild
   const { baseboards, level } = detailSettings(setup);
   if (!baseboards || level === "basic") return;
   const material = pool.get(BASEBOARD);
-  const doors = doorsByStorey(bim);
+  const doors = new Map(
+    [...doorsByStorey(bim)].map(([storey, all]) => [storey, findByPlace(all, ({ center }) => boxOfLine(center))]),
+  );
   for (const { id, storey, polygon, elevation } of bim.spaces) {
     for (const edge of edgesOf(polygon)) {
       if (edge.length < 0.3) continue;
-      const gaps = (doors.get(storey) ?? []).flatMap((door) => doorway(door, edge));
+      const near = doors.get(storey)?.(boxOfLine(edge.start, edge.end), DOOR_REACH) ?? [];
+      const gaps = near.flatMap((door) => doorway(door, edge));
       for (const [from, to] of stretchesBetween(gaps, edge.length)) {
         const at = pointOn(edge, (from + to) / 2, -0.007);
         root.add(
@@ -34,14 +38,19 @@ function doorsByStorey({ walls, openings }: SceneBuild["bim"]): Map<number, Open
   for (const opening of openings) {
     const storey = storeyOf.get(opening.wallId);
     if (opening.kind !== "door" || storey === undefined) continue;
-    doors.set(storey, [...(doors.get(storey) ?? []), opening]);
+    const others = doors.get(storey);
+    if (others) others.push(opening);
+    else doors.set(storey, [opening]);
   }
   return doors;
 }
 
+/** Metres from a room's edge to the middle of a door in its wall. */
+const DOOR_REACH = 0.45;
+
 /** The gap that a door leaves in the board along an edge. */
 function doorway({ center, width }: Opening, { start, end, length }: Edge): Stretch[] {
-  if (distPointSeg(center, start, end) >= 0.45) return [];
+  if (distPointSeg(center, start, end) >= DOOR_REACH) return [];
   const middle = projParam(start, end, center);
   return [[Math.max(0, middle - width / 2 - 0.05), Math.min(length, middle + width / 2 + 0.05)]];
 }

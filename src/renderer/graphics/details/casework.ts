@@ -1,4 +1,5 @@
 import { Group, type Material } from "three";
+import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Casework, Point3 } from "../../../shared/bim/model";
 import { distPointSeg } from "../../../shared/geometry/segment";
@@ -88,6 +89,6 @@ function addUpperCabinets(
 }
 
 function standsAtWall({ storey }: Casework, { midpoint }: Edge, { bim }: SceneBuild): boolean {
-  const walls = modelIndex(bim).wallsOfStorey.get(storey) ?? [];
+  const walls = modelIndex(bim).wallsNear(storey, boxOfLine(midpoint));
   return walls.some((wall) => !wall.kind && distPointSeg(midpoint, wall.start, wall.end) <= reachOf(wall));
 }

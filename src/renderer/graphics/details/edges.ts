@@ -1,3 +1,4 @@
+import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import { polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
@@ -42,7 +43,8 @@ export type Stretch = readonly [from: number, to: number];
 export function stretchesBetween(cuts: readonly Stretch[], length: number): Stretch[] {
   const stretches: Stretch[] = [];
   let from = 0;
-  for (const [start, end] of [...cuts.toSorted((a, b) => a[0] - b[0]), [length, length]]) {
+  const onEdge = cuts.filter(([start]) => start < length).sort((a, b) => a[0] - b[0]);
+  for (const [start, end] of [...onEdge, [length, length]]) {
     if (start > from + 0.05) stretches.push([from, start]);
     from = Math.max(from, end);
   }
@@ -59,9 +61,9 @@ export function openingsBehind(
   above: number,
   bim: BimModel,
 ): Stretch[] {
-  const { wallsOfStorey, openingsOfWall } = modelIndex(bim);
+  const { wallsNear, openingsOfWall } = modelIndex(bim);
   const stretches: Stretch[] = [];
-  for (const wall of wallsOfStorey.get(storey) ?? []) {
+  for (const wall of wallsNear(storey, boxOfLine(start, end))) {
     const along = norm(sub(wall.end, wall.start));
     for (const { offset, width, sill, height } of openingsOfWall.get(wall.id) ?? []) {
       if (wall.elevation + sill + height <= above) continue;

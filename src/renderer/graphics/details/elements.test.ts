@@ -86,6 +86,11 @@ it.each<[string, Partial<BimModel>, number[][]]>([
     ],
   ],
   ["over a low window", { openings: [{ ...openingOf("window", 1, 0.5), offset: 1 }] }, [[0, 4]]],
+  [
+    "no farther than the counter, where the wall goes on to a window",
+    { walls: [wallOf("0 0, 9 0")], openings: [{ ...openingOf("window", 1, 1.3), offset: 6 }] },
+    [[0, 4]],
+  ],
   ["nowhere away from walls", { walls: [wallOf("0 -1, 4 -1")] }, []],
   ["nowhere at a garden wall", { walls: [wallOf("0 0, 4 0", { kind: "fence" })] }, []],
   ["nowhere in a plan that is cut below them", { plan3d: { wallHeight: 1.2 } }, []],

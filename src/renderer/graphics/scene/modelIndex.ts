@@ -1,8 +1,12 @@
+import { findByPlace } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
+import { type BBox, bboxOfPoints } from "../../../shared/geometry/box";
 
 export interface ModelIndex {
   openingsOfWall: ReadonlyMap<string, Opening[]>;
-  wallsOfStorey: ReadonlyMap<number, Wall[]>;
+  /** The walls of a storey whose solids may come within `reach` metres of an area, by default within one. */
+  wallsNear(storey: number, area: BBox, reach?: number): Wall[];
 }
 
 const known = new WeakMap<BimModel, ModelIndex>();
@@ -11,9 +15,15 @@ const known = new WeakMap<BimModel, ModelIndex>();
 export function modelIndex(bim: BimModel): ModelIndex {
   let index = known.get(bim);
   if (!index) {
+    const wallsNear = new Map(
+      [...groupBy(bim.walls, (wall) => wall.storey)].map(([storey, walls]) => [
+        storey,
+        findByPlace(walls, (wall) => bboxOfPoints(wallPolygon(wall))),
+      ]),
+    );
     index = {
       openingsOfWall: groupBy(bim.openings, (opening) => opening.wallId),
-      wallsOfStorey: groupBy(bim.walls, (wall) => wall.storey),
+      wallsNear: (storey, area, reach = 1) => wallsNear.get(storey)?.(area, reach) ?? [],
     };
     known.set(bim, index);
   }

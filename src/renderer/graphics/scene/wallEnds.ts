@@ -1,3 +1,4 @@
+import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import { add, cross, dist, dot, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { modelIndex } from "./modelIndex";
@@ -21,11 +22,10 @@ export interface WallEnds {
  * that runs into the side of another stops there.
  */
 export function drawnEnds(wall: Wall, bim: BimModel): WallEnds {
-  const neighbours = (modelIndex(bim).wallsOfStorey.get(wall.storey) ?? []).filter((other) => other.id !== wall.id);
   const length = dist(wall.start, wall.end);
   const direction = norm(sub(wall.end, wall.start));
-  const start = reachOf(endOf(wall, "start", mul(direction, -1)), neighbours);
-  const end = reachOf(endOf(wall, "end", direction), neighbours);
+  const start = reachOf(endOf(wall, "start", mul(direction, -1)), bim);
+  const end = reachOf(endOf(wall, "end", direction), bim);
   return {
     // What is on the left of somebody walking out of the start is on the wall's right.
     start: { plus: -start.right, minus: -start.left, isHidden: start.isHidden },
@@ -60,9 +60,16 @@ const LEAST_TURN = 0.14;
 /** Heights and planes closer than this are one. */
 const SAME = 0.004;
 
-function reachOf(end: WallEnd, neighbours: readonly Wall[]): Reach {
+/** Metres to the solids of all walls that can share a corner. */
+const NEIGHBOUR_REACH = 0.5;
+
+function reachOf(end: WallEnd, bim: BimModel): Reach {
   const straight = (reach: number, isHidden: boolean): Reach => ({ left: reach, right: reach, isHidden });
   if (end.extension <= 0) return straight(end.extension, false);
+  const { id, storey, thickness } = end.wall;
+  const neighbours = modelIndex(bim)
+    .wallsNear(storey, boxOfLine(end.at), end.extension + thickness + NEIGHBOUR_REACH)
+    .filter((other) => other.id !== id);
   const crossed = neighbours.find((other) => runsInto(end, other));
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
