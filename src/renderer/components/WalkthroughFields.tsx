@@ -98,7 +98,7 @@ export function WalkthroughFields({ settings, cameras, onChange }: WalkthroughFi
         value={quality}
         options={QUALITIES}
         title="Realtime: σκιές WebGL, γρήγορο. Path tracing: φωτορεαλιστικό, Ν δείγματα ανά καρέ (αργό)."
-        aria-label="Ποιότητα"
+        aria-label="Ποιότητα βίντεο"
         onChange={(chosen) => change({ quality: chosen })}
       />
       {quality === "pathtrace" && (

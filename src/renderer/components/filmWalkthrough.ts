@@ -34,7 +34,8 @@ export async function filmWalkthrough(
     const { width, height } = VRES[settings.resolution];
     const onProgress = (done: number, total: number) => report(`Κωδικοποίηση ${done}/${total}…`);
     const video = await encodeFrames(frames, { width, height, fps, onProgress, shouldStop });
-    return { ...video, seconds: frames.length / fps };
+    // Stopped before the first frame was encoded.
+    return video.blob.size > 0 ? { ...video, seconds: frames.length / fps } : null;
   } finally {
     view.setPaused(false);
   }

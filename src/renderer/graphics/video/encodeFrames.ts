@@ -1,4 +1,4 @@
-import { withDuration } from "./webmDuration";
+import { settleTimes } from "./webmTimes";
 
 /** The best one first. */
 const VIDEO_TYPES = [
@@ -31,16 +31,34 @@ export interface Video {
   mime: string;
 }
 
+/** An encoder that can't follow drops frames. It gets another chance at half the speed, and one at a quarter. */
+const SLOWEST = 4;
+
 /** A video of these pictures. It is recorded while it plays, so it takes as long as it lasts. */
 export async function encodeFrames(frames: readonly Blob[], options: EncodeOptions): Promise<Video> {
-  const { width, height, fps, onProgress, shouldStop } = options;
   const mime = supportedVideoMime();
   if (!mime) throw new Error(NO_VIDEO);
+  const [type] = mime.split(";");
+  for (let slowness = 1; ; slowness *= 2) {
+    const { chunks, shown } = await play(frames, options, mime, slowness);
+    const blob = new Blob(chunks, { type });
+    if (type !== "video/webm") return { blob, mime };
+    const film = await settleTimes(blob, (shown * 1000) / options.fps);
+    if (film.frames >= shown || slowness === SLOWEST || options.shouldStop?.()) return { blob: film.blob, mime };
+  }
+}
 
+async function play(
+  frames: readonly Blob[],
+  { width, height, fps, bitrate, onProgress, shouldStop }: EncodeOptions,
+  mimeType: string,
+  slowness: number,
+): Promise<{ chunks: Blob[]; shown: number }> {
   const canvas = document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
-  const context = canvas.getContext("2d")!;
+  // Otherwise the transparency of every frame would be encoded as a second film.
+  const context = canvas.getContext("2d", { alpha: false })!;
   const stream = canvas.captureStream(0);
   const [track] = stream.getVideoTracks() as CanvasCaptureMediaStreamTrack[];
   const show = async (frame: Blob, due = 0) => {
@@ -51,26 +69,28 @@ export async function encodeFrames(frames: readonly Blob[], options: EncodeOptio
     track.requestFrame();
   };
 
-  const videoBitsPerSecond = options.bitrate ?? Math.max(2_000_000, Math.round(width * height * fps * 0.2));
-  const recorder = new MediaRecorder(stream, { mimeType: mime, videoBitsPerSecond });
+  const bits = bitrate ?? Math.max(2_000_000, Math.round(width * height * fps * 0.2));
+  const recorder = new MediaRecorder(stream, { mimeType, videoBitsPerSecond: bits / slowness });
   const recorded = chunksOf(recorder);
-  const frameMs = 1000 / fps;
+  const frameMs = (1000 / fps) * slowness;
   try {
     await show(frames[0]);
+    // Frames that come before the encoder is ready would pile up and be dropped.
+    const ready = new Promise((resolve) => recorder.addEventListener("start", resolve));
     recorder.start(500);
+    while (!shouldStop?.() && !(await Promise.race([ready, recorded, pause(1000)]))) track.requestFrame();
+
     const start = performance.now();
-    for (const [index, frame] of frames.entries()) {
-      if (shouldStop?.()) break;
-      await show(frame, start + index * frameMs);
-      onProgress?.(index + 1, frames.length);
+    let shown = 1;
+    onProgress?.(shown, frames.length);
+    while (shown < frames.length && !shouldStop?.()) {
+      await show(frames[shown], start + shown * frameMs);
+      onProgress?.(++shown, frames.length);
     }
     await pause(2 * frameMs);
     track.requestFrame();
-    const lasted = performance.now() - start + frameMs;
     recorder.stop();
-    const [type] = mime.split(";");
-    const blob = new Blob(await recorded, { type });
-    return { blob: type === "video/webm" ? await withDuration(blob, lasted) : blob, mime };
+    return { chunks: await recorded, shown };
   } finally {
     track.stop();
   }
