@@ -2,7 +2,7 @@
 export class DisjointSets {
   private readonly parents: Int32Array;
 
-  constructor(count: number) {
+  constructor(private readonly count: number) {
     this.parents = Int32Array.from({ length: count }, (_, i) => i);
   }
 
@@ -22,5 +22,17 @@ export class DisjointSets {
       root = parents[root];
     }
     return root;
+  }
+
+  /** The members of each group in ascending order, the group of the lowest first. */
+  groups(): number[][] {
+    const groups = new Map<number, number[]>();
+    for (let i = 0; i < this.count; i++) {
+      const lowest = this.lowest(i);
+      const group = groups.get(lowest);
+      if (group) group.push(i);
+      else groups.set(lowest, [i]);
+    }
+    return [...groups.values()];
   }
 }

@@ -16,23 +16,15 @@ export function clusterByBBox(
     const box = bboxOfPoints(points);
     if (box) boxes.push({ index, box });
   });
-  const groups = new DisjointSets(pointSets.length);
+  const sets = new DisjointSets(pointSets.length);
   // From left to right: once a box begins too far to the right, so do all that follow.
   const fromLeft = boxes.toSorted((p, q) => p.box.minX - q.box.minX);
   fromLeft.forEach(({ index, box }, i) => {
     for (let k = i + 1; k < fromLeft.length && fromLeft[k].box.minX - tol <= box.maxX; k++) {
       const other = fromLeft[k];
       if (other.box.minY - tol > box.maxY || box.minY - tol > other.box.maxY) continue;
-      if (mayJoin(index, other.index)) groups.join(index, other.index);
+      if (mayJoin(index, other.index)) sets.join(index, other.index);
     }
   });
-
-  const members = new Map<number, number[]>();
-  for (const { index } of boxes) {
-    const lowest = groups.lowest(index);
-    const group = members.get(lowest);
-    if (group) group.push(index);
-    else members.set(lowest, [index]);
-  }
-  return [...members.values()];
+  return sets.groups().filter(([first]) => pointSets[first].length > 0);
 }

@@ -1,7 +1,7 @@
 import { convexHull } from "../../geometry/hull";
 import { ccw as fixCcw } from "../../geometry/polygon";
-import { segAngle } from "../../geometry/segment";
-import { add, dist, dot, mul, type Point, round } from "../../geometry/vector";
+import { lineIntersect, segAngle } from "../../geometry/segment";
+import { add, dist, dot, mul, type Point, round, sub } from "../../geometry/vector";
 import type { Stair, StairStep } from "../model";
 import type { StairCluster } from "../plan/types";
 import { extractFamily, type StairFamily, sideBySideFamilies } from "./treadFamily";
@@ -137,10 +137,27 @@ function connectedRuns(first: StairFamily, second: StairFamily, flip: boolean): 
     : [runFromFamily(first, up1), runFromFamily(second, up2)];
 }
 
-/** Between the end of one flight and the start of the next. */
+/** Between the end of one flight and the start of the next, out to the corner round which the stair turns. */
 function cornerLanding(a: StairRun, b: StairRun): Point[] {
   const end = runEnd(a);
-  return convexHull([end, add(end, mul(a.d, a.width)), add(b.origin, mul(b.d, b.width)), b.origin]);
+  const last: [Point, Point] = [end, add(end, mul(a.d, a.width))];
+  const first: [Point, Point] = [b.origin, add(b.origin, mul(b.d, b.width))];
+  return convexHull([...last, ...first, ...outerCorner(a, last, b, first)]);
+}
+
+/** Metres by which the flights may miss each other at a corner. */
+const CORNER_GAP = 0.3;
+
+/** Where the outer sides of both flights meet when they run on; nothing when the flights don't share a corner. */
+function outerCorner(a: StairRun, last: [Point, Point], b: StairRun, first: [Point, Point]): Point[] {
+  const [outerLast] = last.toSorted((p, q) => dot(p, b.u) - dot(q, b.u));
+  const [outerFirst] = first.toSorted((p, q) => dot(q, a.u) - dot(p, a.u));
+  const corner = lineIntersect(outerLast, add(outerLast, a.u), outerFirst, add(outerFirst, b.u));
+  if (!corner) return [];
+  const beyondLast = dot(sub(corner, outerLast), a.u);
+  const beforeFirst = dot(sub(outerFirst, corner), b.u);
+  const isShared = (distance: number, width: number) => distance > 0 && distance < width + CORNER_GAP;
+  return isShared(beyondLast, b.width) && isShared(beforeFirst, a.width) ? [corner] : [];
 }
 
 /** Shallower linework beyond the last treads is a wall or a nosing, not the edge of a landing. */

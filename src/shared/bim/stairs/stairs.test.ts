@@ -81,12 +81,20 @@ describe("one flight", () => {
 });
 
 describe("two flights", () => {
-  it("join at a corner with a landing", () => {
-    const second = turned(flight(9, 2.3, 3.3, -3.3));
-    const { stair, warnings } = build([...flight(9), ...second]);
+  it.each([false, true])("join at a corner with a square landing (flipped: %s)", (flip) => {
+    // It begins at the last tread of one flight and ends at the first one of the other.
+    const second = turned(flight(9, 2.24, 3.24, -3.24));
+    const { stair, warnings } = build([...flight(9), ...second], { flip });
     expect(warnings).toEqual([]);
     expect(stair?.steps).toHaveLength(19);
     expect(stair?.steps[18].height).toBeCloseTo(1.5, 9);
+    expect(bboxOfPoints(stair?.steps[18].polygon ?? [])).toEqual({
+      minX: expect.closeTo(0),
+      minY: expect.closeTo(2.24),
+      maxX: expect.closeTo(1),
+      maxY: expect.closeTo(3.24),
+    });
+    expect(polygonArea(stair?.steps[18].polygon ?? [])).toBeCloseTo(1, 9);
   });
 
   it.each([

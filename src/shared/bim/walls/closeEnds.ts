@@ -35,13 +35,7 @@ export function closingLines(faces: readonly Readonly<Segment>[]): Segment[] {
       if (j !== i && pointsAt(end, ends[j])) corners.push({ a: end.at, b: ends[j].at });
     }
   });
-  const members = new Map<number, FaceEnd[]>();
-  ends.forEach((end, i) => {
-    const row = members.get(rows.lowest(i));
-    if (row) row.push(end);
-    else members.set(rows.lowest(i), [end]);
-  });
-  return [...[...members.values()].flatMap(acrossRow), ...corners];
+  return [...rows.groups().flatMap((row) => acrossRow(row.map((i) => ends[i]))), ...corners];
 }
 
 function endsOf({ a, b }: Readonly<Segment>): FaceEnd[] {

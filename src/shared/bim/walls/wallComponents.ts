@@ -18,14 +18,7 @@ export function wallComponents(walls: readonly WallAxis[], gap: number): number[
       if (isNews && isLinked(wall, walls[j], gap)) components.join(i, j);
     }
   });
-  const groups = new Map<number, number[]>();
-  walls.forEach((_, i) => {
-    const first = components.lowest(i);
-    const group = groups.get(first);
-    if (group) group.push(i);
-    else groups.set(first, [i]);
-  });
-  return [...groups.values()];
+  return components.groups();
 }
 
 function isLinked(a: WallAxis, b: WallAxis, gap: number): boolean {
