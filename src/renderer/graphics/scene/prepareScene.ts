@@ -12,6 +12,7 @@ export function prepareForRealtime({ lamps, glass }: Prepared, eye: Readonly<Vec
     material.transmission = 0;
     material.opacity = 1 - transmission;
   }
+  for (const lamp of lamps) lamp.intensity = lamp.userData.realtime;
   showNearest(lamps, eye);
 }
 
@@ -21,7 +22,10 @@ export function prepareForTracing({ lamps, glass }: Prepared): void {
     material.transmission = transmission;
     material.opacity = 1;
   }
-  for (const lamp of lamps) lamp.visible = true;
+  for (const lamp of lamps) {
+    lamp.visible = true;
+    lamp.intensity = lamp.userData.traced;
+  }
 }
 
 /** Every light that is on makes every shader longer, and lamps farther away add nothing that could be seen. */

@@ -16,6 +16,11 @@ import type { SceneBuild } from "./types";
 
 /** Lights a room by night without bleaching it; candela for each metre of its width. */
 const LAMP_POWER = 1.2;
+/**
+ * By day. Realtime frames let the light of the sky into the rooms through their walls; traced ones have only what comes
+ * in by the windows.
+ */
+const TRACED_BY_DAY = 3;
 
 /** Clear of the slabs that the surfaces lie on. */
 const CLEARANCE = 0.006;
@@ -55,7 +60,9 @@ function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Ma
   const color = colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
   const width = Math.max(2, Math.sqrt(space.area));
   // Without shadows it would light the next rooms as well: it ends behind its own walls.
-  const lamp = new PointLight(color, LAMP_POWER * width * intensity, 1.1 * width + 1.5);
+  const power = LAMP_POWER * width * intensity;
+  const lamp = new PointLight(color, power, 1.1 * width + 1.5);
+  lamp.userData = { realtime: power, traced: power * (setup.night ? 1 : TRACED_BY_DAY) };
   const [x, y] = space.centroid;
   const z = space.elevation + space.height - 0.3;
   lamp.position.set(x, y, z);

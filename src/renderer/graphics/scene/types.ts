@@ -27,7 +27,7 @@ export interface BuiltScene {
   /** Its shadows are drawn once: whoever changes its shadow map sets `shadow.needsUpdate`. */
   sun: DirectionalLight;
   hemi: HemisphereLight;
-  /** One for each room. */
+  /** One for each room. Their user data holds the power for each kind of renderer. */
   lamps: PointLight[];
   /** `prepareForRealtime` and `prepareForTracing` show lamps and glass as each kind of renderer draws them best. */
   glass: { material: MeshPhysicalMaterial; transmission: number }[];
