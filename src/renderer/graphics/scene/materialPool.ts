@@ -52,10 +52,13 @@ const CHANGES = new Map<Place, Record<string, string>>([
   [
     "indoors",
     {
-      // Walls throw much of a lamp's light back: no side of a piece of furniture is black.
+      // A shade keeps the ceiling over a lamp from burning out, and walls throw much of its light back: no side of a
+      // piece of furniture is black.
       lights_fragment_begin: LIGHTS.replace(
-        /pointLight = pointLights[\s\S]*?RE_Direct\([^;]*;/,
-        "$& reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );",
+        "getPointLightInfo( pointLight, geometryPosition, directLight );",
+        `$&
+        directLight.color /= max( 1.0, directLight.color.r / 2.0 );
+        reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
       ),
       // The day comes in off walls and ceilings, without the blue of the sky.
       lights_fragment_maps: `${SKYLIGHT}
