@@ -39,7 +39,10 @@ function SunFields({ sun }: { sun: SunSetup }) {
       </Field>
       <Field label="Θέση ήλιου">
         <output className={styles.shown}>
-          αζ. {azimuthDeg.toFixed()}° · ύψος {elevationDeg.toFixed()}°{elevationDeg < 0 && " (νύχτα)"}
+          <span>
+            αζ. {azimuthDeg.toFixed()}° · ύψος {elevationDeg.toFixed()}°
+          </span>
+          {elevationDeg < 0 && <span> (νύχτα)</span>}
         </output>
       </Field>
       <Field label={`Ένταση ήλιου (${intensity.toFixed(1)})`}>
