@@ -7,7 +7,7 @@ export class BoxIndex {
   private readonly cellSize: number;
   private readonly cells = new Map<number, number[]>();
   /** Boxes that would fill too many cells. */
-  private readonly wide = new Set<number>();
+  private readonly wide: number[] = [];
   /** The last query that met each box. */
   private readonly met: number[] = [];
   private query = 0;
@@ -28,53 +28,58 @@ export class BoxIndex {
     const isNew = i >= this.boxes.length;
     if (isNew) this.met.push(0);
     this.boxes[i] = box;
-    if (this.isWide(box, 0)) {
-      this.wide.add(i);
+    const cells = this.cellsOf(box, 0);
+    if (!cells) {
+      this.wide.push(i);
       return;
     }
-    this.visitCells(box, 0, (key) => {
+    for (const key of cells) {
       const members = this.cells.get(key);
       if (!members) this.cells.set(key, [i]);
       else if (isNew || !members.includes(i)) members.push(i);
-    });
+    }
   }
 
   /** The boxes that come within reach of this one, in ascending order. */
   near(box: BBox, reach = this.reach): number[] {
+    const cells = this.cellsOf(box, reach);
+    if (!cells) return [...this.boxes.keys()].filter((i) => !boxesApart(box, this.boxes[i], reach));
     const found: number[] = [];
-    const query = ++this.query;
-    const meet = (i: number) => {
-      if (this.met[i] === query) return;
-      this.met[i] = query;
-      // Boxes that were moved may still be listed where they were.
-      if (!boxesApart(box, this.boxes[i], reach)) found.push(i);
-    };
-    if (this.isWide(box, reach)) {
-      for (let i = 0; i < this.boxes.length; i++) meet(i);
-      return found;
+    this.query++;
+    this.collect(this.wide, box, reach, found);
+    for (const key of cells) {
+      const members = this.cells.get(key);
+      if (members) this.collect(members, box, reach, found);
     }
-    this.visitCells(box, reach, (key) => this.cells.get(key)?.forEach(meet));
-    this.wide.forEach(meet);
     return found.sort((a, b) => a - b);
   }
 
-  /** Whether looking at every box is quicker than at the cells: a drawing may have been read in a wrong unit. */
-  private isWide({ minX, minY, maxX, maxY }: BBox, grown: number): boolean {
-    const columns = (maxX - minX + 2 * grown) / this.cellSize + 1;
-    const rows = (maxY - minY + 2 * grown) / this.cellSize + 1;
-    return columns * rows > Math.max(1000, this.boxes.length);
+  /** Boxes that were moved may still be listed where they were. */
+  private collect(members: readonly number[], box: BBox, reach: number, found: number[]): void {
+    for (const i of members) {
+      if (this.met[i] === this.query) continue;
+      this.met[i] = this.query;
+      if (!boxesApart(box, this.boxes[i], reach)) found.push(i);
+    }
   }
 
-  /** Two cells may share a key: that only costs a box test. */
-  private visitCells(box: BBox, grown: number, visit: (key: number) => void): void {
-    const firstRow = Math.floor((box.minY - grown) / this.cellSize);
-    const lastRow = Math.floor((box.maxY + grown) / this.cellSize);
-    const lastColumn = Math.floor((box.maxX + grown) / this.cellSize);
-    for (let column = Math.floor((box.minX - grown) / this.cellSize); column <= lastColumn; column++) {
+  /**
+   * The keys of the cells that a box fills; null when looking at every box is quicker: a drawing may have been read in
+   * a wrong unit. Two cells may share a key: that only costs a box test.
+   */
+  private cellsOf({ minX, minY, maxX, maxY }: BBox, grown: number): number[] | null {
+    const firstColumn = Math.floor((minX - grown) / this.cellSize);
+    const firstRow = Math.floor((minY - grown) / this.cellSize);
+    const lastColumn = Math.floor((maxX + grown) / this.cellSize);
+    const lastRow = Math.floor((maxY + grown) / this.cellSize);
+    if ((lastColumn - firstColumn + 1) * (lastRow - firstRow + 1) > Math.max(1000, this.boxes.length)) return null;
+    const keys: number[] = [];
+    for (let column = firstColumn; column <= lastColumn; column++) {
       for (let row = firstRow; row <= lastRow; row++) {
-        visit(Math.imul(column, 73856093) ^ Math.imul(row, 19349663));
+        keys.push(Math.imul(column, 73856093) ^ Math.imul(row, 19349663));
       }
     }
+    return keys;
   }
 }
 
