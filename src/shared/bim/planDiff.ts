@@ -1,8 +1,9 @@
-import { type BBox, bboxOfPoints } from "../geometry/box";
+import { bboxOfPoints } from "../geometry/box";
 import { pointInPolygon, type Ring } from "../geometry/polygon";
 import { distPointSeg, type Segment } from "../geometry/segment";
 import { dist, type Point, round } from "../geometry/vector";
-import type { BimModel, Wall } from "./model";
+import { boxOfLine, type Finder, findByPlace } from "./geometry/boxIndex";
+import type { BimModel, Opening, Wall } from "./model";
 import type { PlanInput } from "./params";
 import { collect } from "./plan/collect";
 import { type WallAxis, wallPolygon } from "./walls/wallAxis";
@@ -43,11 +44,15 @@ export function planDiff(
   const drawn = [...wallSegments, ...partitionSegments];
   const walls = model.walls.filter((wall) => wall.storey === storey);
 
-  const solids = walls.map((wall) => withBox(grownSolid(wallAxisLike(wall), tol)));
+  const solids = walls.map((wall) => grownSolid(wallAxisLike(wall), tol));
+  const solidsNear = findByPlace(solids, bboxOfPoints);
+  const drawnNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));
   const lines = drawn.filter(({ a, b }) => dist(a, b) >= 0.05);
   const isAtOpening = openingTest(model, walls);
-  const uncovered = lines.flatMap((line) => uncoveredPieces(line, solids, step)).filter((piece) => !isAtOpening(piece));
-  const supports = walls.map((wall) => ({ wallId: wall.id, support: supportOf(wall, drawn, tol) }));
+  const uncovered = lines
+    .flatMap((line) => uncoveredPieces(line, solidsNear, step))
+    .filter((piece) => !isAtOpening(piece));
+  const supports = walls.map((wall) => ({ wallId: wall.id, support: supportOf(wall, drawnNear, tol) }));
   const unsupported = supports.filter(({ support }) => support < MIN_SUPPORT);
 
   const total = totalLength(lines);
@@ -84,22 +89,15 @@ const grownSolid = (wall: WallAxis, d: number): Ring =>
     endExt: wall.endExt + d,
   });
 
-interface Boxed {
-  ring: Ring;
-  box: BBox;
-}
-
-const withBox = (ring: Ring): Boxed => ({ ring, box: bboxOfPoints(ring) as BBox });
-
 /** The stretches of a line between samples that lie in no wall. */
-function uncoveredPieces({ a, b }: Segment, solids: readonly Boxed[], step: number): Segment[] {
-  const near = solids.filter(({ box }) => boxesMeet(box, bboxOfPoints([a, b]) as BBox));
+function uncoveredPieces({ a, b }: Segment, solidsNear: Finder<Ring>, step: number): Segment[] {
+  const near = solidsNear(boxOfLine(a, b));
   const count = Math.max(1, Math.ceil(dist(a, b) / step));
   const at = (i: number): Point => [a[0] + ((b[0] - a[0]) * i) / count, a[1] + ((b[1] - a[1]) * i) / count];
   const pieces: Segment[] = [];
   let start = -1;
   for (let i = 0; i <= count; i++) {
-    const isCovered = near.some(({ ring }) => pointInPolygon(at(i), ring));
+    const isCovered = near.some((ring) => pointInPolygon(at(i), ring));
     if (!isCovered && start < 0) start = i;
     if (start < 0 || !(isCovered || i === count)) continue;
     const piece = { a: at(start), b: at(i) };
@@ -113,30 +111,28 @@ function uncoveredPieces({ a, b }: Segment, solids: readonly Boxed[], step: numb
 function openingTest({ openings }: BimModel, walls: readonly Wall[]): (piece: Segment) => boolean {
   const ids = new Set(walls.map((wall) => wall.id));
   const own = openings.filter(({ wallId }) => ids.has(wallId));
+  const widest = own.reduce((reach, opening) => Math.max(reach, reachOf(opening)), 0);
+  const near = findByPlace(own, ({ center }) => boxOfLine(center));
   return ({ a, b }) => {
     const middle: Point = [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
-    return own.some(({ center, width }) => dist(middle, center) <= Math.max(0.6, width / 2 + 0.3));
+    return near(boxOfLine(middle), widest).some((opening) => dist(middle, opening.center) <= reachOf(opening));
   };
 }
 
+const reachOf = ({ width }: Opening): number => Math.max(0.6, width / 2 + 0.3);
+
 /** The share of a wall's axis that has a drawn line within its thickness. */
-function supportOf({ start, end, thickness }: Wall, drawn: readonly Segment[], tol: number): number {
+function supportOf({ start, end, thickness }: Wall, drawnNear: Finder<Segment>, tol: number): number {
   const reach = thickness / 2 + tol + 0.02;
-  const box = bboxOfPoints([start, end]) as BBox;
-  const grown = { minX: box.minX - reach, minY: box.minY - reach, maxX: box.maxX + reach, maxY: box.maxY + reach };
-  const near = drawn.filter(({ a, b }) => boxesMeet(grown, bboxOfPoints([a, b]) as BBox));
   const count = Math.max(2, Math.ceil(dist(start, end) / 0.2));
   let supported = 0;
   for (let i = 0; i <= count; i++) {
     const t = i / count;
     const p: Point = [start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t];
-    if (near.some(({ a, b }) => distPointSeg(p, a, b) <= reach)) supported++;
+    if (drawnNear(boxOfLine(p), reach).some(({ a, b }) => distPointSeg(p, a, b) <= reach)) supported++;
   }
   return supported / (count + 1);
 }
-
-const boxesMeet = (a: BBox, b: BBox): boolean =>
-  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY;
 
 const totalLength = (segments: readonly Segment[]): number => segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
 

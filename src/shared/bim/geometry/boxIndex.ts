@@ -83,14 +83,11 @@ export class BoxIndex {
   }
 }
 
-/**
- * A search for things by their boxes: it answers, in the order of their list, those that come within `reach` metres of
- * an area. Things without a box are never found.
- */
-export function findByPlace<Thing>(
-  things: readonly Thing[],
-  boxOf: (thing: Thing) => BBox | null,
-): (area: BBox | null, reach?: number) => Thing[] {
+/** Answers the things that come within `reach` metres of an area, by default into it, in the order of their list. */
+export type Finder<Thing> = (area: BBox | null, reach?: number) => Thing[];
+
+/** A search for things by their boxes. Those without one are never found. */
+export function findByPlace<Thing>(things: readonly Thing[], boxOf: (thing: Thing) => BBox | null): Finder<Thing> {
   const placed = things.flatMap((thing) => {
     const box = boxOf(thing);
     return box ? [{ thing, box }] : [];
@@ -110,7 +107,7 @@ export const boxOfLine = (a: Readonly<Point>, b: Readonly<Point> = a): BBox => (
   maxY: Math.max(a[1], b[1]),
 });
 
-export const boxesApart = (a: BBox, b: BBox, gap: number): boolean =>
+const boxesApart = (a: BBox, b: BBox, gap: number): boolean =>
   a.minX > b.maxX + gap || b.minX > a.maxX + gap || a.minY > b.maxY + gap || b.minY > a.maxY + gap;
 
 /** Cells grow until the boxes fill few each. */

@@ -1,7 +1,7 @@
-import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import { closestPointOnSeg } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
+import { BoxIndex, boxOfLine } from "./boxIndex";
 
 /** A segment of the arrangement; `ref` says whose it is. */
 export interface PlanarSegment<Ref> {
@@ -67,12 +67,13 @@ export function segSegIntersect(p1: Point, p2: Point, p3: Point, p4: Point): { t
 function splitParameters(segments: readonly PlanarSegment<unknown>[], tol: number): number[][] {
   const splits = segments.map(() => [0, 1]);
   const lengths = segments.map((s) => dist(s.a, s.b));
-  const boxes = segments.map((s) => bboxOfPoints([s.a, s.b]) as BBox);
+  const boxes = segments.map((s) => boxOfLine(s.a, s.b));
+  const index = new BoxIndex(boxes, 1);
   for (let i = 0; i < segments.length; i++) {
     if (lengths[i] <= 1e-9) continue;
-    for (let j = i + 1; j < segments.length; j++) {
-      // Two segments that each reach `tol` beyond their ends meet only if their boxes are no farther apart than that.
-      if (lengths[j] <= 1e-9 || boxesApart(boxes[i], boxes[j], 2 * tol)) continue;
+    // Two segments that each reach `tol` beyond their ends meet only if their boxes are no farther apart than that.
+    for (const j of index.near(boxes[i], 2 * tol)) {
+      if (j <= i || lengths[j] <= 1e-9) continue;
       const crossing = segSegIntersect(segments[i].a, segments[i].b, segments[j].a, segments[j].b);
       if (crossing && isNearSegment(crossing.t, tol / lengths[i]) && isNearSegment(crossing.u, tol / lengths[j])) {
         splits[i].push(clampToSegment(crossing.t));
@@ -85,9 +86,6 @@ function splitParameters(segments: readonly PlanarSegment<unknown>[], tol: numbe
   }
   return splits;
 }
-
-const boxesApart = (a: BBox, b: BBox, gap: number): boolean =>
-  a.minX > b.maxX + gap || b.minX > a.maxX + gap || a.minY > b.maxY + gap || b.minY > a.maxY + gap;
 
 const isNearSegment = (t: number, reach: number): boolean => t > -reach && t < 1 + reach;
 
