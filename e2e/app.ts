@@ -15,12 +15,15 @@ export interface App {
   choosePath(path: string): Promise<void>;
   /** Ends the application as a crash would, and starts it again on the same user data. */
   restart(): Promise<void>;
+  /** Ends the page's own process, as one does that finds no more memory; the window brings it back. */
+  crashPage(): Promise<void>;
   /** The host's exit code, once the application has ended. */
   readonly ended: Promise<number | null>;
   stop(): Promise<void>;
 }
 
 const STARTS_WITHIN_MS = 30_000;
+const PORT_FILE = "Window/DevToolsActivePort";
 
 export async function startApp(env: Record<string, string> = {}): Promise<App> {
   const userData = mkdtempSync(join(tmpdir(), "tirva-e2e-"));
@@ -46,6 +49,16 @@ export async function startApp(env: Record<string, string> = {}): Promise<App> {
       while (hasEntry(join(userData, "Window/SingletonLock"))) await pause(20);
       running = await start(userData, env);
     },
+    async crashPage() {
+      const { page, browser } = running;
+      const crashed = page.waitForEvent("crash");
+      const session = await page.context().newCDPSession(page);
+      session.send("Page.crash").catch(() => {});
+      await crashed;
+      // This connection holds the page for dead.
+      await browser.close();
+      running = { ...running, ...(await connect(userData)) };
+    },
     async stop() {
       running.host.kill("SIGTERM");
       await running.ended;
@@ -62,7 +75,7 @@ interface Running {
 }
 
 async function start(userData: string, env: Record<string, string>): Promise<Running> {
-  const portFile = join(userData, "Window/DevToolsActivePort");
+  const portFile = join(userData, PORT_FILE);
   rmSync(portFile, { force: true });
   const host = spawn(process.execPath, ["out/host/index.js"], {
     stdio: ["ignore", "inherit", "inherit"],
@@ -75,20 +88,25 @@ async function start(userData: string, env: Record<string, string>): Promise<Run
     },
   });
   const ended = once(host, "exit").then(([code]) => code as number | null);
-  const port = await portIn(portFile, host);
+  await opened(portFile, host);
+  return { host, ended, ...(await connect(userData)) };
+}
+
+async function connect(userData: string): Promise<Pick<Running, "browser" | "page">> {
+  const [port] = readFileSync(join(userData, PORT_FILE), "utf8").split("\n");
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const [page] = browser.contexts()[0]!.pages();
   if (!page) throw new Error("The application opened no window");
   // Without a listener the test's own connection would let a page go that still saves.
   page.on("dialog", () => {});
-  await page.waitForFunction(() => "tirva" in window);
-  return { host, browser, page, ended };
+  await page.getByRole("heading", { level: 1 }).waitFor();
+  await page.getByRole("menuitem", { name: "Αρχείο" }).waitFor();
+  return { browser, page };
 }
 
-async function portIn(file: string, host: ChildProcess): Promise<string> {
+async function opened(portFile: string, host: ChildProcess): Promise<void> {
   for (const until = Date.now() + STARTS_WITHIN_MS; Date.now() < until; await pause(20)) {
-    const [port] = existsSync(file) ? readFileSync(file, "utf8").split("\n") : [];
-    if (port) return port;
+    if (existsSync(portFile) && readFileSync(portFile, "utf8")) return;
     if (host.exitCode !== null) throw new Error(`The application ended with code ${host.exitCode}`);
   }
   host.kill("SIGKILL");

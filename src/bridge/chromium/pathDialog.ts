@@ -35,7 +35,8 @@ export function askForPaths(question: PathQuestion, ask: Ask, place: ShadowRoot)
       entry.isFolder || (what !== "folder" && (extensions().length === 0 || endOf(entry.name, extensions()) !== "")),
     selected(entries) {
       const named = entries.filter((entry) => entry.isFolder === (what === "folder"));
-      if (isSave && named.length === 0) return;
+      // A folder that is still being read when the user types must not take the words away.
+      if (isTyped && named.length === 0) return;
       isTyped = isSave;
       name.value = named.map((entry) => (named.length > 1 ? `"${entry.name}"` : entry.name)).join(" ");
     },

@@ -22,7 +22,7 @@ export function registerIpc(shell: Shell, settings: Settings, account: Account):
     ...accountHandlers(shell, settings, account),
     ...applicationHandlers(shell, settings),
   };
-  const writes = runningWrites();
+  const writes = runningWrites(shell.stay);
   for (const channel of Object.keys(handlers) as RequestChannel[]) {
     const work = handlers[channel] as (...args: unknown[]) => unknown;
     shell.answer(channel, WRITES.test(channel) ? writes.watch(work) : work);
@@ -41,7 +41,7 @@ export interface RunningWrites {
 }
 
 /** The page may be gone while the host still writes what it sent last. */
-function runningWrites() {
+function runningWrites(failed: () => void) {
   const running = new Set<Promise<unknown>>();
   return {
     watch:
@@ -49,8 +49,7 @@ function runningWrites() {
       (...args: unknown[]) => {
         const result = Promise.resolve(work(...args));
         running.add(result);
-        const ended = () => running.delete(result);
-        result.then(ended, ended);
+        result.catch(failed).finally(() => running.delete(result));
         return result;
       },
     done() {

@@ -19,6 +19,8 @@ export interface Shell {
   chooseSavePath(request: SaveRequest): Promise<string | null>;
   /** Rejects every address but http, https and mailto. */
   openInBrowser(address: string): Promise<void>;
+  /** The window doesn't close or reload after all, if it was about to: the user has something to read there. */
+  stay(): void;
   /** Asked once, on the first request to quit. What it answers is waited for; null lets the application end at once. */
   askBeforeQuit(ask: () => Promise<unknown> | null): void;
   /** Null when this machine has no store that keeps secrets. */

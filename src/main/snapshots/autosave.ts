@@ -68,6 +68,8 @@ export function openAutosave(folder: string): Autosave {
     autosaveInfo: () =>
       inTurn(folder, async () => {
         const found = (await Promise.all(files.map(describe))).filter((copy) => copy !== null);
+        // A page that starts knows no project yet, also when it does so in the middle of a run.
+        continued = null;
         const isNewest = (copy: SnapshotMeta, i: number) =>
           found.findIndex(({ projectId }) => projectId === copy.projectId) === i;
         reported = found.filter(isNewest);

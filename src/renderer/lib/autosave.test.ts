@@ -129,6 +129,25 @@ test("a window that closes before the save is held until the newest state is on 
   expect(close()).toBe("closed");
 });
 
+test("a window whose last changes the disk doesn't take stays once, and tries again later", async () => {
+  const { store, names } = await openPage();
+  host.failure = new Error("ENOSPC");
+  store().loadProject(plans("a"));
+  await vi.advanceTimersByTimeAsync(6000);
+  store().setError(null);
+  expect(close()).toBe("held");
+  await vi.advanceTimersByTimeAsync(500);
+  expect(store().ui.error).toBe("Αυτόματη αποθήκευση: ENOSPC");
+  expect(close()).toBe("closed");
+
+  host.failure = null;
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(close()).toBe("held");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(names()).toEqual(["a"]);
+  expect(close()).toBe("closed");
+});
+
 test("a full disk is told once and the next change tries again", async () => {
   const { store, names, status } = await openPage();
   host.failure = new Error("ENOSPC");

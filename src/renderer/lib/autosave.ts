@@ -46,6 +46,8 @@ let queue: Project[] = [];
 let writing: Promise<void> | null = null;
 /** `updatedAt` of the project at its last snapshot. */
 let lastSnapshot = "";
+/** When closing the window last had to wait for a save; 0 when something has changed since. */
+let heldAt = 0;
 
 /** Saves a while after every change, and keeps a snapshot whenever the user goes on to a later stage. */
 export function startAutosave(): () => void {
@@ -99,16 +101,17 @@ export async function takeSnapshot(label: string, stage: StageId, force = false)
   return true;
 }
 
-/** What the timer still held of the project that was left must not go with it. */
+/** What isn't on disk yet of the project that was left must not go with it. */
 function onProjectSwitch(left: Project): void {
   lastSnapshot = "";
-  if (!timer) return;
+  if (!isUnsaved()) return;
   stopTimer();
   enqueue(left);
 }
 
 function schedule(): void {
   stopTimer();
+  heldAt = 0;
   timer = setTimeout(autosaveNow, DEBOUNCE_MS);
   useAutosave.setState({ pending: true });
 }
@@ -137,6 +140,7 @@ async function writeQueue(): Promise<void> {
     queue = later;
     try {
       const { at, size } = await window.tirva.snapshots.autosave(projectText(project), summaryOf(project));
+      takeBack();
       useAutosave.setState({ lastAt: at, lastSize: size, error: null });
     } catch (error) {
       fail(error);
@@ -147,15 +151,35 @@ async function writeQueue(): Promise<void> {
 /** Said once in the window's error line: a user who doesn't open the history must know too. */
 function fail(error: unknown): void {
   const message = error instanceof Error ? error.message : String(error);
-  if (!useAutosave.getState().error) useStore.getState().setError(`Αυτόματη αποθήκευση: ${message}`);
+  if (!useAutosave.getState().error) useStore.getState().setError(failureText(message));
   useAutosave.setState({ error: message });
 }
 
+function takeBack(): void {
+  const { ui, setError } = useStore.getState();
+  const { error } = useAutosave.getState();
+  if (error && ui.error === failureText(error)) setError(null);
+}
+
+const failureText = (message: string) => `Αυτόματη αποθήκευση: ${message}`;
+
+const isUnsaved = (): boolean => timer !== null || useAutosave.getState().error !== null;
+
 const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });
 
-/** Closing waits for what isn't on disk yet; the window's shell tries again by itself. */
+/** Whoever closes a window again so soon has read why it stayed. */
+const MEANS_IT_MS = 20_000;
+
+/**
+ * Closing waits for what isn't on disk yet; the window's shell tries again by itself. When the disk doesn't take it, the
+ * window stays and says so.
+ */
 function holdWindow(event: BeforeUnloadEvent): void {
-  if (timer) autosaveNow();
+  if (isUnsaved() && !writing && Date.now() - heldAt > MEANS_IT_MS) {
+    heldAt = Date.now();
+    useAutosave.setState({ error: null });
+    autosaveNow();
+  }
   if (writing) event.preventDefault();
 }
 

@@ -10,6 +10,9 @@ export interface BrowserWindow {
   canDraw(): Promise<boolean>;
   /** The page may hold its window for a while before it closes or reloads. */
   control(action: WindowAction): void;
+  toFront(): void;
+  /** Gives up an attempt to close or reload that the page holds up. */
+  stay(): void;
   /** Ends the browser, which a closed window alone doesn't do everywhere; resolves when it has gone. */
   end(): Promise<void>;
 }
@@ -62,6 +65,8 @@ export function openBrowserWindow(
   // A page holds its window while a save is under way. Nobody needs to be asked about that: it is tried again.
   let leaving = "Page.close";
   let heldSince = 0;
+  let stayedAt = 0;
+  let next: NodeJS.Timeout | undefined;
   const leave = (method: string) => {
     leaving = method;
     tell(method);
@@ -71,11 +76,19 @@ export function openBrowserWindow(
     heldSince ||= Date.now();
     const accept = Date.now() - heldSince > HOLDS_AT_MOST_MS;
     tell("Page.handleJavaScriptDialog", { accept });
-    if (!accept) setTimeout(() => leave(leaving), ASK_AGAIN_MS);
+    const hasFailed = Date.now() - stayedAt < ASK_AGAIN_MS;
+    if (!accept && !hasFailed) next = setTimeout(() => leave(leaving), ASK_AGAIN_MS);
   });
+  let hasLoaded = false;
   pipe.on("Page.loadEventFired", () => {
     leaving = "Page.close";
     heldSince = 0;
+    hasLoaded = true;
+  });
+  // The page comes back and offers what was saved; one that can't even load is left as it is.
+  pipe.on("Target.targetCrashed", (target) => {
+    if (target.targetId === targetId && hasLoaded) tell("Page.reload");
+    hasLoaded = false;
   });
 
   const changeBounds = async (change: (bounds: Bounds) => Partial<Bounds> | null) => {
@@ -110,6 +123,16 @@ export function openBrowserWindow(
       return (gpu as { featureStatus: Record<string, string> }).featureStatus.gpu_compositing === "enabled";
     },
     control: (action) => actions[action](),
+    toFront() {
+      void changeBounds(({ windowState }) => (windowState === "minimized" ? { windowState: "normal" } : null))
+        .then(() => tell("Page.bringToFront"))
+        .catch(() => {});
+    },
+    stay() {
+      clearTimeout(next);
+      stayedAt = Date.now();
+      heldSince = 0;
+    },
     end() {
       void pipe.send("Browser.close").catch(() => {});
       setTimeout(() => browser.kill(), ENDS_WITHIN_MS).unref();

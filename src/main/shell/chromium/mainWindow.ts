@@ -52,6 +52,8 @@ export function mainWindow(
       hasShown = true;
     },
     control: (action: WindowAction) => window?.control(action),
+    toFront: () => window?.toFront(),
+    stay: () => window?.stay(),
     end: () => window?.end(),
   };
 }

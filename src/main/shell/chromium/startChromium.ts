@@ -7,6 +7,7 @@ import { webAddress } from "../webAddress";
 import { droppedFiles } from "./droppedFiles";
 import { lastFolderIn } from "./folders";
 import { mainWindow } from "./mainWindow";
+import { askFirstOne } from "./onlyOne";
 import { openLink } from "./openLink";
 import { servePage } from "./pageServer";
 import { windowWork } from "./windowWork";
@@ -56,6 +57,9 @@ export const startChromium =
       answer(channel, handler as (...args: unknown[]) => unknown);
     }
 
+    const invitation = () =>
+      `Άνοιξε την ${plan.about.name} σε έναν browser αυτού του υπολογιστή (ισχύει για μία φορά):\n${server.startAddress()}`;
+
     let beforeQuit = (): Promise<unknown> | null => null;
     let isQuitting = false;
     async function quit(code = 0): Promise<void> {
@@ -75,14 +79,23 @@ export const startChromium =
     const leave = () => (window && server.hasPage() ? window.control("quit") : void quit());
     for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, leave);
 
+    const running = await askFirstOne(userData, () => {
+      if (isQuitting) return null;
+      window?.toFront();
+      return window ? `Η ${plan.about.name} είναι ήδη ανοιχτή.` : invitation();
+    });
+    if (running !== null) {
+      console.log(running);
+      process.exit();
+    }
+
     return {
       version: plan.about.version,
       userData,
       resources: null,
       openWindow() {
-        if (window) return window.open();
-        console.log("Άνοιξε την Tirva σε έναν browser αυτού του υπολογιστή (ισχύει για μία φορά):");
-        console.log(server.startAddress());
+        if (window) window.open();
+        else console.log(invitation());
       },
       answer,
       push: server.push,
@@ -90,6 +103,7 @@ export const startChromium =
       choosePaths: work.choosePaths,
       chooseSavePath: work.chooseSavePath,
       openInBrowser,
+      stay: () => window?.stay(),
       askBeforeQuit: (ask) => {
         beforeQuit = ask;
       },

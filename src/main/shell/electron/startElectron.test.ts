@@ -111,6 +111,33 @@ describe("the Electron shell", () => {
     vi.useRealTimers();
   });
 
+  it("leaves the user data to the application that runs already, which shows itself", async () => {
+    const second = fakeElectron({ isSecond: true });
+    void startElectron(second.electron)(shellPlan(root, { TIRVA_USER_DATA: join(root, "data") }));
+    expect(second.log).toEqual([`userData ${join(root, "data")}`, "quit"]);
+
+    const { app, window, windows, log } = await start();
+    app.emit("second-instance");
+    expect(log.slice(-2)).toEqual(["restore", "focus"]);
+    window.emit("closed");
+    app.emit("second-instance");
+    expect(windows).toHaveLength(2);
+    windows[1]?.emit("closed");
+    app.emit("before-quit");
+    app.emit("second-instance");
+    expect(log.at(-1)).toBe("relaunch");
+  });
+
+  it("brings a page back that has crashed, but not one that can't load", async () => {
+    const { window, log } = await start();
+    window.webContents.emit("render-process-gone");
+    expect(log).not.toContain("reload");
+    window.webContents.emit("did-finish-load");
+    window.webContents.emit("render-process-gone");
+    window.webContents.emit("render-process-gone");
+    expect(log.filter((entry) => entry === "reload")).toHaveLength(1);
+  });
+
   it("keeps no secret where the system would seal it with a fixed password", async () => {
     const { shell } = await start();
     const sealed = await shell.encrypt("t-123");

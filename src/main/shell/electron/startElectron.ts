@@ -27,6 +27,11 @@ export const startElectron =
       mkdirSync(plan.userData, { recursive: true });
       app.setPath("userData", plan.userData);
     }
+    // Two applications on the same user data would overwrite each other's autosave: the first one shows itself.
+    if (!app.requestSingleInstanceLock()) {
+      app.quit();
+      return new Promise(() => {});
+    }
     for (const [name, value] of plan.engineSwitches) app.commandLine.appendSwitch(name, value);
     protocol.registerSchemesAsPrivileged([
       { scheme: "tirva", privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true } },
@@ -96,7 +101,7 @@ export const startElectron =
         if (!event.url.startsWith(PAGE)) event.preventDefault();
       });
 
-      // A page holds its window while a save is under way; then what the user wanted is tried again.
+      // A page holds its window while a save is under way; then what the user wanted is tried again, unless it failed.
       let leave = () => opened.webContents.reload();
       let heldSince = 0;
       opened.on("close", () => {
@@ -105,10 +110,18 @@ export const startElectron =
       opened.webContents.on("will-prevent-unload", (event) => {
         heldSince ||= Date.now();
         if (Date.now() - heldSince > HOLDS_AT_MOST_MS) event.preventDefault();
-        else setTimeout(() => opened.isDestroyed() || leave(), ASK_AGAIN_MS);
+        else if (Date.now() - stayedAt > ASK_AGAIN_MS)
+          next = setTimeout(() => opened.isDestroyed() || leave(), ASK_AGAIN_MS);
       });
+      let hasLoaded = false;
       opened.webContents.on("did-finish-load", () => {
         heldSince = 0;
+        hasLoaded = true;
+      });
+      // The page comes back and offers what was saved; one that can't even load is left as it is.
+      opened.webContents.on("render-process-gone", () => {
+        if (hasLoaded) opened.webContents.reload();
+        hasLoaded = false;
       });
       opened.webContents.on("did-navigate", pageLeft);
       opened.webContents.on("destroyed", pageLeft);
@@ -116,8 +129,16 @@ export const startElectron =
     }
 
     let isQuitting = false;
+    let stayedAt = 0;
+    let next: NodeJS.Timeout | undefined;
     app.on("before-quit", () => {
       isQuitting = true;
+    });
+    app.on("second-instance", () => {
+      if (window?.isMinimized()) window.restore();
+      if (window) window.focus();
+      else if (isQuitting) app.relaunch();
+      else openWindow();
     });
     app.on("activate", () => window ?? openWindow());
     app.on("window-all-closed", () => process.platform !== "darwin" && app.quit());
@@ -152,6 +173,11 @@ export const startElectron =
         return filePath || null;
       },
       openInBrowser,
+      stay() {
+        clearTimeout(next);
+        stayedAt = Date.now();
+        isQuitting = false;
+      },
       // Asked when the windows have gone: a page that stays after all has then not been said goodbye to.
       askBeforeQuit(ask) {
         let asked = false;
