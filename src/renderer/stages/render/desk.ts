@@ -9,6 +9,8 @@ export interface DeskState {
   settings: RenderSettings;
   /** The path trace that is under way. */
   trace: { samples: number; target: number } | null;
+  /** It was given up before it could start. */
+  isTraceCancelled: boolean;
   /** The camera that a batch is at, from 1. */
   batch: { position: number; count: number; name: string } | null;
   /** No camera of the batch comes after this one. */
@@ -26,6 +28,7 @@ export const openDesk = (): Desk =>
     view: createRef<Viewport3DHandle>(),
     settings: START_SETTINGS,
     trace: null,
+    isTraceCancelled: false,
     batch: null,
     isBatchStopped: false,
     isViewTaken: false,

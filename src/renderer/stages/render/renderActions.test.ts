@@ -126,6 +126,8 @@ test("the render with a critique's changes waits until the view has loaded them"
 test("a render that is given up before the view is ready never starts", async () => {
   const render = applyAdjustments(desk, {});
   cancelTrace(desk);
+  // Until then nothing else may begin.
+  expect(isAtWork(desk.getState())).toBe(true);
   await goOn();
   await render;
   expect(traces).toHaveLength(0);

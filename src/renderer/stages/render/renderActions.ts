@@ -28,7 +28,6 @@ export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
     const cameras = sceneOnScreen().cameras.filter(({ type }) => type !== "aerial");
     const gone: RenderRecord[] = [];
     let done = 0;
-    desk.setState({ isBatchStopped: false });
     for (const [index, camera] of cameras.entries()) {
       if (desk.getState().isBatchStopped) break;
       desk.setState({ batch: { position: index + 1, count: cameras.length, name: camera.name } });
@@ -50,7 +49,7 @@ export function applyAdjustments(desk: Desk, adjustments: NonNullable<Critique["
 export const finishTrace = (desk: Desk): void => viewOf(desk).finish();
 
 export function cancelTrace(desk: Desk): void {
-  desk.setState({ trace: null });
+  desk.setState({ isTraceCancelled: true });
   viewOf(desk).stop();
 }
 
@@ -68,6 +67,7 @@ export async function savePng({ dataUrl, cameraId }: RenderRecord): Promise<void
 /** A path trace that the user gave up is no failure. */
 async function atWork(desk: Desk, work: () => Promise<void>): Promise<void> {
   store().setError(null);
+  desk.setState({ isBatchStopped: false, isTraceCancelled: false });
   try {
     await work();
   } catch (error) {
@@ -95,7 +95,7 @@ async function takeRender(
   await new Promise((resolve) => setTimeout(resolve, settleMs));
   // A scene that is still on its way would end the path trace.
   await viewOf(desk).whenSettled();
-  if (isTraced && !desk.getState().trace) throw new Error(CANCELLED);
+  if (desk.getState().isTraceCancelled) throw new Error(CANCELLED);
   const view = viewOf(desk);
   const dataUrl = isTraced
     ? await view.pathTrace({ ...options, onProgress })
