@@ -3,6 +3,7 @@ import { expect, it, vi } from "vitest";
 import { bimOf, openingOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
 import type { BimModel, Roof, SiteElement } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
+import { buildRoof } from "../../../shared/bim/roof/buildRoof";
 import { points } from "../../../shared/fixtures/points";
 import { round } from "../../../shared/geometry/vector";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
@@ -158,6 +159,9 @@ it("gives pitched roofs gutters, and classical facades a cornice", () => {
   expect(shown({ presetId: "neoclassical" })).toEqual([4, 2, 1, 2]);
   expect(shown({ presetId: "neoclassical", detail: { level: "basic" } })).toEqual([0, 0, 0, 0]);
   expect(shown({}, { ...bim, roof: roof({ type: "flat" }) })).toEqual([0, 0, 0, 0]);
+  // No water runs to the gables.
+  const gabled = buildRoof(points("0 0, 8 0, 8 6, 0 6"), "gable", 3, 25, 0.5);
+  expect(shown({}, { ...bim, roof: gabled })).toEqual([2, 2, 0, 0]);
   // The slope passes through the upper edge of the slab: a cornice that rises so high would come out of the tiles.
   const [band] = added(
     addRoofAndFacadeDetails,

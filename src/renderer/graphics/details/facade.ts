@@ -5,6 +5,7 @@ import type { BimModel, Wall } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
 import { bboxCenter } from "../../../shared/geometry/box";
+import { isUnderGable } from "../scene/gableWall";
 import { modelIndex } from "../scene/modelIndex";
 import { plainMaterial } from "../scene/plainMaterial";
 import { box, extrude, solid, upright } from "../scene/solids";
@@ -31,17 +32,25 @@ function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuil
   const material = pool.outdoors(GUTTER);
   const z = roof.elevation - 0.12;
   const height = Math.max(0.5, z - 0.1);
+  const { overhang } = params.roof;
   for (const { footprint } of roof.parts ?? [roof]) {
     const [inner, outer] = [0.02, 0.14].map((distance) => offsetPolygon(footprint, distance));
+    let hasPipe = false;
     for (const [i, edge] of edgesOf(footprint).entries()) {
-      if (edge.length < 0.3) continue;
+      if (edge.length < 0.3 || isUnderGable(edge.start, edge.end, roof)) {
+        hasPipe = false;
+        continue;
+      }
       // Gutters meet in mitres.
       const next = (i + 1) % footprint.length;
       const channel = [inner[i], inner[next], outer[next], outer[i]];
       root.add(extrude(channel, 0.1, material, z - 0.05, geometries, "gutter"));
-      if (i % 2 === 1) continue;
+      // One pipe serves two gutters that meet.
+      hasPipe = !hasPipe;
+      if (!hasPipe) continue;
       const pipe = upright(solid(new CylinderGeometry(0.04, 0.04, height, 10), material, geometries, "downpipe"));
-      const at = pointOn(edge, Math.min(edge.length, 0.25), -params.roof.overhang - 0.06);
+      // Down the wall, near the corner of the house.
+      const at = pointOn(edge, Math.min(edge.length / 2, overhang + 0.25), 0.06 - overhang);
       pipe.position.set(...at, (z - 0.1) / 2 + 0.05);
       root.add(pipe);
     }

@@ -1,5 +1,7 @@
 import { DoubleSide } from "three";
 import { faceGeometry } from "./faceGroups";
+import { gableWall, isUnderGable } from "./gableWall";
+import { wallName } from "./names";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
 
@@ -13,8 +15,12 @@ const CLEARANCE = 0.006;
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
   const tiles = pool.outdoors(setup.materials.roof, DoubleSide);
+  const plaster = pool.outdoors(setup.materials.exteriorWall, DoubleSide);
   for (const face of roof.faces) {
-    const mesh = solid(faceGeometry(face), tiles, geometries, "roof");
+    const wall = gableWall(face, roof);
+    const mesh = wall
+      ? solid(faceGeometry(wall), plaster, geometries, wallName({ id: roof.id, isExterior: true, isPartition: false }))
+      : solid(faceGeometry(face), tiles, geometries, "roof");
     mesh.position.z = CLEARANCE;
     root.add(mesh);
   }
@@ -23,8 +29,9 @@ export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }:
   const footprints = roof.parts?.map((part) => part.footprint) ?? [roof.footprint];
   for (const footprint of footprints) {
     for (const [i, start] of footprint.entries()) {
-      const { length, angle, midpoint } = edgeInfo(start, footprint[(i + 1) % footprint.length]);
-      if (length >= 0.05)
+      const end = footprint[(i + 1) % footprint.length];
+      const { length, angle, midpoint } = edgeInfo(start, end);
+      if (length >= 0.05 && !isUnderGable(start, end, roof))
         root.add(box(length, 0.04, 0.2, ...midpoint, roof.elevation - 0.08, board, geometries, angle));
     }
   }
