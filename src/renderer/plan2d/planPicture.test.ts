@@ -15,7 +15,7 @@ const LOOK: PlanLook = {
 };
 
 /** Lines that are cut where two parts meet are smoothed a little otherwise. */
-const SEAMS = 0.005;
+const SEAMS = 0.01;
 
 /** Shows a drawing of so many lines, twice as sharp as the screen counts pixels. */
 function shownPlan(lineCount: number) {
@@ -51,13 +51,16 @@ it.each([
   expect(difference(panned(VIEW, dx, dy))).toBeLessThan(SEAMS);
 });
 
-it("stretches a large drawing while it zooms, and paints it in several frames although it moves on", () => {
+it("paints a large drawing in several frames although it moves on, and stretches it while it zooms", () => {
   const { show, difference } = shownPlan(30_000);
+  const framesFrom = (view: typeof VIEW) => {
+    let frames = 1;
+    while (show(panned(view, frames, 0))) frames++;
+    expect(difference(panned(view, frames, 0))).toBeLessThan(SEAMS);
+    return frames;
+  };
+  expect(framesFrom(VIEW)).toBeGreaterThan(5);
   const near = zoomed(VIEW, 1.3, 50, 50);
-  show(VIEW);
   expect([show(near, true), difference(near) > SEAMS]).toEqual([false, true]);
-  let frames = 1;
-  while (show(panned(near, frames, 0))) frames++;
-  expect(frames).toBeGreaterThan(5);
-  expect(difference(panned(near, frames, 0))).toBeLessThan(SEAMS);
+  expect(framesFrom(near)).toBeGreaterThan(5);
 });

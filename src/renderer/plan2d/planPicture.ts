@@ -21,25 +21,23 @@ export class PlanPicture {
   /** A canvas copies itself slowly, but quickly to another one. */
   private back = newContext();
   private shown: ShownPlan | null = null;
-  /** What the back is getting after a zoom. */
+  /** What the back is getting of a large drawing. */
   private coming: { plan: ShownPlan; painted: number } | null = null;
 
-  /** Fills the target. While a zoom goes on, a large drawing is only stretched. */
+  /** Fills the target. Until a large drawing is painted, its last picture is shown, stretched if need be. */
   show(target: CanvasRenderingContext2D, plan: ShownPlan, frame: Frame): void {
     const { model, look, view } = plan;
     const { width, height } = target.canvas;
-    if (this.front.canvas.width !== width || this.front.canvas.height !== height) this.resize(width, height);
-    const { shown } = this;
-    const isKnown = shown?.model === model && shown.look === look;
-    if (!isKnown) this.paintAll(plan);
-    else if (shown.view.scale !== view.scale) {
-      if (!isLargeInSight(model, view, look)) this.paintAll(plan);
-      else if (frame.isZooming || !this.paintNextBand(plan)) {
-        this.stretch(target, shown, view);
-        if (!frame.isZooming) frame.again();
-        return;
-      }
+    if (fitInto(this.back, width, height)) this.coming = null;
+    const isPainted =
+      isSamePicture(this.shown, plan) && this.front.canvas.width === width && this.front.canvas.height === height;
+    if (!isPainted && !isLargeInSight(model, view, look)) this.paintAll(plan);
+    else if (!isPainted && (frame.isZooming || !this.paintNextBand(plan))) {
+      this.stretch(target, plan);
+      if (!frame.isZooming) frame.again();
+      return;
     }
+    fitInto(this.back, width, height);
     this.scroll(view);
     target.save();
     target.resetTransform();
@@ -47,16 +45,9 @@ export class PlanPicture {
     target.restore();
   }
 
-  private resize(width: number, height: number): void {
-    for (const { canvas } of [this.front, this.back]) {
-      canvas.width = width;
-      canvas.height = height;
-    }
-    this.shown = null;
-  }
-
   private paintAll(plan: ShownPlan): void {
-    const { width, height } = this.front.canvas;
+    const { width, height } = this.back.canvas;
+    fitInto(this.front, width, height);
     this.paint(this.front, plan, 0, 0, width, height);
     this.shown = plan;
     this.coming = null;
@@ -65,7 +56,7 @@ export class PlanPicture {
   /** Tells whether it was the last one. The plan may move meanwhile. */
   private paintNextBand(plan: ShownPlan): boolean {
     const { width, height } = this.back.canvas;
-    if (this.coming?.plan.view.scale !== plan.view.scale) this.coming = { plan, painted: 0 };
+    if (!this.coming || !isSamePicture(this.coming.plan, plan)) this.coming = { plan, painted: 0 };
     const { coming } = this;
     const band = Math.ceil(height / BANDS);
     this.paint(this.back, coming.plan, 0, coming.painted, width, band);
@@ -77,11 +68,13 @@ export class PlanPicture {
     return true;
   }
 
-  private stretch(target: CanvasRenderingContext2D, { view: old, look }: ShownPlan, view: PlanView): void {
-    const [x, y] = toPx(view, toWorld(old, 0, 0));
-    const factor = view.scale / old.scale;
+  private stretch(target: CanvasRenderingContext2D, { model, look, view }: ShownPlan): void {
     target.fillStyle = look.background;
     target.fillRect(0, 0, view.width, view.height);
+    if (this.shown?.model !== model) return;
+    const { view: old } = this.shown;
+    const [x, y] = toPx(view, toWorld(old, 0, 0));
+    const factor = view.scale / old.scale;
     target.drawImage(this.front.canvas, x, y, old.width * factor, old.height * factor);
   }
 
@@ -128,6 +121,18 @@ export class PlanPicture {
     drawLayers(ctx, model, part, look);
     ctx.restore();
   }
+}
+
+/** The same but for the place: one can be moved to where the other is. */
+const isSamePicture = (a: ShownPlan | null, b: ShownPlan): boolean =>
+  a?.model === b.model && a.look === b.look && a.view.scale === b.view.scale;
+
+/** Answers whether the canvas had another size; it is empty then. */
+function fitInto({ canvas }: CanvasRenderingContext2D, width: number, height: number): boolean {
+  if (canvas.width === width && canvas.height === height) return false;
+  canvas.width = width;
+  canvas.height = height;
+  return true;
 }
 
 const newContext = () =>
