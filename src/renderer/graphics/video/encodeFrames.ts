@@ -31,21 +31,26 @@ export interface Video {
   mime: string;
 }
 
-/** An encoder that can't follow drops frames. It gets another chance at half the speed, and one at a quarter. */
-const SLOWEST = 4;
+/** An encoder that can't follow drops frames: it gets another chance at half the speed, and a last one at a quarter. */
+const PACES = [1, 2, 4];
 
 /** A video of these pictures. It is recorded while it plays, so it takes as long as it lasts. */
 export async function encodeFrames(frames: readonly Blob[], options: EncodeOptions): Promise<Video> {
   const mime = supportedVideoMime();
   if (!mime) throw new Error(NO_VIDEO);
   const [type] = mime.split(";");
-  for (let slowness = 1; ; slowness *= 2) {
+  let blob = new Blob();
+  for (const slowness of PACES) {
     const { chunks, shown } = await play(frames, options, mime, slowness);
-    const blob = new Blob(chunks, { type });
-    if (type !== "video/webm") return { blob, mime };
+    // Stopped on the way to a smoother film: the one before runs to the end.
+    if (blob.size > 0 && options.shouldStop?.()) break;
+    blob = new Blob(chunks, { type });
+    if (type !== "video/webm") break;
     const film = await settleTimes(blob, (shown * 1000) / options.fps);
-    if (film.frames >= shown || slowness === SLOWEST || options.shouldStop?.()) return { blob: film.blob, mime };
+    blob = film.blob;
+    if (film.frames >= shown) break;
   }
+  return { blob, mime };
 }
 
 async function play(
