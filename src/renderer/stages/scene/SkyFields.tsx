@@ -6,11 +6,12 @@ import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
 import { Slider } from "../../components/Slider";
+import { attempt } from "../../lib/attempt";
 import { useStore } from "../../store/store";
 import styles from "./LightTab.module.css";
 import { HDRI_TIME_GR, openSkyFile, removeSky, takeLibrarySky, turnSky } from "./lightActions";
 
-const FREE_SKIES = "https://polyhaven.com/hdris";
+const openFreeSkies = () => attempt("Δωρεάν HDRI", () => window.tirva.app.openExternal("https://polyhaven.com/hdris"));
 
 /** A photographed sky in place of the drawn one. */
 export function SkyFields({ environment }: { environment: EnvironmentSetup | undefined }) {
@@ -29,7 +30,7 @@ export function SkyFields({ environment }: { environment: EnvironmentSetup | und
             </Button>
           </>
         ) : (
-          <Button tone="quiet" onClick={() => window.tirva.app.openExternal(FREE_SKIES)}>
+          <Button tone="quiet" onClick={openFreeSkies}>
             δωρεάν HDRI (Poly Haven)
           </Button>
         )}
