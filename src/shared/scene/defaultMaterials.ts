@@ -41,7 +41,7 @@ export const DEFAULT_MATERIALS: Readonly<Record<MaterialSlot, Readonly<MaterialD
     roughness: 0.8,
     metalness: 0,
     pattern: "rooftile",
-    patternScale: 1.4,
+    patternScale: 0.4,
     accentColor: "#8c4530",
   },
   frames: {
@@ -74,12 +74,12 @@ export const DEFAULT_MATERIALS: Readonly<Record<MaterialSlot, Readonly<MaterialD
   },
   ground: {
     name: "Γκαζόν",
-    baseColor: "#667a3a",
+    baseColor: "#5f8a3c",
     roughness: 0.95,
     metalness: 0,
     pattern: "grass",
-    patternScale: 6,
-    accentColor: "#4a5d2c",
+    patternScale: 1.5,
+    accentColor: "#4a7030",
   },
   columns: {
     name: "Εμφανές σκυρόδεμα",

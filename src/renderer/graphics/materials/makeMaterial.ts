@@ -7,12 +7,18 @@ import {
   type Texture,
   Vector2,
 } from "three";
-import type { MaterialDef } from "../../../shared/scene/material";
+import type { MaterialDef, Pattern } from "../../../shared/scene/material";
 import { type LoadedTextureSet, library } from "../library";
 import { textures } from "./patternTextures";
 
 /** Images never repeat more often than every 5 cm. */
 const LEAST_TILE = 0.05;
+
+/**
+ * A record's scale is the size of one repeat of what the pattern shows; some painted images show several.
+ * Bricks, tiles and stones come out as large as a mason knows them.
+ */
+const REPEATS_PAINTED: Partial<Record<Pattern, number>> = { rooftile: 3.5, tiles: 2, brick: 1.6, stone: 2.6, grass: 4 };
 
 /** A surface as its record tells: of photographed maps where the library has loaded them, else of painted ones. */
 export function makeMaterial(def: MaterialDef, { side = FrontSide }: { side?: Side } = {}): MeshPhysicalMaterial {
@@ -62,7 +68,7 @@ function tileOf({ patternScale }: MaterialDef, { size }: LoadedTextureSet): [wid
 function painted(def: MaterialDef): MeshPhysicalMaterialParameters {
   const { map, roughnessMap, normalMap } = textures(def);
   if (!map) return { color: def.baseColor };
-  const scale = def.patternScale || 1;
+  const scale = (def.patternScale || 1) * (REPEATS_PAINTED[def.pattern] ?? 1);
   const parameters: MeshPhysicalMaterialParameters = { map: tiled(map, scale, scale) };
   if (normalMap) Object.assign(parameters, relief(tiled(normalMap, scale, scale), def.bump ?? 1));
   if (roughnessMap) parameters.roughnessMap = tiled(roughnessMap, scale, scale);
