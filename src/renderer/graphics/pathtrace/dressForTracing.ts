@@ -13,11 +13,12 @@ export function dressedForTracing<Result>(
   sunAngularDeg: number,
   eye: Readonly<Vector3>,
   handOver: () => Result,
+  lamps = built.lamps,
 ): Result {
   const removeSunDisc = installSunDisc(built, sunAngularDeg);
   try {
     prepareForTracing(built);
-    return withMergedParts(built, handOver);
+    return withMergedParts(built, handOver, lamps);
   } finally {
     prepareForRealtime(built, eye);
     removeSunDisc();

@@ -2,6 +2,8 @@
 export interface Tracing {
   /** Draws a little more of it, and shows it on the canvas. A slice is the least that the tracer does at once. */
   step(slices?: number): void;
+  /** Until the graphics card has done what it was given, so that work doesn't pile up before it. */
+  caughtUp(): Promise<unknown>;
   /** Of each pixel; it grows in fractions. */
   readonly samples: number;
   readonly target: number;

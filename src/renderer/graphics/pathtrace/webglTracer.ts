@@ -10,11 +10,13 @@ import {
 } from "three";
 import { FullScreenQuad } from "three/addons/postprocessing/Pass.js";
 import { DenoiseMaterial, PhysicalCamera, WebGLPathTracer } from "three-gpu-pathtracer";
+import type { MeshBVH } from "three-mesh-bvh";
 import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
 import { backdropOf, withoutBackdrop } from "../viewport/backdrop";
 import type { PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
+import { lampsInView } from "./lampsInView";
 import { IDLE_MS, type Tracing } from "./tracing";
 
 export interface TracedView {
@@ -64,7 +66,7 @@ export class WebGLTracer {
     void this.inTurn(async () => {
       this.shown = null;
       this.tracer.setScene(new Scene(), new PerspectiveCamera());
-      partsOf(this.tracer).setSize(1, 1);
+      partsOf(this.tracer)._pathTracer.setSize(1, 1);
     });
   }
 
@@ -89,15 +91,23 @@ export class WebGLTracer {
     this.shown = null;
     const dressed = (work: () => unknown) =>
       dressedForTracing(built, sunAngularDeg, camera.position, () => withoutBackdrop(built.scene, work));
-    if (!isKnown) await dressed(() => tracer.setSceneAsync(built.scene, camera));
-    // While its tree grew, the scene was the view's again.
-    dressed(() => {
-      built.scene.updateMatrixWorld();
-      tracer.updateMaterials();
-      tracer.updateEnvironment();
-      tracer.updateLights();
-    });
+    if (!isKnown) {
+      await dressed(() => tracer.setSceneAsync(built.scene, camera));
+      // While its tree grew, the scene was the view's again.
+      dressed(() => {
+        tracer.updateMaterials();
+        tracer.updateEnvironment();
+      });
+    }
+    dressed(() => tracer.updateLights());
     this.shown = { built, sunAngularDeg };
+  }
+
+  private chooseLamps(built: BuiltScene, camera: PerspectiveCamera, sunAngularDeg: number): void {
+    const { tracer, renderer } = this;
+    const { bvh } = partsOf(tracer)._generator;
+    const lamps = built.lamps.length > 1 ? lampsInView(renderer, built, camera, bvh) : built.lamps;
+    dressedForTracing(built, sunAngularDeg, camera.position, () => tracer.updateLights(), lamps);
   }
 
   private picture(built: BuiltScene, view: TracedView, options: PathTraceOptions): Tracing {
@@ -112,14 +122,24 @@ export class WebGLTracer {
     compileOnce(tracer, options.fStop !== undefined, !backdrop);
 
     let target = options.samples;
+    let hasMoved = true;
+    let hasLamps = false;
     return {
-      step(slices = 1) {
+      step: (slices = 1) => {
+        // Not while the user is still turning the view.
+        if (!hasMoved && !hasLamps) {
+          this.chooseLamps(built, view.camera, options.sunAngularDeg ?? 0);
+          hasLamps = true;
+        }
+        hasMoved = false;
         // Only the last one is worth showing.
         for (let i = 1; i <= slices && tracer.samples < target; i++) {
           tracer.renderToCanvas = i === slices || tracer.samples < 1;
           tracer.renderSample();
         }
       },
+      // Browsers hold back who draws too much at once.
+      caughtUp: async () => {},
       get samples() {
         return tracer.samples;
       },
@@ -135,6 +155,8 @@ export class WebGLTracer {
       restart() {
         if (camera !== view.camera) PerspectiveCamera.prototype.copy.call(camera, view.camera);
         tracer.updateCamera();
+        hasMoved = true;
+        hasLamps = false;
       },
       smooth: () => drawSmoothed(renderer, backdrop, tracer),
       end: () => {
@@ -191,7 +213,7 @@ function drawSmoothed(renderer: WebGLRenderer, backdrop: Color | null, { target 
  * The tracer would switch these features one by one, and compile its large shader, which takes seconds, after each.
  */
 function compileOnce(tracer: WebGLPathTracer, hasLens: boolean, hasSky: boolean): void {
-  const { material } = partsOf(tracer);
+  const { material } = partsOf(tracer)._pathTracer;
   const features = { FEATURE_DOF: Number(hasLens), FEATURE_BACKGROUND_MAP: Number(hasSky), FEATURE_FOG: 0 };
   const isReady = Object.entries(features).every(([name, value]) => material.defines[name] === value);
   if (isReady) return;
@@ -199,9 +221,10 @@ function compileOnce(tracer: WebGLPathTracer, hasLens: boolean, hasSky: boolean)
   material.needsUpdate = true;
 }
 
+/** What the library keeps to itself. */
 interface TracerParts {
-  material: ShaderMaterial;
-  setSize(width: number, height: number): void;
+  _pathTracer: { material: ShaderMaterial; setSize(width: number, height: number): void };
+  _generator: { bvh: MeshBVH };
 }
 
-const partsOf = (tracer: WebGLPathTracer) => (tracer as unknown as { _pathTracer: TracerParts })._pathTracer;
+const partsOf = (tracer: WebGLPathTracer) => tracer as unknown as TracerParts;

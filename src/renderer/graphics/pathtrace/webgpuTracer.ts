@@ -69,6 +69,7 @@ export class WebGPUTracer {
 
   private picture(): Tracing {
     const { tracer, denoiser } = this;
+    const device = deviceOf(this.renderer);
     let samples = 0;
     let isAbandoned = false;
     let moved = { frames: 0, at: performance.now() };
@@ -97,6 +98,7 @@ export class WebGPUTracer {
         if (samples < 1) throw new Error("η κάρτα γραφικών δεν προχωρά");
         isAbandoned = true;
       },
+      caughtUp: () => device.queue.onSubmittedWorkDone(),
       get samples() {
         return samples;
       },

@@ -4,13 +4,14 @@ import type { Tracing } from "../pathtrace/tracing";
 import type { WebGLTracer } from "../pathtrace/webglTracer";
 import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
-import { BaseViewport, type PictureSize } from "./BaseViewport";
+import type { PictureSize } from "./BaseViewport";
 import { depthGrey, lineArt } from "./guidanceMaps";
 import { disposeScene, withMergedParts } from "./mergedScene";
 import { orthoCamera } from "./orthoCamera";
 import { base64Of, greyPng } from "./png";
 import { PostPipeline, type Quality } from "./postPipeline";
 import { drawSceneMaps } from "./sceneMaps";
+import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
 import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
 
@@ -18,7 +19,7 @@ import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, 
 const LAMP_STEP = 0.5;
 
 /** Draws on WebGL. It wants a canvas of its own: the graphics context goes with the viewport. */
-export class Viewport extends BaseViewport {
+export class Viewport extends TracingViewport {
   readonly engine = "webgl";
   readonly renderer: WebGLRenderer;
   quality: Quality = "quality";

@@ -4,9 +4,10 @@ import type { Tracing } from "../pathtrace/tracing";
 import type { WebGPUTracer } from "../pathtrace/webgpuTracer";
 import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
-import { BaseViewport, type PictureSize } from "./BaseViewport";
+import type { PictureSize } from "./BaseViewport";
 import { withMergedParts } from "./mergedScene";
 import { base64Of } from "./png";
+import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
 import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
 import { Viewport } from "./Viewport";
@@ -15,7 +16,7 @@ import { Viewport } from "./Viewport";
  * Draws on WebGPU: realtime frames plainly, path-traced pictures with a denoiser that has learnt how rooms look. What
  * only WebGL can do is done by another viewport, off the screen, on a copy of the scene.
  */
-export class ViewportWebGPU extends BaseViewport {
+export class ViewportWebGPU extends TracingViewport {
   readonly engine = "webgpu";
   readonly ready: Promise<void>;
   protected readonly tracerName = "WebGPU path tracer";
@@ -45,6 +46,12 @@ export class ViewportWebGPU extends BaseViewport {
     if (this.disposed) throw new Error(CANCELLED);
     renderer.shadowMap.enabled = true;
     renderer.onDeviceLost = () => this.graphicsChanged(GRAPHICS_LOST);
+    // Memory that ran out, for instance: what is drawn from then on can't be trusted.
+    renderer.onError = (error: unknown) => {
+      const { message } = error as Error;
+      console.error(message);
+      this.failStill(`Σφάλμα ${this.tracerName}: ${message}`);
+    };
     this.renderer = renderer;
     if (this.setup) this.tone(this.setup);
     this.resize();
@@ -60,8 +67,9 @@ export class ViewportWebGPU extends BaseViewport {
     return this.withOffscreenWebGL((viewport) => viewport.captureOrtho(side, width, height, northAngleDeg));
   }
 
-  captureWithBuilt(built: BuiltScene, setup: SceneSetup, width: number, height: number): Promise<string> {
-    return this.withOffscreenWebGL((viewport) => viewport.captureWithBuilt(built, setup, width, height));
+  /** Another scene from where the user looks; it is disposed. */
+  async captureWithBuilt(built: BuiltScene, setup: SceneSetup, width: number, height: number): Promise<string> {
+    return this.withOffscreenWebGL((viewport) => viewport.captureRealtime(width, height), { built, setup });
   }
 
   async captureMaps(width: number, height: number): Promise<GuidanceMaps> {
@@ -113,11 +121,16 @@ export class ViewportWebGPU extends BaseViewport {
     return isTraced ? this.snapshot() : this.canvas;
   }
 
-  private async withOffscreenWebGL<Result>(work: (viewport: Viewport) => Promise<Result>): Promise<Result> {
-    if (!this.setup) throw new Error(NO_SCENE);
+  /** Shows another scene than the own one if it is given. */
+  private async withOffscreenWebGL<Result>(
+    work: (viewport: Viewport) => Promise<Result>,
+    other?: { built: BuiltScene; setup: SceneSetup },
+  ): Promise<Result> {
+    const setup = other?.setup ?? this.setup;
+    if (!setup) throw new Error(NO_SCENE);
     const viewport = new Viewport(document.createElement("canvas"));
     try {
-      viewport.setBuilt(this.rebuild(), this.setup);
+      viewport.setBuilt(other?.built ?? this.rebuild(), setup);
       viewport.setCameraPreset(this.getCameraPose());
       return await work(viewport);
     } finally {

@@ -1,23 +1,17 @@
-import type { Mesh, Object3D } from "three";
+import type { Mesh } from "three";
 import type { BuiltScene } from "../scene/types";
 import { mergeParts } from "./mergeParts";
 
-interface Merged {
-  meshes: Mesh[];
-  /** What the root holds while they are drawn. */
-  children: Object3D[];
-}
-
-const known = new WeakMap<BuiltScene, Merged>();
+const known = new WeakMap<BuiltScene, Mesh[]>();
 
 /**
  * Runs `work` while the scene holds its merged parts in the place of its elements, which stay what picks and exports
- * see.
+ * see. `lamps`: those that are on.
  */
-export function withMergedParts<Result>(built: BuiltScene, work: () => Result): Result {
+export function withMergedParts<Result>(built: BuiltScene, work: () => Result, lamps = built.lamps): Result {
   const { root } = built;
   const { children } = root;
-  root.children = mergedPartsOf(built).children;
+  root.children = [...mergedPartsOf(built), ...lamps];
   try {
     return work();
   } finally {
@@ -26,16 +20,15 @@ export function withMergedParts<Result>(built: BuiltScene, work: () => Result): 
 }
 
 export function disposeScene(built: BuiltScene): void {
-  for (const { geometry } of known.get(built)?.meshes ?? []) geometry.dispose();
+  for (const { geometry } of known.get(built) ?? []) geometry.dispose();
   known.delete(built);
   built.dispose();
 }
 
-function mergedPartsOf(built: BuiltScene): Merged {
+function mergedPartsOf(built: BuiltScene): Mesh[] {
   let merged = known.get(built);
   if (!merged) {
-    const meshes = mergeParts(built.root);
-    merged = { meshes, children: [...meshes, ...built.lamps] };
+    merged = mergeParts(built.root);
     known.set(built, merged);
   }
   return merged;

@@ -27,16 +27,18 @@ export function drawSceneMaps(
   camera: PerspectiveCamera,
   width: number,
   height: number,
+  unseen?: ReadonlySet<Material>,
 ): SceneMaps {
   const target = new WebGLRenderTarget(width, height, { type: FloatType });
   const materials = new Map<Side, ShaderMaterial>();
   const { background } = scene;
   const clearColor = renderer.getClearColor(new Color());
   const clearAlpha = renderer.getClearAlpha();
-  const dressed = dress(root, ({ side }) => {
-    const material = materials.get(side) ?? surfaceMaterial(side);
-    materials.set(side, material);
-    return material;
+  const dressed = dress(root, (material) => {
+    if (unseen?.has(material)) return NOTHING;
+    const surface = materials.get(material.side) ?? surfaceMaterial(material.side);
+    materials.set(material.side, surface);
+    return surface;
   });
   try {
     scene.background = null;
@@ -55,6 +57,8 @@ export function drawSceneMaps(
     for (const material of materials.values()) material.dispose();
   }
 }
+
+const NOTHING = new ShaderMaterial({ visible: false });
 
 /** Each face keeps its side: a plan's ceilings, seen from below only, must not cover the rooms. */
 function dress(root: Object3D, replace: (material: Material) => Material): Map<Mesh, Material | Material[]> {
