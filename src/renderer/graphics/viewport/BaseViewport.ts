@@ -88,7 +88,8 @@ export abstract class BaseViewport {
     this.orbit.update();
     this.orbit.enableDamping = true;
 
-    this.camera.fov = fov;
+    // Stored angles may be anything; outside these the picture is empty.
+    this.camera.fov = Math.min(170, Math.max(1, fov));
     this.camera.updateProjectionMatrix();
     this.camera.position.copy(toV3(position));
     this.orbit.target.copy(toV3(target));
