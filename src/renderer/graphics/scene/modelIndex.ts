@@ -1,5 +1,5 @@
 import { findByPlace } from "../../../shared/bim/geometry/boxIndex";
-import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import type { BimModel, Opening, Space, Wall } from "../../../shared/bim/model";
 import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
 import { type BBox, bboxOfPoints } from "../../../shared/geometry/box";
 
@@ -7,6 +7,8 @@ export interface ModelIndex {
   openingsOfWall: ReadonlyMap<string, Opening[]>;
   /** The walls of a storey whose solids may come within `reach` metres of an area, by default within one. */
   wallsNear(storey: number, area: BBox, reach?: number): Wall[];
+  /** The rooms of a storey whose extent meets an area. */
+  roomsNear(storey: number, area: BBox): Space[];
 }
 
 const known = new WeakMap<BimModel, ModelIndex>();
@@ -15,20 +17,21 @@ const known = new WeakMap<BimModel, ModelIndex>();
 export function modelIndex(bim: BimModel): ModelIndex {
   let index = known.get(bim);
   if (!index) {
-    const wallsNear = new Map(
-      [...groupBy(bim.walls, (wall) => wall.storey)].map(([storey, walls]) => [
-        storey,
-        findByPlace(walls, (wall) => bboxOfPoints(wallPolygon(wall))),
-      ]),
-    );
+    const wallsNear = byStorey(bim.walls, (wall) => bboxOfPoints(wallPolygon(wall)));
+    const roomsNear = byStorey(bim.spaces, (space) => bboxOfPoints(space.polygon));
     index = {
       openingsOfWall: groupBy(bim.openings, (opening) => opening.wallId),
       wallsNear: (storey, area, reach = 1) => wallsNear.get(storey)?.(area, reach) ?? [],
+      roomsNear: (storey, area) => roomsNear.get(storey)?.(area, 0) ?? [],
     };
     known.set(bim, index);
   }
   return index;
 }
+
+/** For each storey, a way to find its elements by their place. */
+const byStorey = <Item extends { storey: number }>(items: readonly Item[], extentOf: (item: Item) => BBox | null) =>
+  new Map([...groupBy(items, (item) => item.storey)].map(([storey, own]) => [storey, findByPlace(own, extentOf)]));
 
 function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>();

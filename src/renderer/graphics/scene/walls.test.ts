@@ -1,6 +1,6 @@
 import { Box3, type Material, Mesh, type MeshPhysicalMaterial, Raycaster, Vector3 } from "three";
 import { describe, expect, it } from "vitest";
-import { bimOf, openingOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
+import { bimOf, openingOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
@@ -45,6 +45,13 @@ describe("a wall", () => {
       expect(seenFrom(mesh, new Vector3(2, 0, 5), DOWN)).toBe("exteriorWall");
     }
     expect(seenFrom(meshOf({ isExterior: false }), new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
+  });
+
+  it("turns its outside away from its room, also in the corner of an L", () => {
+    const room = spaceOf("ΓΚΑΡΑΖ", "0 -4, 5 -4, 5 -0.2, 0 -0.2");
+    const mesh = meshOf({}, { spaces: [room] });
+    expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("exteriorWall");
+    expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
   });
 
   it("has one draw group for each kind of face", () => {

@@ -1,6 +1,6 @@
 import { ExtrudeGeometry, Group, type Material, Matrix4, Vector3 } from "three";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
-import { add, dist, dot, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { openingDetails } from "../details/openings";
@@ -8,6 +8,7 @@ import { planOpeningDetails } from "../details/planOpenings";
 import { FACING, groupFaces } from "./faceGroups";
 import { modelIndex } from "./modelIndex";
 import { openingName, wallName } from "./names";
+import { isLeftOutward } from "./outwardSide";
 import { solid } from "./solids";
 import type { MaterialPool } from "./types";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
@@ -27,15 +28,14 @@ const LEAST_OPENING = 0.01;
 
 /**
  * A wall cut by its openings, and a group of parts for each opening. `centre` is that of the building: it tells the
- * outer side of a wall.
+ * outer side of a wall without rooms.
  */
 export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneSetup, pool: MaterialPool): Group {
   const group = new Group();
   const length = dist(wall.start, wall.end);
   if (length < 1e-6) return group;
   const normal = perp(norm(sub(wall.end, wall.start)));
-  const toCentre = sub(centre, mul(add(wall.start, wall.end), 0.5));
-  const plusIsOutward = dot(toCentre, normal) < 0;
+  const plusIsOutward = isLeftOutward(wall, centre, bim);
   // Garden walls and parapets stand whole in a plan that is cut.
   const isCut = !!bim.plan3d && !wall.kind;
   const isOpenToTop = isCut && !bim.plan3d?.ceiling;

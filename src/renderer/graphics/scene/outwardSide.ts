@@ -1,0 +1,29 @@
+import type { BimModel, Wall } from "../../../shared/bim/model";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
+import { add, dot, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { modelIndex } from "./modelIndex";
+
+/** How far from its face a wall is asked for the room beside it. */
+const REACH = 0.2;
+
+/**
+ * Whether a wall's outer side is the one on the left of its direction. Its rooms tell; the building's centre does where
+ * they don't: it lies on the outer side of the walls in the corner of an L.
+ */
+export function isLeftOutward(wall: Wall, centre: Point, bim: BimModel): boolean {
+  const left = perp(norm(sub(wall.end, wall.start)));
+  const rooms = roomsBeside(wall, left, bim) - roomsBeside(wall, mul(left, -1), bim);
+  if (rooms !== 0) return rooms < 0;
+  const middle = mul(add(wall.start, wall.end), 0.5);
+  return dot(sub(centre, middle), left) < 0;
+}
+
+/** At how many of three places along the wall a room lies on that side. */
+function roomsBeside({ start, end, storey, thickness }: Wall, side: Point, bim: BimModel): number {
+  const away = mul(side, thickness / 2 + REACH);
+  return [0.25, 0.5, 0.75].filter((t) => {
+    const [x, y] = add(add(start, mul(sub(end, start), t)), away);
+    const near = modelIndex(bim).roomsNear(storey, { minX: x, minY: y, maxX: x, maxY: y });
+    return near.some(({ polygon }) => pointInPolygon([x, y], polygon));
+  }).length;
+}
