@@ -1,9 +1,10 @@
 import { useStore } from "../store/store";
 
-/** Runs one of the user's operations; what goes wrong is said in the error line, in place of what stood there. */
+/** Runs one of the user's operations. What goes wrong is said in the error line; what the last one told is over. */
 export async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
-  const { setError } = useStore.getState();
+  const { setError, toast } = useStore.getState();
   setError(null);
+  toast(null);
   try {
     await work();
   } catch (error) {

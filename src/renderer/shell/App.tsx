@@ -1,11 +1,11 @@
 import { Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
-import { Button } from "../components/Button";
 import { HistoryDialog } from "../components/HistoryDialog";
 import { SCREENS } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
 import styles from "./App.module.css";
+import { Messages } from "./Messages";
 import { onMenuCommand } from "./menuCommands";
 import { RecoveryOffer } from "./RecoveryOffer";
 import { ScreenGuard } from "./ScreenGuard";
@@ -30,7 +30,6 @@ export function App() {
       <Stepper />
       <main className={styles.main}>
         {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
-        <ErrorLine />
         <div ref={screen} tabIndex={-1} className={styles.screen}>
           <Suspense>
             <ScreenGuard key={stage}>{Screen && <Screen />}</ScreenGuard>
@@ -39,7 +38,7 @@ export function App() {
       </main>
       <StatusBar version={version} />
       {historyOpen && <HistoryDialog onClose={() => useStore.getState().openHistory(false)} />}
-      <Toast />
+      <Messages />
     </div>
   );
 }
@@ -53,33 +52,4 @@ function useFocusWithStage(stage: StageId) {
     screen.current?.scrollTo(0, 0);
   }, [stage]);
   return screen;
-}
-
-function ErrorLine() {
-  const error = useStore((state) => state.ui.error);
-  if (!error) return null;
-  return (
-    <div role="alert" className={styles.error}>
-      <span className="selectable">{error}</span>
-      <Button tone="quiet" small aria-label="Κλείσιμο" onClick={() => useStore.getState().setError(null)}>
-        ✕
-      </Button>
-    </div>
-  );
-}
-
-const TOAST_MS = 3500;
-
-function Toast() {
-  const text = useStore((state) => state.ui.toast);
-  useEffect(() => {
-    if (!text) return;
-    const timer = setTimeout(() => useStore.getState().toast(null), TOAST_MS);
-    return () => clearTimeout(timer);
-  }, [text]);
-  return (
-    <div role="status" className={styles.toast}>
-      {text && <span>{text}</span>}
-    </div>
-  );
 }

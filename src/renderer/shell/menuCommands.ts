@@ -1,13 +1,13 @@
 import type { MenuCommand } from "../../shared/channels/pushes";
 import { useStore } from "../store/store";
 import { openPlan } from "./drawingCommands";
-import { openProject, saveProject } from "./projectCommands";
+import { newProject, openProject, saveProject } from "./projectCommands";
 
 const store = () => useStore.getState();
 
 /** What the application menu asks of the page. A command without an entry here has no menu entry yet. */
 const COMMANDS: Partial<Record<MenuCommand, () => unknown>> = {
-  new: () => store().newProject(),
+  new: newProject,
   "open-dxf": () => openPlan(),
   "open-project": openProject,
   "save-project": saveProject,

@@ -5,6 +5,12 @@ import { useStore } from "../store/store";
 
 const store = () => useStore.getState();
 
+export function newProject(): void {
+  store().newProject();
+  store().setError(null);
+  store().toast(null);
+}
+
 export const openProject = () =>
   attempt("Σφάλμα ανοίγματος έργου", () =>
     busyWhile("Άνοιγμα έργου…", async () => {

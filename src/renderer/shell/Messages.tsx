@@ -1,0 +1,42 @@
+import { useEffect } from "react";
+import { Button } from "../components/Button";
+import { useStore } from "../store/store";
+import styles from "./Messages.module.css";
+import { readingTime, SHORT_MS } from "./readingTime";
+
+/** What went wrong, until it is closed, and what was done, for a moment. They lie over the window: nothing moves. */
+export function Messages() {
+  const { setError, toast } = useStore.getState();
+  const error = useStore((state) => state.ui.error);
+  const news = useStore((state) => state.ui.toast);
+  const time = readingTime(news ?? "");
+  useEffect(() => {
+    if (!news) return;
+    const timer = setTimeout(() => toast(null), time);
+    return () => clearTimeout(timer);
+  }, [news, time, toast]);
+  return (
+    <div className={styles.messages}>
+      <div role="status">
+        {news && (
+          <div className={styles.news}>
+            <span>{news}</span>
+            {time > SHORT_MS && <Close onClick={() => toast(null)} />}
+          </div>
+        )}
+      </div>
+      {error && (
+        <div role="alert" className={styles.error}>
+          <span className="selectable">{error}</span>
+          <Close onClick={() => setError(null)} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+const Close = ({ onClick }: { onClick(): void }) => (
+  <Button tone="quiet" small aria-label="Κλείσιμο" onClick={onClick}>
+    ✕
+  </Button>
+);
