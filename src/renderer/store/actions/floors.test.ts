@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Annotation } from "../../../shared/bim/annotation";
 import { house } from "../../../shared/scene/fixtures/house";
 import { open, planOf, store } from "../fixtures/opened";
 
@@ -77,4 +78,38 @@ test("a floor is laid over the ground floor by their outlines", () => {
   expect(project().floors[1].offset).toEqual([-9.5, 0]);
   store().loadDxf("0\nEOF\n", "empty.dxf", "add");
   expect(store().autoAlignFloor(ids()[2])).toBe("Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.");
+});
+
+const FAR = 475123.5;
+test.each([
+  ["lie near the origin", [FAR], [-475123], "Οι συντεταγμένες του σχεδίου μετατοπίστηκαν κατά (-475123, 0) m"],
+  ["stay together", [FAR, FAR + 1], [-475123, -475123], "Οι συντεταγμένες"],
+  ["lie over the ground floor", [0, 40], [0, -40], "Μετατόπιση 1ος όροφος: dx -40 m, dy 0 m"],
+  ["stay where they overlap", [0, 3], [0, 0], null],
+])("the floors of a new model %s", (_, lefts, offsets, told) => {
+  open();
+  for (const left of lefts) store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", left), "plan.dxf", "add");
+  const bim = store().rebuildBim();
+  expect(project().floors.map(({ offset }) => offset[0])).toEqual(offsets);
+  expect(store().ui.toast).toEqual(told && expect.stringContaining(told));
+  expect(bim?.bbox.maxX).toBeLessThan(12);
+});
+
+test("a floor joins a ground floor that was moved before, but none that the user has placed", () => {
+  open();
+  const add = (left: number) => store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", left), "plan.dxf", "add");
+  add(FAR);
+  store().rebuildBim();
+  add(FAR + 1);
+  add(0);
+  store().updateFloor(ids()[2], { offset: [50, 0] });
+  store().rebuildBim();
+  expect(project().floors.map(({ offset }) => offset[0])).toEqual([-475123, -475123, 50]);
+});
+
+test("a far building stays when notes refer to it", () => {
+  open({ annotations: [{ id: "n", storey: 0, position: [FAR + 1, 1], text: "" } as Annotation] });
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", FAR), "plan.dxf");
+  store().rebuildBim();
+  expect(project().floors[0].offset).toEqual([0, 0]);
 });

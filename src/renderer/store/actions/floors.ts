@@ -1,7 +1,6 @@
-import { footprintCenter } from "../../../shared/bim/analysis/analyzePlan";
 import { type BuildParams, defaultParams } from "../../../shared/bim/params";
-import { type Point, round } from "../../../shared/geometry/vector";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
+import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
@@ -78,13 +77,10 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       const ground = floors[0];
       const floor = floors.find((one) => one.id === id);
       if (!floor || floor === ground) return "Το ισόγειο είναι η αναφορά.";
-      const under = footprintCenter(ground.dxf, ground.interpretation);
-      const own = footprintCenter(floor.dxf, floor.interpretation);
-      if (!under || !own) return "Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.";
-      const shift = (axis: 0 | 1) => round(under[axis] + ground.offset[axis] - own[axis], 3);
-      const offset: Point = [shift(0), shift(1)];
+      const offset = offsetOver(ground, floor);
+      if (!offset) return "Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.";
       get().updateFloor(id, { offset });
-      return `Μετατόπιση ${floor.name}: dx ${offset[0]} m, dy ${offset[1]} m`;
+      return placementLine(floor, offset);
     },
   };
 }

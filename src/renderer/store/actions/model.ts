@@ -6,6 +6,7 @@ import { roomAt } from "../../../shared/bim/notes/annotation";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
+import { placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
@@ -31,17 +32,20 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
     },
 
     rebuildBim() {
-      const { project } = get();
-      const drawn = project.source === "dxf";
-      if (drawn ? project.floors.length === 0 : !project.bim) return null;
-      const params = project.params ?? defaultParams();
+      const { project: old } = get();
+      const drawn = old.source === "dxf";
+      if (drawn ? old.floors.length === 0 : !old.bim) return null;
+      const params = old.params ?? defaultParams();
+      let built: Built;
       let bim: BimModel;
       try {
-        bim = services.applySite(drawn ? build(project, params) : (project.bim as BimModel), project.site);
+        built = drawn ? buildInPlace(old, params) : { project: old, bim: old.bim as BimModel };
+        bim = services.applySite(built.bim, old.site);
       } catch (error) {
         showUi({ error: `Σφάλμα κατασκευής BIM: ${error instanceof Error ? error.message : error}` });
         return null;
       }
+      const { project, moved } = built;
       if (!drawn) {
         commit({ ...project, bim });
         return bim;
@@ -54,6 +58,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
       });
       markFresh("bim");
+      if (moved) showUi({ toast: moved });
       return bim;
     },
 
@@ -108,6 +113,22 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       return room.name;
     },
   };
+}
+
+interface Built {
+  project: Project;
+  bim: BimModel;
+  /** What the user is told of floors that were moved. */
+  moved?: string;
+}
+
+/** Where the floors belong shows only once their walls are read. */
+function buildInPlace(project: Project, params: BuildParams): Built {
+  const bim = build(project, params);
+  const placement = placeFloors(project, bim, params);
+  if (!placement) return { project, bim };
+  const placed = { ...project, floors: placement.floors };
+  return { project: placed, bim: build(placed, params), moved: placement.lines.join(" ") };
 }
 
 const build = (project: Project, params: BuildParams): BimModel =>
