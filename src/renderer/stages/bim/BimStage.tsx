@@ -56,7 +56,7 @@ export function BimStage() {
           aria-label="Προβολές του μοντέλου"
           onChange={(chosen) => change({ tab: chosen })}
         />
-        {bim.warnings.length > 0 && <Warnings warnings={bim.warnings} />}
+        {bim.warnings.length > 0 && <Warnings lines={bim.warnings} />}
       </div>
       <div className={styles.split}>
         <div className={styles.panes}>
@@ -77,17 +77,20 @@ export function BimStage() {
   );
 }
 
-/** A few words on a low window; all of it is in the tooltip. */
+/** On a low window only what there is to do; all of it is in the tooltip. */
 const Introduction = () => (
-  <span className={styles.introduction} title={INTRODUCTION}>
-    {INTRODUCTION}
+  <span title={`${READING} ${FIXING}`}>
+    <span className={styles.reading}>{READING} </span>
+    {FIXING}
   </span>
 );
 
 const NO_TOOL: Partial<BimScreen> = { tool: "none", tool3d: "none", placing: false };
 
-const INTRODUCTION =
-  "Τοίχοι με πάχος από τις διπλές γραμμές (ή από τα πάχη που δήλωσες), ανοίγματα από blocks, τόξα ή διακοπές των γραμμών, χώροι από τα κλειστά περιγράμματα, κλίμακες, εξώστες, πλάκες, στέγη. Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη.";
+const READING =
+  "Τοίχοι με πάχος από τις διπλές γραμμές (ή από τα πάχη που δήλωσες), ανοίγματα από blocks, τόξα ή διακοπές των γραμμών, χώροι από τα κλειστά περιγράμματα, κλίμακες, εξώστες, πλάκες, στέγη.";
+
+const FIXING = "Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη.";
 
 const storeyOfFirstRoom = (): number => store().project.bim?.spaces[0]?.storey ?? 0;
 

@@ -91,6 +91,7 @@ const Scene = memo(
         onPick={(hit) => clickIn3d(hit, { screen, change, bim, selection })}
       >
         <NoteRow screen={screen} change={change} storey={bim.storeys.find(({ index }) => index === noteStorey)?.name} />
+        {isEmpty(bim) && <NoWalls />}
         {selection.body && <SelectionOutline view={view} body={selection.body} />}
         {note && <SelectionOutline view={view} body={note} />}
         {tool3d === "none" && pick3d && (
@@ -104,6 +105,18 @@ const Scene = memo(
     );
   },
   (_, next) => next.screen.tab !== "3d",
+);
+
+const isEmpty = ({ walls, imported }: BimModel) => walls.length === 0 && !imported?.length;
+
+const NoWalls = () => (
+  <div className={styles.empty}>
+    <h2>Δεν βρέθηκαν τοίχοι</h2>
+    <p>Διάλεξε στην ερμηνεία ποια layers του σχεδίου είναι τοίχοι, και έλεγξε τη μονάδα του.</p>
+    <Button tone="primary" onClick={() => useStore.getState().setStage("interpret")}>
+      Στην ερμηνεία
+    </Button>
+  </div>
 );
 
 const DEFAULTS = defaultParams();

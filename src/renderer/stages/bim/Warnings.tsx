@@ -1,24 +1,38 @@
+import { classes } from "../../components/classes";
+import { sortWarnings } from "./findings";
 import styles from "./Warnings.module.css";
 
-/** One line until it is opened: the first warning, and how many there are. */
-export function Warnings({ warnings }: { warnings: readonly string[] }) {
+/** One line until it is opened: what should be looked at, or else how the drawing was read. */
+export function Warnings({ lines }: { lines: readonly string[] }) {
+  const { warnings, findings } = sortWarnings(lines);
+  const isFine = warnings.length === 0;
+  const [first] = isFine ? findings : warnings;
   return (
     <details
-      className={styles.box}
+      className={classes(styles.box, isFine && styles.fine)}
       onKeyDown={({ key, currentTarget }) => {
         if (key === "Escape") currentTarget.open = false;
       }}
     >
-      <summary>
-        <strong>Προειδοποιήσεις:</strong>
-        <span className={styles.count}>{warnings.length}</span>
-        <span className={styles.first}>{warnings[0]}</span>
+      <summary title={first}>
+        <strong>{isFine ? "Ανάγνωση:" : "Προειδοποιήσεις:"}</strong>
+        <span className={styles.count}>{(isFine ? findings : warnings).length}</span>
+        <span className={styles.first}>{first}</span>
       </summary>
-      <ul>
-        {warnings.map((warning) => (
-          <li key={warning}>{warning}</li>
-        ))}
-      </ul>
+      <div className={styles.all}>
+        <List lines={warnings} />
+        {!isFine && findings.length > 0 && <h3>Πώς διαβάστηκε το σχέδιο</h3>}
+        <List lines={findings} />
+      </div>
     </details>
   );
 }
+
+const List = ({ lines }: { lines: readonly string[] }) =>
+  lines.length > 0 && (
+    <ul>
+      {lines.map((line) => (
+        <li key={line}>{line}</li>
+      ))}
+    </ul>
+  );

@@ -104,6 +104,9 @@ function correct(storey: number, change: () => string, check?: Check): BimModel 
     return { line: change(), bim: store().rebuildBim() };
   });
   if (bim && (!check || check.shows(bim))) {
+    // The model has taken the correction up: it asks nothing of the parameters.
+    const { params = false } = ui.stale;
+    useStore.setState((now) => ({ ui: { ...now.ui, stale: { ...now.ui.stale, params } } }));
     store().setError(null);
     store().toast(line);
     return bim;
