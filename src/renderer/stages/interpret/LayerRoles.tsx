@@ -30,6 +30,9 @@ export function LayerRoles({ dxf, layers, hidden, highlighted, ...pointing }: La
   const totals = useMemo(() => new Map(dxf.layers.map(({ name, total }) => [name, total])), [dxf]);
   return (
     <Card title="Ρόλοι layers">
+      <small className={styles.footnote}>
+        Πόρτες και παράθυρα στο ίδιο layer; Διάλεξε «Παράθυρα»: όσα έχουν τόξο πόρτας γίνονται πόρτες.
+      </small>
       <Table columns={["", "Layer", "Ρόλος", { number: "Εμπ." }]} className={styles.layers}>
         {layers.map((layer) => (
           <LayerRow
