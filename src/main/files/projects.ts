@@ -47,7 +47,7 @@ const isText = (project: Project | TextPieces): project is TextPieces =>
 export function parseProject(text: string): unknown {
   try {
     return JSON.parse(text.replace(/^\uFEFF/, ""));
-  } catch (error) {
-    throw new Error(`Το αρχείο έργου είναι κατεστραμμένο ή δεν είναι έργο της Tirva (${(error as Error).message}).`);
+  } catch {
+    throw new Error("Το αρχείο έργου είναι κατεστραμμένο ή δεν είναι έργο της Tirva.");
   }
 }
