@@ -25,6 +25,8 @@ export function Select<Value extends string>({ value, options, onChange, classNa
     <select
       className={classes(styles.input, className)}
       value={value}
+      // A narrow one cuts its label.
+      title={options.find(([option]) => option === value)?.[1]}
       onChange={(event) => onChange(event.target.value as Value)}
       {...rest}
     >

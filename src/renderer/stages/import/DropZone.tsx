@@ -44,11 +44,21 @@ export function DropZone() {
 }
 
 /** One drawing at a time: the first among the dropped files. */
-function openDropped({ items, files }: DataTransfer): void {
+async function openDropped({ items, files }: DataTransfer): Promise<void> {
+  const { setError, toast } = useStore.getState();
   if (items[0]?.webkitGetAsEntry()?.isDirectory) {
-    useStore.getState().setError("Οι φάκελοι δεν ανοίγουν εδώ: σύρε το ίδιο το αρχείο .dxf ή .dwg.");
+    setError("Οι φάκελοι δεν ανοίγουν εδώ: σύρε το ίδιο το αρχείο .dxf ή .dwg.");
     return;
   }
-  const file = [...files].find(({ name }) => /\.(dxf|dwg)$/i.test(name)) ?? files[0];
-  if (file) openPlan(file);
+  const drawings = [...files].filter(({ name }) => /\.(dxf|dwg)$/i.test(name));
+  const file = drawings[0] ?? files[0];
+  if (!file) return;
+  if (/\.json$/i.test(file.name)) {
+    setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
+    return;
+  }
+  await openPlan(file);
+  if (drawings.length > 1 && !useStore.getState().ui.error) {
+    toast(`Άνοιξε το «${file.name}». Πρόσθεσε τις άλλες κατόψεις μία μία, με το «+ Όροφος (DXF)».`);
+  }
 }
