@@ -88,6 +88,7 @@ test.each([
   ["stay where they overlap", [0, 3], [0, 0], null],
 ])("the floors of a new model %s", (_, lefts, offsets, told) => {
   open();
+  store().toast(null);
   for (const left of lefts) store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", left), "plan.dxf", "add");
   const bim = store().rebuildBim();
   expect(project().floors.map(({ offset }) => offset[0])).toEqual(offsets);
