@@ -1,4 +1,4 @@
-import { PerspectiveCamera, Vector3 } from "three";
+import { PerspectiveCamera, Texture, Vector3 } from "three";
 import { OrbitControls } from "three/addons/controls/OrbitControls.js";
 import type { Point3 } from "../../../shared/bim/model";
 import type { View } from "../../../shared/scene/frameProjection";
@@ -34,6 +34,8 @@ export abstract class BaseViewport {
   onGraphicsChange?: (failure: string | null) => void;
 
   private readonly keys = new HeldKeys();
+  /** All that were shown. They outlive their scenes. */
+  private readonly skies = new Set<Texture>();
   private raf = 0;
   private lastT = 0;
   /** Nothing is drawn again while nothing has changed. */
@@ -68,6 +70,8 @@ export abstract class BaseViewport {
     if (this.built) disposeScene(this.built);
     this.built = built;
     this.setup = setup;
+    for (const sky of [built.scene.background, built.scene.environment])
+      if (sky instanceof Texture) this.skies.add(sky);
     // Nothing moves in it, so no frame needs to look for what did.
     built.scene.updateMatrixWorld();
     built.scene.matrixWorldAutoUpdate = false;
@@ -169,6 +173,8 @@ export abstract class BaseViewport {
     this.orbit.dispose();
     if (this.built) disposeScene(this.built);
     this.built = null;
+    // What is on the graphics card for this view would hold its renderer; another view puts its own there again.
+    for (const sky of this.skies) sky.dispose();
   }
 
   protected start(): void {
