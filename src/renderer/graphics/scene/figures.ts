@@ -1,4 +1,4 @@
-import { CapsuleGeometry, CylinderGeometry, Group, SphereGeometry } from "three";
+import { CapsuleGeometry, CylinderGeometry, Group, type Mesh, SphereGeometry } from "three";
 import { plainMaterial } from "./plainMaterial";
 import { box, solid, upright } from "./solids";
 import type { GeometryList, MaterialPool } from "./types";
@@ -32,7 +32,7 @@ export function carFigure(size: CarSize, pool: MaterialPool, geometries: Geometr
   const { length, width, cabin, axle } = size;
   const car = new Group().add(
     box(length, width, 0.65, 0, 0, 0.625, pool.get(CAR_BODY), geometries),
-    box(cabin.length, cabin.width, 0.6, cabin.x, 0, 1.25, pool.get(CAR_GLASS), geometries),
+    cabinOf(cabin, pool, geometries),
   );
   for (const x of [-axle, axle]) {
     for (const y of [-width / 2, width / 2]) {
@@ -42,4 +42,17 @@ export function carFigure(size: CarSize, pool: MaterialPool, geometries: Geometr
     }
   }
   return car;
+}
+
+/** Its windows lean inwards, under a roof of the colour of the body. */
+function cabinOf({ length, width, x }: CarSize["cabin"], pool: MaterialPool, geometries: GeometryList): Mesh {
+  const glass = pool.get(CAR_GLASS);
+  const cabin = box(length, width, 0.6, x, 0, 1.25, glass, geometries);
+  cabin.material = [glass, glass, glass, glass, pool.get(CAR_BODY), glass];
+  const corners = cabin.geometry.getAttribute("position");
+  for (let i = 0; i < corners.count; i++) {
+    if (corners.getZ(i) > 0) corners.setXY(i, 0.72 * corners.getX(i), 0.86 * corners.getY(i));
+  }
+  cabin.geometry.computeVertexNormals();
+  return cabin;
 }
