@@ -3,7 +3,7 @@ import { describe, expect, it, vi } from "vitest";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { bimOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
 import { drawnHouse } from "../../../shared/bim/fixtures/drawnHouse";
-import type { BimModel } from "../../../shared/bim/model";
+import type { BimModel, SiteElement } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { points } from "../../../shared/fixtures/points";
 import { encodeF32, encodeU32 } from "../../../shared/geometry/meshEncoding";
@@ -13,6 +13,7 @@ import { terrain } from "../../../shared/scene/fixtures/house";
 import { mergeScene } from "../../../shared/scene/mergeScene";
 import type { ScenePatch } from "../../../shared/scene/setup";
 import { buildScene } from "./buildScene";
+import { LAND_LAYER } from "./openLand";
 import { prepareForRealtime, prepareForTracing } from "./prepareScene";
 import type { BuiltScene, SceneExtras } from "./types";
 
@@ -221,6 +222,26 @@ it("releases every geometry and material that it made", () => {
   expect([...held]).toEqual([]);
 });
 
+it("stands on land that is no part of the building, with a hole for each pool", () => {
+  const pool = {
+    id: "P",
+    storey: 0,
+    kind: "pool",
+    polygon: points("20 0, 24 0, 24 3, 20 3"),
+    elevation: 0,
+    height: 1.5,
+  };
+  const { scene, root } = sceneOf(bimOf({ siteElements: [pool as SiteElement] }));
+  scene.updateMatrixWorld();
+  const below = (x: number, y: number) => {
+    const ray = new Raycaster(new Vector3(x, 50, -y), new Vector3(0, -1, 0));
+    ray.layers.set(LAND_LAYER);
+    return [ray.intersectObject(scene).map(({ point }) => round(point.y, 3)), ray.intersectObject(root).length];
+  };
+  expect(below(10, 10)).toEqual([[-0.02], 0]);
+  expect(below(22, 1.5)).toEqual([[], 0]);
+});
+
 it("shows realtime renderers the nearest lamps and blended glass, and path tracers everything", () => {
   const spaces = Array.from({ length: 40 }, (_, i) => ({
     ...room,
@@ -234,6 +255,9 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
 
   prepareForRealtime(scene, new Vector3(39, 2.5, 0));
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
+  // By day one hardly sees into a room, but well out of it.
+  expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.75)]);
+  prepareForRealtime(scene, new Vector3(2, 1.5, -1.5));
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.1)]);
   const [{ intensity }] = scene.lamps;
   prepareForTracing(scene);

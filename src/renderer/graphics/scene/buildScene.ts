@@ -10,9 +10,10 @@ import {
   Scene,
 } from "three";
 import type { Annotation } from "../../../shared/bim/annotation";
-import type { BimModel } from "../../../shared/bim/model";
+import type { BimModel, Point3 } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { addBaseboards } from "../details/baseboards";
 import { addElements } from "../details/elements";
@@ -20,19 +21,20 @@ import { addRoofAndFacadeDetails } from "../details/facade";
 import { buildFurniture } from "../furniture/buildFurniture";
 import { addContextProps } from "./contextProps";
 import { addDaylight } from "./daylight";
-import { toV3 } from "./frames";
+import { fromV3, toV3 } from "./frames";
 import { addGround } from "./ground";
 import { addImportedMeshes } from "./importedMeshes";
 import { disposeMaterial, inRooms, materialPool } from "./materialPool";
 import { annotationName } from "./names";
 import { buildAnnotationPlaceholder } from "./notePlaceholders";
+import { addOpenLand } from "./openLand";
 import { plainMaterial } from "./plainMaterial";
 import { addPitchedRoof } from "./roof";
 import { addRooms } from "./rooms";
 import { onlyLit, solid } from "./solids";
 import { addColumns, addRailings, addSlabs, addStairs } from "./structure";
 import { addSurroundings } from "./surroundings";
-import type { BuiltScene, SceneBuild, SceneExtras } from "./types";
+import type { BuiltScene, Glass, SceneBuild, SceneExtras } from "./types";
 import { wallMesh } from "./walls";
 
 /** The model dressed as its setup says. Whatever must be loaded for it is loaded before. */
@@ -70,6 +72,7 @@ export function buildScene(
   const extent = extentOf(bim);
   const daylight = addDaylight(scene, setup, params, extras, extent);
   if (bim.plan3d) addBackdrop(build, scene, extent.radius);
+  else addOpenLand(build, scene, extent.radius);
   holdStill(root);
   return {
     scene,
@@ -77,7 +80,8 @@ export function buildScene(
     sun: daylight.sun,
     hemi: daylight.hemi,
     lamps,
-    glass: pool.all.filter(isGlass).map((material) => ({ material, transmission: material.transmission })),
+    glass: glassOf(build),
+    isIndoors: (place) => isInRoom(bim, fromV3(place)),
     envTexture: daylight.envTexture,
     ...extent,
     dispose() {
@@ -120,6 +124,25 @@ function addPinnedObjects({ bim, setup, pool, root, geometries }: SceneBuild, no
     root.add(group);
   }
 }
+
+function glassOf({ setup, pool }: SceneBuild): Glass[] {
+  // In the evening the rooms are as bright as the street.
+  const hides = setup.plan3d ? 0 : 0.75 * MathUtils.clamp(setup.sun.elevationDeg / 8, 0, 1);
+  return pool.all.filter(isGlass).map((material) => {
+    const { transmission, color } = material;
+    return {
+      material,
+      transmission,
+      color: color.clone(),
+      hides: material.name === setup.materials.glass.name ? hides : 0,
+    };
+  });
+}
+
+const isInRoom = ({ spaces }: BimModel, [x, y, z]: Point3): boolean =>
+  spaces.some(
+    ({ polygon, elevation, height }) => z > elevation && z < elevation + height && pointInPolygon([x, y], polygon),
+  );
 
 function extentOf({ bbox, bbox3 }: BimModel): Pick<BuiltScene, "center" | "radius" | "extents"> {
   const [cx, cy] = bboxCenter(bbox);

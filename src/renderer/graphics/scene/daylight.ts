@@ -29,7 +29,11 @@ export function addDaylight(
   const sun = sunLight(setup, radius);
   sun.position.copy(center).addScaledVector(towardsSun, 3 * radius);
   sun.target.position.copy(center);
-  const hemi = new HemisphereLight("#bfd4ff", "#6b6257", (setup.night ? 0.06 : 0.35) * skyIntensity);
+  const hemi = new HemisphereLight(
+    "#bfd4ff",
+    "#6b6257",
+    (setup.night ? 0.06 : 0.35) * skyIntensity * lightLeft(elevationDeg),
+  );
   scene.add(sun, sun.target, hemi);
   if (!setup.plan3d) scene.add(bounceLight(sun.intensity, towardsSun.y));
 
@@ -63,17 +67,25 @@ function surroundWith(scene: Scene, sky: Texture): void {
  * The sky image has a zenith of one brightness at every hour and in every air. Outside, hazy air is brighter, and the
  * evening darker; and while the sun is high the sky gives a small part of the light, or no wall would look sunlit.
  */
-function balanceSky(scene: Scene, { sun, night }: SceneSetup): void {
+function balanceSky(scene: Scene, { sun }: SceneSetup): void {
   const lowness = Math.exp(-Math.max(0, sun.elevationDeg) / 12);
-  // A camera opens up for what is left of the light.
-  const opening = night ? 2 : 1;
-  scene.backgroundIntensity = opening * (1 - 0.7 * lowness) * (1.05 + 0.05 * sun.turbidity);
-  scene.environmentIntensity = opening * (0.6 - 0.15 * lowness);
+  const opening = lightLeft(sun.elevationDeg) / skyLeft(sun.elevationDeg);
+  scene.backgroundIntensity = opening * (1 - 0.65 * lowness) * (0.7 + 0.06 * sun.turbidity);
+  scene.environmentIntensity = opening * (0.5 - 0.1 * lowness);
 }
+
+/** From 0 while the sun is up to 1 when only the last of the evening's blue is left. */
+export const nightfall = (elevationDeg: number): number => MathUtils.clamp(-elevationDeg / 8, 0, 1);
+
+/** What a picture shows of the day's light: a camera opens up when the sun has gone. */
+const lightLeft = (elevationDeg: number): number => 1 - 0.75 * nightfall(elevationDeg);
+
+/** What the sky image has of it. */
+const skyLeft = (elevationDeg: number): number => Math.max(0.03, 1 - nightfall(elevationDeg));
 
 /** What dry ground throws back of the sun's light: it keeps shaded walls and eaves warm. */
 function bounceLight(sunIntensity: number, sunHeight: number): HemisphereLight {
-  return new HemisphereLight("black", "#d8c4a0", 0.4 * sunIntensity * Math.max(0, sunHeight));
+  return new HemisphereLight("black", "#d8c4a0", 0.3 * sunIntensity * Math.max(0, sunHeight));
 }
 
 /** Weak and red near the horizon. */

@@ -95,7 +95,7 @@ function addLawn(build: SceneBuild): void {
   }
 }
 
-const poolsOf = ({ bim }: SceneBuild): SiteElement[] =>
+export const poolsOf = ({ bim }: SceneBuild): SiteElement[] =>
   (bim.siteElements ?? []).filter(({ kind, polygon }) => kind === "pool" && polygon.length >= 3);
 
 /** Under the outer edge of the coping. */

@@ -1,16 +1,22 @@
 import { type PointLight, Vector3 } from "three";
 import type { BuiltScene } from "./types";
 
-type Prepared = Pick<BuiltScene, "lamps" | "glass">;
+type Prepared = Pick<BuiltScene, "lamps" | "glass" | "isIndoors">;
+
+/** By day a room is so much darker than what stands before its windows. */
+const DARK_ROOM = 0.06;
 
 /**
  * Before realtime frames, whenever the camera has moved. Glass is blended: true transmission draws the whole scene twice
  * and leaves a haze on the panes. `eye`: engine space.
  */
-export function prepareForRealtime({ lamps, glass }: Prepared, eye: Readonly<Vector3>): void {
-  for (const { material, transmission } of glass) {
+export function prepareForRealtime({ lamps, glass, isIndoors }: Prepared, eye: Readonly<Vector3>): void {
+  const isOutside = !isIndoors(eye);
+  for (const { material, transmission, color, hides } of glass) {
+    const isDark = isOutside && hides > 1 - transmission;
     material.transmission = 0;
-    material.opacity = 1 - transmission;
+    material.opacity = isDark ? hides : 1 - transmission;
+    material.color.copy(color).multiplyScalar(isDark ? DARK_ROOM : 1);
   }
   for (const lamp of lamps) lamp.intensity = lamp.userData.realtime;
   showNearest(lamps, eye);
@@ -18,9 +24,10 @@ export function prepareForRealtime({ lamps, glass }: Prepared, eye: Readonly<Vec
 
 /** Before path tracing, and before the scene is written to a file. */
 export function prepareForTracing({ lamps, glass }: Prepared): void {
-  for (const { material, transmission } of glass) {
+  for (const { material, transmission, color } of glass) {
     material.transmission = transmission;
     material.opacity = 1;
+    material.color.copy(color);
   }
   for (const lamp of lamps) {
     lamp.visible = true;

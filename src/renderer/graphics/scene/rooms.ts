@@ -10,6 +10,7 @@ import {
 } from "three";
 import type { Space } from "../../../shared/bim/model";
 import type { Ring } from "../../../shared/geometry/polygon";
+import { nightfall } from "./daylight";
 import { ceilingName, floorName } from "./names";
 import { onlyLit, polygonShape, solid } from "./solids";
 import type { SceneBuild } from "./types";
@@ -60,7 +61,8 @@ function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Ma
   const color = colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
   const width = Math.max(2, Math.sqrt(space.area));
   // Without shadows it would light the next rooms as well: it ends behind its own walls.
-  const power = LAMP_POWER * width * intensity;
+  const evening = setup.plan3d ? 1 : 1 + nightfall(setup.sun.elevationDeg);
+  const power = LAMP_POWER * width * intensity * evening;
   const lamp = new PointLight(color, power, 1.1 * width + 1.5);
   lamp.userData = { realtime: power, traced: power * (setup.night ? 1 : TRACED_BY_DAY) };
   const [x, y] = space.centroid;

@@ -1,5 +1,6 @@
 import type {
   BufferGeometry,
+  Color,
   DataTexture,
   DirectionalLight,
   Group,
@@ -30,7 +31,9 @@ export interface BuiltScene {
   /** One for each room. Their user data holds the power for each kind of renderer. */
   lamps: PointLight[];
   /** `prepareForRealtime` and `prepareForTracing` show lamps and glass as each kind of renderer draws them best. */
-  glass: { material: MeshPhysicalMaterial; transmission: number }[];
+  glass: Glass[];
+  /** Whether a place in engine space lies in a room. */
+  isIndoors(place: Readonly<Vector3>): boolean;
   envTexture: Texture;
   /** Engine space. */
   center: Vector3;
@@ -38,6 +41,14 @@ export interface BuiltScene {
   /** Drawing space. */
   extents: Record<"x" | "y" | "z", [min: number, max: number]>;
   dispose(): void;
+}
+
+export interface Glass {
+  material: MeshPhysicalMaterial;
+  transmission: number;
+  color: Color;
+  /** How much of a room its panes hide from those who stand outside, 0 to 1. */
+  hides: number;
 }
 
 /** What a scene shows besides the model and its setup. */

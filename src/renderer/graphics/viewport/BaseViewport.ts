@@ -4,6 +4,7 @@ import type { Point3 } from "../../../shared/bim/model";
 import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { fromV3, toV3 } from "../scene/frames";
+import { LAND_LAYER } from "../scene/openLand";
 import type { BuiltScene } from "../scene/types";
 import { FirstPerson, walk } from "./firstPerson";
 import { HeldKeys } from "./heldKeys";
@@ -20,6 +21,8 @@ export abstract class BaseViewport {
   fps: FirstPerson | null = null;
   /** Disposed with the viewport, or when another one takes its place. */
   built: BuiltScene | null = null;
+  /** The scene before it, until the new one is drawn: the shaders that both need go with the last who has them. */
+  private former: BuiltScene | null = null;
   setup: SceneSetup | null = null;
   /** Anything but "realtime" keeps its own size. */
   mode: "realtime" | "pathtrace" | "sequence" = "realtime";
@@ -46,6 +49,7 @@ export abstract class BaseViewport {
   constructor(canvas: HTMLCanvasElement) {
     this.canvas = canvas;
     this.camera.position.set(10, 5, 10);
+    this.camera.layers.enable(LAND_LAYER);
     this.orbit = new OrbitControls(this.camera, canvas);
     this.orbit.enableDamping = true;
     this.orbit.dampingFactor = 0.08;
@@ -67,7 +71,8 @@ export abstract class BaseViewport {
 
   setBuilt(built: BuiltScene, setup: SceneSetup): void {
     this.stopPathTrace();
-    if (this.built) disposeScene(this.built);
+    this.disposeFormer();
+    this.former = this.built;
     this.built = built;
     this.setup = setup;
     for (const sky of [built.scene.background, built.scene.environment])
@@ -171,6 +176,7 @@ export abstract class BaseViewport {
     this.stopPathTrace();
     this.exitFirstPerson();
     this.orbit.dispose();
+    this.disposeFormer();
     if (this.built) disposeScene(this.built);
     this.built = null;
     // What is on the graphics card for this view would hold its renderer; another view puts its own there again.
@@ -225,6 +231,11 @@ export abstract class BaseViewport {
     this.onGraphicsChange?.(failure);
   }
 
+  private disposeFormer(): void {
+    if (this.former) disposeScene(this.former);
+    this.former = null;
+  }
+
   private fitCanvas(): void {
     const { clientWidth, clientHeight } = this.canvas;
     const pixelRatio = Math.min(2, window.devicePixelRatio || 1);
@@ -247,6 +258,7 @@ export abstract class BaseViewport {
     if (!hasMoved && !this.isStale) return;
     this.isStale = false;
     this.drawFrame();
+    this.disposeFormer();
   };
 }
 

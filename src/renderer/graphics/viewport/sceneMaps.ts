@@ -23,7 +23,7 @@ export interface SceneMaps {
 
 export function drawSceneMaps(
   renderer: WebGLRenderer,
-  { scene, root }: BuiltScene,
+  { root }: BuiltScene,
   camera: PerspectiveCamera,
   width: number,
   height: number,
@@ -31,7 +31,6 @@ export function drawSceneMaps(
 ): SceneMaps {
   const target = new WebGLRenderTarget(width, height, { type: FloatType });
   const materials = new Map<Side, ShaderMaterial>();
-  const { background } = scene;
   const clearColor = renderer.getClearColor(new Color());
   const clearAlpha = renderer.getClearAlpha();
   const dressed = dress(root, (material) => {
@@ -41,16 +40,14 @@ export function drawSceneMaps(
     return surface;
   });
   try {
-    scene.background = null;
     renderer.setClearColor("black", 0);
     renderer.setRenderTarget(target);
-    renderer.render(scene, camera);
+    renderer.render(root, camera);
     const pixels = new Float32Array(width * height * 4);
     renderer.readRenderTargetPixels(target, 0, 0, width, height, pixels);
     return upright(pixels, width, height);
   } finally {
     for (const [mesh, material] of dressed) mesh.material = material;
-    scene.background = background;
     renderer.setRenderTarget(null);
     renderer.setClearColor(clearColor, clearAlpha);
     target.dispose();
