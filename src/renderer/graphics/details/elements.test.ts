@@ -170,3 +170,13 @@ it("gives pitched roofs gutters, and classical facades a cornice", () => {
   )("cornice");
   expect(band[5]).toBeLessThan(walls[0].height + params.slabThickness);
 });
+
+it("builds a beam once, however many lines it is drawn with, and none within a wall", () => {
+  const beam = (id: string, line: string) => {
+    const [start, end] = points(line);
+    return { id, storey: 0, start, end, width: 0.25, depth: 0.5, elevation: 3 };
+  };
+  const beams = [beam("B0", "0 0.05, 6 0.05"), beam("B1", "0 4, 6 4"), beam("B2", "6 4.1, 0 4.1")];
+  const find = added(addElements, bimOf({ walls: [wallOf("0 0, 3 0"), wallOf("3 0, 6 0", { id: "W1" })], beams }));
+  expect(beams.map(({ id }) => find(`beam:${id}`))).toEqual([[], [[0, 3.875, 2.499, 6, 4.125, 2.999]], []]);
+});

@@ -1,7 +1,8 @@
 import { bboxCenter } from "../../../shared/geometry/box";
 import { inRooms } from "../scene/materialPool";
-import { box, edgeInfo } from "../scene/solids";
+import { box } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
+import { addBeams } from "./beams";
 import { addCasework } from "./casework";
 import { solidEdge } from "./edges";
 import { addSiteElements, COPING } from "./siteElements";
@@ -12,15 +13,6 @@ export function addElements(build: SceneBuild): void {
   addCasework(inRooms(build));
   addSiteElements(build);
   addCopings(build);
-}
-
-function addBeams({ bim, setup, pool, root, geometries }: SceneBuild): void {
-  for (const { id, start, end, width, depth, elevation } of bim.beams ?? []) {
-    const { length, midpoint, angle } = edgeInfo(start, end);
-    const material = pool.get(setup.materials.slabEdge);
-    const z = elevation - depth / 2 - 0.001;
-    root.add(box(length, width, depth, ...midpoint, z, material, geometries, angle, `beam:${id}`));
-  }
 }
 
 /** Stones on the tops of garden walls and parapets. */
