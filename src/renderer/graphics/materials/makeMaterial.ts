@@ -77,7 +77,10 @@ function painted(def: MaterialDef): MeshPhysicalMaterialParameters {
 
 /** A clone shares the image and is the material's own: scenes dispose it, and may change how often it repeats. */
 function tiled(texture: Texture, width: number, height: number): Texture {
+  const { version } = texture.source;
   const clone = texture.clone();
+  // Cloning marks the shared image as a new one, and every edit would send all images to the graphics card again.
+  texture.source.version = version;
   clone.repeat.set(1 / Math.max(LEAST_TILE, width), 1 / Math.max(LEAST_TILE, height));
   return clone;
 }
