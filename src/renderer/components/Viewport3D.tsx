@@ -17,6 +17,7 @@ import type { AnyViewport } from "../graphics/viewport/openViewport";
 import type { PickResult } from "../graphics/viewport/types";
 import { resolveEngine } from "../lib/gpuEngine";
 import { useStore } from "../store/store";
+import { Busy } from "./Busy";
 import { classes } from "./classes";
 import { planPose, sceneKey } from "./sceneKey";
 import { Settling } from "./settling";
@@ -59,6 +60,8 @@ export function Viewport3D(props: Viewport3DProps) {
   const [viewport, setViewport] = useState<AnyViewport | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
   const [isWalking, setWalking] = useState(false);
+  /** The first scene is in the view. */
+  const [isReady, setReady] = useState(false);
   /** WebGPU has failed on the way: the view goes on with WebGL, from where it was. */
   const [goesOnFrom, goOnFrom] = useState<View | null>(null);
   /** From the opening, or an edit, until the scene of it is there. */
@@ -103,6 +106,7 @@ export function Viewport3D(props: Viewport3DProps) {
       opened?.canvas.remove();
       settling.end();
       setViewport(null);
+      setReady(false);
       setWalking(false);
     };
   }, [goesOnFrom, latest, settling]);
@@ -129,6 +133,7 @@ export function Viewport3D(props: Viewport3DProps) {
       const isFirst = !viewport.built;
       viewport.setBuilt(buildScene(now.bim, now.setup, now.params, extras), now.setup);
       setFailure(null);
+      setReady(true);
       if (!isFirst) return;
       const camera = now.setup.cameras.find(({ id }) => id === now.activeCameraId);
       if (goesOnFrom) viewport.setCameraPreset(goesOnFrom);
@@ -186,6 +191,11 @@ export function Viewport3D(props: Viewport3DProps) {
         }}
         onPointerUp={onRelease}
       />
+      {!isReady && !failure && (
+        <div className={styles.waiting}>
+          <Busy>Ετοιμάζεται η προβολή 3D…</Busy>
+        </div>
+      )}
       {props.children}
       {isWalking && (
         <div className={styles.walking}>
