@@ -15,6 +15,9 @@ const NEAREST = 6;
 const OFF_SURFACE = 0.02;
 const OFF_LAMP = 0.2;
 
+/** Rooms are this dark behind their windows while the sun is well up. */
+const HIDDEN = 0.4;
+
 interface Lamp {
   light: PointLight;
   place: Vector3;
@@ -33,6 +36,9 @@ export function lampsInView(
   camera: PerspectiveCamera,
   tree: MeshBVH,
 ): PointLight[] {
+  // Behind dark panes they would bring noise to the sunlit walls, and nothing else.
+  const isOutshone = built.glass.some(({ hides }) => hides > HIDDEN) && !built.isIndoors(camera.position);
+  if (isOutshone) return [];
   return lampsThatReach(built.lamps, placesInView(renderer, built, camera), tree);
 }
 
