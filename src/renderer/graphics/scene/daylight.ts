@@ -71,7 +71,7 @@ function balanceSky(scene: Scene, { sun }: SceneSetup): void {
   const lowness = Math.exp(-Math.max(0, sun.elevationDeg) / 12);
   const opening = lightLeft(sun.elevationDeg) / skyLeft(sun.elevationDeg);
   scene.backgroundIntensity = opening * (1 - 0.65 * lowness) * (0.7 + 0.06 * sun.turbidity);
-  scene.environmentIntensity = opening * (0.5 - 0.1 * lowness);
+  scene.environmentIntensity = opening * (0.5 + 0.15 * lowness);
 }
 
 /** From 0 while the sun is up to 1 when only the last of the evening's blue is left. */
@@ -85,7 +85,7 @@ const skyLeft = (elevationDeg: number): number => Math.max(0.03, 1 - nightfall(e
 
 /** What dry ground throws back of the sun's light: it keeps shaded walls and eaves warm. */
 function bounceLight(sunIntensity: number, sunHeight: number): HemisphereLight {
-  return new HemisphereLight("black", "#d8c4a0", 0.3 * sunIntensity * Math.max(0, sunHeight));
+  return new HemisphereLight("black", "#d8c4a0", 0.4 * sunIntensity * Math.max(0, sunHeight));
 }
 
 /** Weak and red near the horizon. */
