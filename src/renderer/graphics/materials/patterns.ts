@@ -71,6 +71,8 @@ export const mix = (a: Rgb, b: Rgb, t: number): Rgb => [
 const times = (color: Rgb, factor: number): Rgb => [color[0] * factor, color[1] * factor, color[2] * factor];
 const frac = (value: number): number => value - Math.floor(value);
 const BLACK: Rgb = [0, 0, 0];
+/** Some of it is in every lawn; without it the blue sky makes grass look like felt. */
+const DRY_GRASS: Rgb = [150, 138, 70];
 
 type Painter = (base: Rgb, accent: Rgb) => PixelColor;
 
@@ -123,8 +125,10 @@ const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
   grass: (base, accent) => {
     const blades = fbm(40, 40, 5, 8);
     const patches = fbm(4, 4, 2, 9);
-    return (_u, _v, pixel) =>
-      times(mix(base, accent, 0.5 + 1.2 * (blades[pixel] - 0.5)), 1 + 0.25 * (patches[pixel] - 0.5));
+    return (_u, _v, pixel) => {
+      const green = mix(base, accent, 0.5 + 1.2 * (blades[pixel] - 0.5));
+      return times(mix(green, DRY_GRASS, 0.3 + 0.5 * (patches[pixel] - 0.5)), 1 + 0.25 * (patches[pixel] - 0.5));
+    };
   },
 
   asphalt: specked,
