@@ -1,7 +1,6 @@
 import { PIECES, type PiecesFollow } from "../shared/channels/textPieces";
-import type { Transport } from "./transport";
 
-type Request = Transport["request"];
+type Request = (channel: string, args: readonly unknown[]) => Promise<unknown>;
 
 /** A request whose long texts follow it: the next piece is made when the host has taken the last one. */
 export function requestWithTexts(request: Request, channel: string, args: readonly unknown[]): Promise<unknown> {

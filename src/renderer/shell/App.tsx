@@ -1,7 +1,7 @@
 import { Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { HistoryDialog } from "../components/HistoryDialog";
-import { SCREENS } from "../stages/screens";
+import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
 import styles from "./App.module.css";
@@ -23,7 +23,7 @@ export function App() {
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
   const screen = useFocusWithStage(stage);
-  const Screen = SCREENS[stage];
+  const Screen = screenOf(stage);
   return (
     <div className={styles.window}>
       <TopBar />

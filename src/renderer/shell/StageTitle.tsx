@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { Busy } from "../components/Busy";
-import { listedStages } from "../stages/screens";
+import { listedStages } from "../stages/builtStages";
 import { useStore } from "../store/store";
 import styles from "./StageTitle.module.css";
 

@@ -1,7 +1,7 @@
 import { stageAvailable } from "../../shared/project/stageRules";
 import { STAGES, type StageId, stageIndex } from "../../shared/project/stages";
 import { classes } from "../components/classes";
-import { listedStages } from "../stages/screens";
+import { listedStages } from "../stages/builtStages";
 import { useStore } from "../store/store";
 import styles from "./Stepper.module.css";
 import { stepState } from "./stepState";

@@ -1,10 +1,9 @@
 import { type ComponentType, lazy } from "react";
-import type { Project } from "../../shared/project/project";
-import { visibleStages } from "../../shared/project/stageRules";
 import type { StageId } from "../../shared/project/stages";
+import type { BUILT_STAGES } from "./builtStages";
 
-/** The screen of each stage that has one; it is loaded when it is first shown. */
-export const SCREENS: Partial<Record<StageId, ComponentType>> = {
+/** Each screen is loaded when it is first shown. */
+const SCREENS: Record<(typeof BUILT_STAGES)[number], ComponentType> = {
   import: lazy(async () => ({ default: (await import("./import/ImportStage")).ImportStage })),
   interpret: lazy(async () => ({ default: (await import("./interpret/InterpretStage")).InterpretStage })),
   params: lazy(async () => ({ default: (await import("./params/ParamsStage")).ParamsStage })),
@@ -13,6 +12,5 @@ export const SCREENS: Partial<Record<StageId, ComponentType>> = {
   render: lazy(async () => ({ default: (await import("./render/RenderStage")).RenderStage })),
 };
 
-/** The side list, without the stages that have no screen yet. */
-export const listedStages = (project: Project, current: StageId): StageId[] =>
-  visibleStages(project, current).filter((stage) => Object.hasOwn(SCREENS, stage));
+export const screenOf = (stage: StageId): ComponentType | undefined =>
+  (SCREENS as Partial<Record<StageId, ComponentType>>)[stage];

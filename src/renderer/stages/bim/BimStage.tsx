@@ -6,7 +6,7 @@ import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
-import { SCREENS } from "../screens";
+import { isBuilt } from "../builtStages";
 import styles from "./BimStage.module.css";
 import { ElementsTab } from "./ElementsTab";
 import { FixTab } from "./FixTab";
@@ -111,7 +111,7 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
           🏠 Όροφοι & χώροι από τη γεωμετρία
         </Button>
       )}
-      {SCREENS.scene && (
+      {isBuilt("scene") && (
         <Button tone="primary" onClick={goToScene}>
           Σκηνή & υλικά →
         </Button>

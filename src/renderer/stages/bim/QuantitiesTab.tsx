@@ -3,7 +3,7 @@ import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { computeQuantities, type QuantityTakeoff } from "../../../shared/export/quantities";
 import { Table } from "../../components/Table";
 import { useStore } from "../../store/store";
-import { SCREENS } from "../screens";
+import { isBuilt } from "../builtStages";
 import styles from "./BimStage.module.css";
 
 /** What there is to build, in numbers. */
@@ -49,7 +49,7 @@ export function QuantitiesTab({ bim }: { bim: BimModel }) {
             ))}
         </Table>
       </section>
-      {SCREENS.export && <p className={styles.muted}>Πλήρης εξαγωγή (Markdown / CSV) από το στάδιο «Εξαγωγή».</p>}
+      {isBuilt("export") && <p className={styles.muted}>Πλήρης εξαγωγή (Markdown / CSV) από το στάδιο «Εξαγωγή».</p>}
     </div>
   );
 }

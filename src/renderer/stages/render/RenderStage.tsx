@@ -5,7 +5,7 @@ import { Viewport3D } from "../../components/Viewport3D";
 import { WalkthroughPanel } from "../../components/WalkthroughPanel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
-import { listedStages } from "../screens";
+import { listedStages } from "../builtStages";
 import { isAtWork, openDesk, useDesk } from "./desk";
 import { RenderHistory } from "./RenderHistory";
 import styles from "./RenderStage.module.css";

@@ -7,7 +7,7 @@ import { Viewport3D } from "../../components/Viewport3D";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
-import { SCREENS } from "../screens";
+import { isBuilt } from "../builtStages";
 import { CamerasTab } from "./CamerasTab";
 import { CameraTools } from "./CameraTools";
 import { LightTab } from "./LightTab";
@@ -57,7 +57,7 @@ export function SceneStage() {
         stage="scene"
         text="Υλικά PBR, ήλιος/ουρανός, κάμερες. Διάλεξε ένα ύφος ή ρύθμισε τα πάντα χειροκίνητα."
         actions={
-          SCREENS.render && (
+          isBuilt("render") && (
             <Button tone="primary" onClick={proceed}>
               Φωτορεαλισμός →
             </Button>

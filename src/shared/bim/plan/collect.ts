@@ -7,6 +7,7 @@ import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
 import { clusterByBBox } from "./cluster";
 import { doorArcOf, isDoorArc } from "./doorArc";
+import { emptyCollection } from "./emptyCollection";
 import {
   entityClosedPolys,
   entityOpenPath,
@@ -279,36 +280,3 @@ function openingOfUser({ id, kind, x, y, width }: InterpretationOverrides["extra
     blockName: `manual:${id}`,
   };
 }
-
-const emptyCollection = ({ layers, blocks }: Interpretation): PlanCollection => ({
-  wallSegments: [],
-  partitionSegments: [],
-  wallArcs: [],
-  openings: [],
-  columnPolys: [],
-  furniture: [],
-  furnitureItems: null,
-  plan: null,
-  roomTexts: [],
-  allTexts: [],
-  stairs: [],
-  balconyPolys: [],
-  railingPaths: [],
-  doorArcs: [],
-  looseSegments: [],
-  looseArcs: [],
-  beamSegments: [],
-  parapetPaths: [],
-  fencePaths: [],
-  kitchenPolys: [],
-  wardrobePolys: [],
-  pergolaPolys: [],
-  chimneyPolys: [],
-  skylightPolys: [],
-  poolPolys: [],
-  planterPolys: [],
-  pavingPolys: [],
-  levels: [],
-  roles: new Map(layers.map(({ name, role }) => [name, role])),
-  blockRoles: new Map(blocks.map(({ name, role }) => [name, role])),
-});

@@ -1,0 +1,36 @@
+import type { Interpretation } from "../../interpretation/record";
+import type { PlanCollection } from "./types";
+
+/** A plan of which nothing is read yet but what its layers and blocks mean. */
+export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers" | "blocks">): PlanCollection => ({
+  wallSegments: [],
+  partitionSegments: [],
+  wallArcs: [],
+  openings: [],
+  columnPolys: [],
+  furniture: [],
+  furnitureItems: null,
+  plan: null,
+  roomTexts: [],
+  allTexts: [],
+  stairs: [],
+  balconyPolys: [],
+  railingPaths: [],
+  doorArcs: [],
+  looseSegments: [],
+  looseArcs: [],
+  beamSegments: [],
+  parapetPaths: [],
+  fencePaths: [],
+  kitchenPolys: [],
+  wardrobePolys: [],
+  pergolaPolys: [],
+  chimneyPolys: [],
+  skylightPolys: [],
+  poolPolys: [],
+  planterPolys: [],
+  pavingPolys: [],
+  levels: [],
+  roles: new Map(layers.map(({ name, role }) => [name, role])),
+  blockRoles: new Map(blocks.map(({ name, role }) => [name, role])),
+});
