@@ -48,6 +48,24 @@ it("tells a click on the model from a turn of the camera", async () => {
   await expect.poll(() => hits).toEqual(["wall:W1:ext"]);
 });
 
+it("walks with the keys until the mouse is let go", async () => {
+  const { page } = app;
+  const pose = () => page.evaluate(() => window.view3d.handle!.cameraPose()!);
+  const hint = page.getByText("Πρώτο πρόσωπο");
+  // Browsers catch the mouse only after a click.
+  await page.locator("canvas").click({ position: { x: 5, y: 5 } });
+  await page.evaluate(() => window.view3d.handle!.toggleFirstPerson());
+  await hint.waitFor();
+  const { position } = await pose();
+  await page.keyboard.down("KeyW");
+  await expect.poll(async () => (await pose()).position[1]).toBeGreaterThan(position[1] + 0.2);
+  await page.keyboard.up("KeyW");
+  await page.evaluate(() => document.exitPointerLock());
+  await hint.waitFor({ state: "detached" });
+  const { position: eye, target } = await pose();
+  expect(Math.hypot(...eye.map((value, axis) => value - target[axis]))).toBeCloseTo(3, 3);
+});
+
 it("captures a view with its guidance maps, its sides and the same view in another light", async () => {
   const pictures = await app.page.evaluate(async () => {
     const { handle, look, props } = window.view3d;
@@ -158,14 +176,30 @@ it("says so when the graphics card is lost, and goes on when it is back", async 
   expect(picture.light).toBeGreaterThan(5);
 });
 
-it("traces on WebGPU with the neural denoiser, and ends with its view", { timeout: SHADERS_MS }, async () => {
+it("goes on with WebGL where WebGPU fails", async () => {
   const { page } = app;
   await page.evaluate(() => window.tirva.claude.setEngine("webgpu"));
   await page.reload();
   await page.waitForFunction(() => "view3d" in window);
+  await page.evaluate(() => {
+    const { requestDevice } = GPUAdapter.prototype;
+    GPUAdapter.prototype.requestDevice = () => {
+      GPUAdapter.prototype.requestDevice = requestDevice;
+      return Promise.reject(new Error("no device"));
+    };
+    void window.view3d.show();
+  });
+  await page.waitForFunction(() => window.view3d.handle?.engine === "webgl");
+  expect(await page.locator("canvas").count()).toBe(1);
+});
+
+it("traces on WebGPU with the neural denoiser, and ends with its view", { timeout: SHADERS_MS }, async () => {
+  const { page } = app;
   const seen = await page.evaluate(async (still) => {
     const { view3d } = window;
     const { look } = view3d;
+    view3d.hide();
+    await view3d.frames(2);
     const view = await view3d.show();
     const { viewport } = view;
     const realtime = await look(await view.captureRealtime(still.width, still.height));
@@ -181,13 +215,4 @@ it("traces on WebGPU with the neural denoiser, and ends with its view", { timeou
   expect(Math.abs(seen.raw.light - seen.realtime.light)).toBeLessThan(60);
   expect(seen.denoised.noise).toBeLessThan(0.6 * seen.raw.noise);
   expect(await page.locator("canvas").count()).toBe(0);
-});
-
-it("goes on with WebGL where WebGPU fails", async () => {
-  await app.page.evaluate(() => {
-    GPUAdapter.prototype.requestDevice = () => Promise.reject(new Error("no device"));
-    void window.view3d.show();
-  });
-  await app.page.waitForFunction(() => window.view3d.handle?.engine === "webgl");
-  expect(await app.page.locator("canvas").count()).toBe(1);
 });

@@ -20,6 +20,7 @@ for (const file of files) {
     const verdict = ratio > bar ? "  too slow" : "";
     console.log(...columns(name, `${ours.toFixed(1)} ms`, `${theirs.toFixed(1)} ms`, ratio.toFixed(3), bar), verdict);
   }
+  await module.end?.();
 }
 
 /** Taking turns, so that what else the machine does slows both. The first round warms up. */

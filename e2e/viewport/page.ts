@@ -2,6 +2,7 @@ import { type ComponentProps, createElement, StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { Viewport3D } from "../../src/renderer/components/Viewport3D";
 import type { Viewport3DHandle } from "../../src/renderer/components/viewport3DHandle";
+import type { PathTraceOptions } from "../../src/renderer/graphics/viewport/types";
 import { bimOf, spaceOf, wallOf } from "../../src/shared/bim/fixtures/bimOf";
 import { defaultParams } from "../../src/shared/bim/params";
 import { points } from "../../src/shared/fixtures/points";
@@ -50,6 +51,13 @@ const view3d = {
   },
 
   hide: () => root.render(null),
+
+  /** The same still as the view's `pathTrace`, but by the path tracer's own loop. */
+  async plainTrace(options: PathTraceOptions): Promise<string> {
+    const { engine, built, camera } = (await this.show()).viewport!;
+    const { plainTrace } = await import("./plainTrace");
+    return plainTrace(engine, built!.scene, camera, options);
+  },
 
   async frames(count: number): Promise<void> {
     for (let i = 0; i < count; i++) await new Promise(requestAnimationFrame);

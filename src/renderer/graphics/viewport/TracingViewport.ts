@@ -11,6 +11,7 @@ export abstract class TracingViewport extends BaseViewport {
   /** How messages name the path tracer. */
   protected abstract readonly tracerName: string;
   private still: Still | null = null;
+  private hasTraced = false;
   // What comes during a sequence waits for its end: the film keeps its scene, its light and its way.
   private nextScene: { built: BuiltScene | null; setup: SceneSetup } | null = null;
   private nextView: View | null = null;
@@ -126,8 +127,9 @@ export abstract class TracingViewport extends BaseViewport {
     this.exitFirstPerson();
     this.mode = "pathtrace";
     this.setSize({ width, height, pixelRatio: 1 });
-    // It stays on the canvas until the first sample is there.
-    this.drawFrame();
+    // Until the first tracer has made its shaders, for seconds, this is what the user sees.
+    if (!this.hasTraced) this.drawFrame();
+    this.hasTraced = true;
     tracing.restart();
     still.tracing = tracing;
   }
