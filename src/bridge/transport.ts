@@ -1,5 +1,6 @@
 import type { PushChannel, Pushes } from "../shared/channels/pushes";
 import type { RequestChannel } from "../shared/channels/requests";
+import { fetchStored } from "./storedAnswers";
 import { requestWithTexts } from "./textPieces";
 import { MEMBERS, type Tirva, type TirvaMenu } from "./tirva";
 
@@ -16,7 +17,7 @@ export function makeBridge(transport: Transport): { tirva: Tirva; tirvaMenu: Tir
   const call =
     (channel: RequestChannel) =>
     (...args: unknown[]) =>
-      requestWithTexts(transport.request, channel, args);
+      requestWithTexts(transport.request, channel, args).then(fetchStored);
   const subscribe =
     <P extends PushChannel>(channel: P) =>
     (listener: (payload: Pushes[P]) => void) =>

@@ -11,5 +11,10 @@ declare class TextDecoder {
 declare class TextEncoder {
   encode(text: string): Uint8Array<ArrayBuffer>;
 }
+declare class Blob {
+  constructor(parts: readonly (Uint8Array<ArrayBuffer> | string)[]);
+  readonly size: number;
+  text(): Promise<string>;
+}
 declare const performance: { now(): number };
 declare const crypto: { randomUUID?(): string };

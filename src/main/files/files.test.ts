@@ -38,7 +38,7 @@ describe("projects", () => {
     const files = fileHandlers(shell);
     expect(await files["project:save"](project, project.name)).toBe(join(folder, "σπίτι.tirva.json"));
     expect(asked[0]).toMatchObject({ defaultName: "Οικία_ τελικό.tirva.json" });
-    expect(await files["project:open"]()).toEqual(project);
+    expect(await (await files["project:open"]())?.text()).toBe(JSON.stringify(project));
   });
 
   it("never replace a file that the dialog didn't ask about", async () => {
@@ -49,19 +49,6 @@ describe("projects", () => {
     expect(readFileSync(join(folder, "a.tirva.json"), "utf8")).toBe("{}");
     await files["project:save"]('{"version":5}', "");
     expect(readFileSync(join(folder, "a.tirva.json"), "utf8")).toBe('{"version":5}');
-  });
-
-  it.each([
-    ['{"version":"5"}', null],
-    ['\ufeff{"version":1}', null],
-    ['{"version":6}', "Μη υποστηριζόμενη έκδοση αρχείου έργου."],
-    ["null", "Μη υποστηριζόμενη έκδοση αρχείου έργου."],
-    ['{"version":5,"floors":[', "Το αρχείο έργου είναι κατεστραμμένο"],
-  ])("open from %s", async (text, message) => {
-    const folder = temporaryFolder({ "p.json": text });
-    const opening = fileHandlers(fakeShell([join(folder, "p.json")]).shell)["project:open"]();
-    if (message) await expect(opening).rejects.toThrow(message);
-    else expect(await opening).toHaveProperty("version");
   });
 
   it("answer null for a cancelled dialog", async () => {

@@ -6,7 +6,6 @@ import { chooseSavePath, withEnding } from "./savePath";
 import { writeAtomic } from "./writeAtomic";
 
 const ENDING = ".tirva.json";
-const VERSIONS = [1, 2, 3, 4, 5];
 
 export async function saveProject(
   shell: Shell,
@@ -24,18 +23,14 @@ export async function saveProject(
   return path;
 }
 
-/** The record as it was stored; null when cancelled. */
-export async function openProject(shell: Shell): Promise<unknown> {
+/** Null when cancelled. */
+export async function openProject(shell: Shell): Promise<Blob | null> {
   const [path] = await shell.choosePaths({
     title: "Άνοιγμα έργου",
     what: "file",
     filters: [{ name: "Έργο Tirva", extensions: ["json"] }],
   });
-  if (!path) return null;
-  const record = parseProject(await readFile(path, "utf8"));
-  const version = Number((record as { version?: unknown } | null)?.version);
-  if (!VERSIONS.includes(version)) throw new Error("Μη υποστηριζόμενη έκδοση αρχείου έργου.");
-  return record;
+  return path ? new Blob([await readFile(path)]) : null;
 }
 
 export const projectText = (project: Project | TextPieces): string | TextPieces =>
@@ -43,11 +38,3 @@ export const projectText = (project: Project | TextPieces): string | TextPieces 
 
 const isText = (project: Project | TextPieces): project is TextPieces =>
   typeof project === "string" || Symbol.iterator in project || Symbol.asyncIterator in project;
-
-export function parseProject(text: string): unknown {
-  try {
-    return JSON.parse(text.replace(/^\uFEFF/, ""));
-  } catch {
-    throw new Error("Το αρχείο έργου είναι κατεστραμμένο ή δεν είναι έργο της Tirva.");
-  }
-}

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { requestWithTexts } from "../../bridge/textPieces";
+import type { StoredAnswer } from "../../shared/channels/storedAnswer";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import { unpack } from "../../shared/channels/wire";
 import { makeAnswers } from "./answers";
@@ -64,6 +65,14 @@ test.each([
   await expect(bothEnds(read).save(text("a", "b", "c"))).rejects.toThrow("ENOSPC");
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect(made.length).toBeLessThanOrEqual(3);
+});
+
+test("a large answer waits for the page, which fetches it once", async () => {
+  const { answer, reply, stored } = makeAnswers();
+  answer("project:open", () => new Blob(["{}"]));
+  const [ok, value] = unpack((await reply("project:open", [])).join(""));
+  const { answerAt } = value as StoredAnswer;
+  expect([ok, await stored(answerAt)?.text(), stored(answerAt)]).toEqual([true, "{}", null]);
 });
 
 test("a page that goes leaves no reader waiting", async () => {

@@ -1,3 +1,5 @@
+import { randomUUID } from "node:crypto";
+import type { StoredAnswer } from "../../shared/channels/storedAnswer";
 import { PIECES } from "../../shared/channels/textPieces";
 import { pack } from "../../shared/channels/wire";
 import { incomingTexts } from "./incomingTexts";
@@ -11,12 +13,20 @@ export interface Answers {
    * bare message of its failure. Never rejects.
    */
   reply(channel: unknown, args: readonly unknown[], ...first: unknown[]): Promise<string[]>;
-  /** What it was still sending has no end. */
+  /** What a reply has left for the page to fetch, once. */
+  stored(id: string): Blob | null;
+  /** What it was still sending has no end, and nobody fetches what is left. */
   pageLeft(): void;
 }
 
 export function makeAnswers(): Answers {
   const texts = incomingTexts();
+  const blobs = new Map<string, Blob>();
+  const store = (blob: Blob): StoredAnswer => {
+    const answerAt = randomUUID();
+    blobs.set(answerAt, blob);
+    return { answerAt };
+  };
   const works = new Map<unknown, Work>([[PIECES, texts.take as Work]]);
   return {
     answer: (channel, work) => void works.set(channel, work),
@@ -24,11 +34,20 @@ export function makeAnswers(): Answers {
       try {
         const work = works.get(channel);
         if (!work) throw new Error("Αυτή η λειτουργία δεν είναι ακόμη διαθέσιμη.");
-        return pack([...first, true, await texts.readIn(args, (given) => work(...given))]);
+        const result = await texts.readIn(args, (given) => work(...given));
+        return pack([...first, true, result instanceof Blob ? store(result) : result]);
       } catch (error) {
         return pack([...first, false, error instanceof Error ? error.message : String(error)]);
       }
     },
-    pageLeft: texts.cut,
+    stored(id) {
+      const blob = blobs.get(id) ?? null;
+      blobs.delete(id);
+      return blob;
+    },
+    pageLeft() {
+      texts.cut();
+      blobs.clear();
+    },
   };
 }

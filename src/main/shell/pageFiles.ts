@@ -1,5 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { extname, join, sep } from "node:path";
+import { STORED_ANSWERS } from "../../shared/channels/storedAnswer";
+import type { Answers } from "./answers";
 import type { ShellPlan } from "./shell";
 
 export interface PageFile {
@@ -24,10 +26,14 @@ const TYPES: Record<string, string> = {
 const SHELL_SCRIPTS = "/~/";
 
 /**
- * The page as both shells hand it out: its files, with the shell's script before the page's own code. Null for what
- * isn't there.
+ * The page as both shells hand it out: its files, with the shell's script before the page's own code, and the large
+ * answers to its requests. Null for what isn't there.
  */
-export function pageFiles(page: ShellPlan["page"], shellScript: string): (address: string) => Promise<PageFile | null> {
+export function pageFiles(
+  page: ShellPlan["page"],
+  shellScript: string,
+  stored: Answers["stored"],
+): (address: string) => Promise<PageFile | null> {
   const ownPage = (path: string) => (page.devAddress ? fetched(page.devAddress, path) : fileIn(page.folder, path));
   const withScript = (file: PageFile): PageFile => ({
     type: file.type,
@@ -40,6 +46,10 @@ export function pageFiles(page: ShellPlan["page"], shellScript: string): (addres
 
   return async (address) => {
     const { pathname, search } = new URL(address, "http://page");
+    if (pathname.startsWith(STORED_ANSWERS)) {
+      const answer = stored(pathname.slice(STORED_ANSWERS.length));
+      return answer && { type: TYPES[".json"], bytes: new Uint8Array(await answer.arrayBuffer()) };
+    }
     if (pathname.startsWith(SHELL_SCRIPTS)) return fileIn(page.shellScripts, pathname.slice(SHELL_SCRIPTS.length));
     const file = await ownPage(pathname === "/" ? "/index.html" : pathname + search);
     return file && pathname === "/" ? withScript(file) : file;

@@ -1,10 +1,11 @@
-import { mkdir, rename, rm, stat } from "node:fs/promises";
+import { mkdir, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
+import { parseProject } from "../../shared/project/parseProject";
 import type { Project } from "../../shared/project/project";
 import { type AutosaveInfo, type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
 import { inTurn } from "../files/inTurn";
-import { metaPath, PROJECT_ENDING, readMeta, readProject, removeCopy, summarise, writeCopy } from "./copies";
+import { metaPath, PROJECT_ENDING, readCopy, readMeta, removeCopy, summarise, writeCopy } from "./copies";
 
 /** Newest first. Only the first is written to; what another project would overwrite there moves on to the next. */
 const NAMES = ["current", "previous", "earlier"];
@@ -12,7 +13,7 @@ const NAMES = ["current", "previous", "earlier"];
 export interface Autosave {
   autosaveProject(project: Project | TextPieces, summary?: ProjectSummary): Promise<{ at: string; size: number }>;
   autosaveInfo(): Promise<AutosaveInfo | null>;
-  readAutosave(file?: string): Promise<unknown>;
+  readAutosave(file?: string): Promise<Blob | null>;
   clearAutosave(): Promise<void>;
 }
 
@@ -80,11 +81,11 @@ export function openAutosave(folder: string): Autosave {
     readAutosave: (file) =>
       inTurn(folder, async () => {
         const copy = await find(file);
-        const project = copy && (await readProject(copy.file).catch(() => null));
-        if (!copy || !project) return null;
+        const stored = copy && (await readCopy(copy.file).catch(() => null));
+        if (!copy || !stored) return null;
         if (copy.file === files[0]) continued = copy.projectId;
         restored.add(copy.at);
-        return project;
+        return stored;
       }),
 
     clearAutosave: () =>
@@ -99,9 +100,9 @@ async function describe(file: string): Promise<SnapshotMeta | null> {
   const meta = await readMeta(file);
   if (meta) return meta;
   try {
-    const { size } = await stat(file);
-    const { updatedAt, ...summary } = summaryOf((await readProject(file)) as Partial<Project>);
-    return { file, at: updatedAt, label: "autosave", ...summary, size };
+    const stored = await readCopy(file);
+    const { updatedAt, ...summary } = summaryOf(parseProject(await stored.text()) as Partial<Project>);
+    return { file, at: updatedAt, label: "autosave", ...summary, size: stored.size };
   } catch {
     return null;
   }

@@ -2,7 +2,7 @@ import { readFile, rm, stat, writeFile } from "node:fs/promises";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import { type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
-import { parseProject, projectText } from "../files/projects";
+import { projectText } from "../files/projects";
 import { writeAtomic } from "../files/writeAtomic";
 
 export const PROJECT_ENDING = ".tirva.json";
@@ -38,7 +38,7 @@ export async function readMeta(file: string): Promise<SnapshotMeta | null> {
   }
 }
 
-export const readProject = async (file: string): Promise<unknown> => parseProject(await readFile(file, "utf8"));
+export const readCopy = async (file: string): Promise<Blob> => new Blob([await readFile(file)]);
 
 export async function removeCopy(file: string): Promise<void> {
   await rm(file, { force: true });

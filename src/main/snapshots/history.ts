@@ -3,7 +3,7 @@ import { isAbsolute, join, relative, resolve, sep } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
-import { PROJECT_ENDING, readMeta, readProject, removeCopy, summarise, writeCopy } from "./copies";
+import { PROJECT_ENDING, readCopy, readMeta, removeCopy, summarise, writeCopy } from "./copies";
 import { safeId, slug } from "./names";
 
 const MAX_SNAPSHOTS_PER_PROJECT = 40;
@@ -17,7 +17,7 @@ export interface History {
   ): Promise<SnapshotMeta>;
   /** Newest first. */
   listSnapshots(projectId: string): Promise<SnapshotMeta[]>;
-  readSnapshot(file: string): Promise<unknown>;
+  readSnapshot(file: string): Promise<Blob>;
   deleteSnapshot(file: string): Promise<void>;
   clearSnapshots(projectId: string): Promise<void>;
 }
@@ -48,7 +48,7 @@ export function openHistory(folder: string, autosaves: string): History {
       const newestFirst = (await projectFiles(folderOf(projectId))).reverse();
       return (await Promise.all(newestFirst.map(readMeta))).filter((meta) => meta !== null);
     },
-    readSnapshot: async (file) => readProject(guarded(file)),
+    readSnapshot: async (file) => readCopy(guarded(file)),
     deleteSnapshot: async (file) => removeCopy(guarded(file)),
     clearSnapshots: (projectId) => rm(folderOf(projectId), { recursive: true, force: true }),
   };

@@ -11,6 +11,8 @@ const project = (id: string, name = id, renders = 0) =>
 
 let folder: string;
 const start = () => snapshotHandlers(folder);
+const recordIn = async (stored: Promise<Blob | null> | Blob | null) =>
+  JSON.parse((await (await stored)?.text()) ?? "null");
 beforeEach(() => {
   folder = temporaryFolder();
 });
@@ -44,7 +46,7 @@ describe("the autosave", () => {
     await host["snap:autosave"](project("b"));
     await host["snap:autosave"](project("b", "b2"));
     await host["snap:autosave"](project("c"));
-    expect(await host["snap:readAutosave"]()).toMatchObject({ id: "crashed" });
+    expect(await recordIn(host["snap:readAutosave"]())).toMatchObject({ id: "crashed" });
   });
 
   it("of a crashed run isn't lost to an older file of the same project", async () => {
@@ -52,7 +54,7 @@ describe("the autosave", () => {
     const host = start();
     await host["snap:autosaveInfo"]();
     await host["snap:autosave"](project("a", "from its file"));
-    expect(await host["snap:readAutosave"]()).toMatchObject({ name: "newest" });
+    expect(await recordIn(host["snap:readAutosave"]())).toMatchObject({ name: "newest" });
   });
 
   it("offers the projects that were left before the last one, until they are restored", async () => {
@@ -62,7 +64,7 @@ describe("the autosave", () => {
     const host = start();
     const info = await host["snap:autosaveInfo"]();
     expect(info).toMatchObject({ projectId: "b", older: [{ projectId: "a" }] });
-    expect(await host["snap:readAutosave"](info?.older?.[0].file)).toMatchObject({ id: "a" });
+    expect(await recordIn(host["snap:readAutosave"](info?.older?.[0].file))).toMatchObject({ id: "a" });
     await host["snap:autosave"](project("a", "a, continued"));
     expect(await start()["snap:autosaveInfo"]()).toMatchObject({
       name: "a, continued",
@@ -94,7 +96,7 @@ describe("the history", () => {
     expect(first.file).toMatch(/project.\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z__Πριν-τη-σκηνη-εκδοση-2\.tirva\.json$/);
     const second = await host["snap:add"](project(""), "…", "scene");
     expect(second.file).toContain("__snapshot.");
-    expect(await host["snap:read"](first.file)).toEqual(project(""));
+    expect(await recordIn(host["snap:read"](first.file))).toEqual(project(""));
     rmSync(second.file);
     expect(await host["snap:list"]("")).toMatchObject([{ label: "Πριν τη σκηνή: έκδοση 2!", stage: "scene" }]);
     await host["snap:remove"](first.file);

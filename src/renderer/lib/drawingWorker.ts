@@ -1,7 +1,5 @@
 import { readFloor } from "../../shared/project/readFloor";
-import { takeApart } from "./drawingPieces";
+import { answerInPieces } from "./answerInPieces";
 
-self.onmessage = ({ data: [text, fileName] }: MessageEvent<[string, string]>) => {
-  // The page has the text already.
-  for (const message of takeApart({ ...readFloor(text, fileName), dxfText: "" })) self.postMessage(message);
-};
+// The page has the text already.
+answerInPieces(([text, fileName]: [string, string]) => ({ ...readFloor(text, fileName), dxfText: "" }));

@@ -1,5 +1,5 @@
 import { type FloorDrawing, readFloor } from "../../shared/project/readFloor";
-import { type DrawingMessage, putTogether } from "./drawingPieces";
+import { readBeside } from "./readBeside";
 
 /** Characters that are read within a blink; a longer text is read beside the page. */
 const AT_ONCE = 1_000_000;
@@ -11,15 +11,7 @@ export async function readDrawing(text: string, fileName: string): Promise<Floor
   return drawing;
 }
 
-function readInWorker(text: string, fileName: string): Promise<FloorDrawing> {
+async function readInWorker(text: string, fileName: string): Promise<FloorDrawing> {
   const worker = new Worker(new URL("./drawingWorker.ts", import.meta.url), { type: "module" });
-  const take = putTogether();
-  return new Promise<FloorDrawing>((resolve, reject) => {
-    worker.onmessage = ({ data }: MessageEvent<DrawingMessage>) => {
-      const drawing = take(data);
-      if (drawing) resolve({ ...drawing, dxfText: text });
-    };
-    worker.onerror = ({ message }) => reject(new Error(`Η ανάγνωση του σχεδίου διακόπηκε (${message}).`));
-    worker.postMessage([text, fileName]);
-  }).finally(() => worker.terminate());
+  return { ...(await readBeside<FloorDrawing>(worker, [text, fileName])), dxfText: text };
 }

@@ -19,7 +19,7 @@ const snapshots = {
   read: async (file: string) => {
     const text = copies.get(file);
     if (!text) throw new Error("ENOENT");
-    return JSON.parse(text);
+    return new Blob([text]);
   },
   autosave: async () => ({ at: "", size: 0 }),
 };

@@ -1,5 +1,6 @@
 import { useStore } from "../store/store";
 import { autosaveNow, takeSnapshot } from "./autosave";
+import { readProject } from "./readProject";
 
 /**
  * Puts a kept copy in the place of the open project, which is kept first. The copy is read before that: a full history
@@ -7,7 +8,7 @@ import { autosaveNow, takeSnapshot } from "./autosave";
  */
 export async function restoreSnapshot(file: string): Promise<void> {
   const { getState } = useStore;
-  const stored = await window.tirva.snapshots.read(file);
+  const stored = await readProject(await window.tirva.snapshots.read(file));
   let kept: unknown;
   // Work that ends while the copy is written belongs to it too.
   while (kept !== getState().project) {

@@ -1,6 +1,7 @@
 import { attempt, busyWhile } from "../lib/attempt";
 import { autosaveNow } from "../lib/autosave";
 import { projectText } from "../lib/projectText";
+import { readProject, readProjectFile } from "../lib/readProject";
 import { useStore } from "../store/store";
 
 const store = () => useStore.getState();
@@ -14,9 +15,9 @@ export function newProject(): void {
 export const openProject = () =>
   attempt("Σφάλμα ανοίγματος έργου", () =>
     busyWhile("Άνοιγμα έργου…", async () => {
-      const record = await window.tirva.project.open();
-      if (!record) return;
-      store().loadProject(record);
+      const file = await window.tirva.project.open();
+      if (!file) return;
+      store().loadProject(await readProjectFile(file));
       store().toast(`Φορτώθηκε: ${store().project.name}`);
     }),
   );
@@ -32,8 +33,8 @@ export const saveProject = () =>
 /** The newest copy, or an older one by its file. */
 export const recoverProject = (file?: string) =>
   attempt("Επαναφορά αυτόματης αποθήκευσης", async () => {
-    const record = await window.tirva.snapshots.readAutosave(file);
-    if (!record) throw new Error("Το αντίγραφο δεν διαβάζεται πια.");
-    store().loadProject(record);
+    const stored = await window.tirva.snapshots.readAutosave(file);
+    if (!stored) throw new Error("Το αντίγραφο δεν διαβάζεται πια.");
+    store().loadProject(await readProject(stored));
     store().toast(`Επαναφέρθηκε η αυτόματη αποθήκευση: ${store().project.name}`);
   });

@@ -35,8 +35,8 @@ export interface FileRequests {
   "folder:pick"(mode: "files" | "folder"): string[];
   "folder:read"(paths: string[]): FolderRead;
   "project:save"(project: Project | TextPieces, suggestedName: string): string | null;
-  /** As stored: migrate it before use. */
-  "project:open"(): unknown;
+  /** The project's text, as stored. */
+  "project:open"(): Blob | null;
   "project:exportText"(text: string, defaultName: string, filters?: FileFilter[]): string | null;
   "project:exportBinary"(base64: string, defaultName: string, filters?: FileFilter[]): string | null;
   "project:exportObj"(obj: string, mtl: string, defaultName: string): string | null;
@@ -47,11 +47,11 @@ export interface SnapshotRequests {
   "snap:autosave"(project: Project | TextPieces, summary?: ProjectSummary): { at: string; size: number };
   "snap:autosaveInfo"(): AutosaveInfo | null;
   /** The copy that was last reported, or an older one by its reported `file`, also when it has been moved since. */
-  "snap:readAutosave"(file?: string): unknown;
+  "snap:readAutosave"(file?: string): Blob | null;
   "snap:clearAutosave"(): void;
   "snap:add"(project: Project | TextPieces, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
   "snap:list"(projectId: string): SnapshotMeta[];
-  "snap:read"(file: string): unknown;
+  "snap:read"(file: string): Blob;
   "snap:remove"(file: string): void;
   "snap:clear"(projectId: string): void;
 }

@@ -23,10 +23,10 @@ export const startChromium =
     process.on("uncaughtException", (error) => console.error(error));
 
     const userData = plan.userData ?? join(settingsFolder(), plan.about.name);
-    const { answer, reply, pageLeft } = makeAnswers();
+    const { answer, reply, stored, pageLeft } = makeAnswers();
     const dropped = droppedFiles();
     const server = await servePage({
-      file: pageFiles(plan.page, "chromium.js"),
+      file: pageFiles(plan.page, "chromium.js", stored),
       reply,
       keepDropped: dropped.keep,
       pageCame: () => window?.pageCame(),

@@ -46,7 +46,7 @@ export const startElectron =
       website: plan.about.website,
     });
 
-    const { answer, reply, pageLeft } = makeAnswers();
+    const { answer, reply, stored, pageLeft } = makeAnswers();
     const openInBrowser = async (address: string) => shell.openExternal(webAddress(address));
     let window: BrowserWindow | null = null;
     const currentWindow = () => {
@@ -55,7 +55,7 @@ export const startElectron =
     };
 
     const page = app.isPackaged ? { ...plan.page, devAddress: null } : plan.page;
-    const fileOf = pageFiles(page, "electron.js");
+    const fileOf = pageFiles(page, "electron.js", stored);
     protocol.handle("tirva", async ({ url }) => {
       const file = await fileOf(url);
       return file

@@ -1,0 +1,14 @@
+import type { WorkerMessage } from "./readBeside";
+import { takeApart } from "./recordPieces";
+
+/** The worker's end of `readBeside`. */
+export function answerInPieces<Request>(read: (request: Request) => object | Promise<object>): void {
+  const answer = (message: WorkerMessage) => self.postMessage(message);
+  self.onmessage = async ({ data }: MessageEvent<Request>) => {
+    try {
+      for (const message of takeApart(await read(data))) answer(message);
+    } catch (error) {
+      answer({ failure: error instanceof Error ? error.message : String(error) });
+    }
+  };
+}

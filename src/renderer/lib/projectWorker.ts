@@ -1,0 +1,4 @@
+import { parseProject } from "../../shared/project/parseProject";
+import { answerInPieces } from "./answerInPieces";
+
+answerInPieces(async (stored: Blob) => ({ project: parseProject(await stored.text()) }));

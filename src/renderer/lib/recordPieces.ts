@@ -1,0 +1,53 @@
+/** What crosses from a worker: the record without its long lists and texts, then pieces of them, then its end. */
+export type RecordMessage =
+  | { record: unknown }
+  | { at: readonly string[]; items: readonly unknown[] }
+  | { at: readonly string[]; text: string }
+  | { isWhole: true };
+
+/** As many elements as the page unpacks between two frames. */
+const PIECE = 2000;
+/** Characters. */
+const LONG_TEXT = 1_000_000;
+
+/**
+ * Takes a record apart for its way to the page. Unpacking one large message would hold up the window as long as making
+ * the record there.
+ */
+export function* takeApart(record: object): Generator<RecordMessage> {
+  const parts = [...cutOut(record as Fields, [])];
+  yield { record };
+  for (const { at, part } of parts) {
+    if (typeof part === "string") yield { at, text: part };
+    else for (let from = 0; from < part.length; from += PIECE) yield { at, items: part.slice(from, from + PIECE) };
+  }
+  yield { isWhole: true };
+}
+
+/** Takes one message after the other; answers the record once it is whole. */
+export function putTogether<Whole>(): (message: RecordMessage) => Whole | null {
+  let record: unknown;
+  return (message) => {
+    if ("isWhole" in message) return record as Whole;
+    if ("record" in message) record = message.record;
+    else {
+      const owner = message.at.slice(0, -1).reduce((value, key) => value[key] as Fields, record as Fields);
+      const key = message.at[message.at.length - 1];
+      if ("text" in message) owner[key] = message.text;
+      else (owner[key] as unknown[]).push(...message.items);
+    }
+    return null;
+  };
+}
+
+type Fields = Record<string, unknown>;
+
+function* cutOut(fields: Fields, way: readonly string[]): Generator<{ at: string[]; part: string | unknown[] }> {
+  for (const [key, value] of Object.entries(fields)) {
+    if (typeof value === "string" && value.length > LONG_TEXT) {
+      fields[key] = "";
+      yield { at: [...way, key], part: value };
+    } else if (Array.isArray(value) && value.length > PIECE) yield { at: [...way, key], part: value.splice(0) };
+    else if (typeof value === "object" && value !== null) yield* cutOut(value as Fields, [...way, key]);
+  }
+}
