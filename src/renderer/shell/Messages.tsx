@@ -12,8 +12,15 @@ export function Messages() {
   const time = readingTime(news ?? "");
   useEffect(() => {
     if (!news) return;
-    const timer = setTimeout(() => toast(null), time);
-    return () => clearTimeout(timer);
+    // Its time counts from when it is seen: the first picture of a 3D view can hold the window for seconds.
+    let timer: ReturnType<typeof setTimeout>;
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => toast(null), time);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
   }, [news, time, toast]);
   return (
     <div className={styles.messages}>
