@@ -176,6 +176,27 @@ it("says so when the graphics card is lost, and goes on when it is back", async 
   expect(picture.light).toBeGreaterThan(5);
 });
 
+it("leaves nothing of itself in memory once it is closed", async () => {
+  const { page } = app;
+  await page.evaluate(async () => {
+    const { view3d } = window;
+    const another = async () => {
+      view3d.hide();
+      await view3d.frames(2);
+      return new WeakRef((await view3d.show()).viewport!);
+    };
+    const closed = await another();
+    await another();
+    Object.assign(window, { isGone: () => closed.deref() === undefined });
+  });
+  const session = await page.context().newCDPSession(page);
+  const isGone = async () => {
+    await session.send("HeapProfiler.collectGarbage");
+    return page.evaluate(() => (window as unknown as { isGone(): boolean }).isGone());
+  };
+  await expect.poll(isGone, { timeout: 10_000 }).toBe(true);
+});
+
 it("goes on with WebGL where WebGPU fails", async () => {
   const { page } = app;
   await page.evaluate(() => window.tirva.claude.setEngine("webgpu"));
