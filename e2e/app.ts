@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { SOFTWARE_GRAPHICS } from "../src/main/shell/chromium/softwareGraphics";
+import type { Project } from "../src/shared/project/project";
 
 /** The real application: its built host with the window that it opens itself, only without a screen. */
 export interface App {
@@ -13,6 +14,8 @@ export interface App {
   readonly userData: string;
   /** Answers the open path dialog as a person does: types the path and presses Enter. */
   choosePath(path: string): Promise<void>;
+  /** Saves the project as a user does, and answers what its file holds. */
+  saveProject(path: string): Promise<Project>;
   /** Ends the application as a crash would, and starts it again on the same user data. */
   restart(): Promise<void>;
   /** Ends the page's own process, as one does that finds no more memory; the window brings it back. */
@@ -23,11 +26,18 @@ export interface App {
 }
 
 const STARTS_WITHIN_MS = 30_000;
+const SAVES_WITHIN_MS = 60_000;
 const PORT_FILE = "Window/DevToolsActivePort";
 
 export async function startApp(env: Record<string, string> = {}): Promise<App> {
   const userData = mkdtempSync(join(tmpdir(), "tirva-e2e-"));
   let running = await start(userData, env);
+  const choosePath = async (path: string) => {
+    const dialog = running.page.locator("dialog.paths");
+    await dialog.getByLabel("Όνομα", { exact: true }).fill(path);
+    await running.page.keyboard.press("Enter");
+    await dialog.waitFor({ state: "detached" });
+  };
   return {
     get page() {
       return running.page;
@@ -36,11 +46,15 @@ export async function startApp(env: Record<string, string> = {}): Promise<App> {
       return running.ended;
     },
     userData,
-    async choosePath(path) {
-      const dialog = running.page.locator("dialog.paths");
-      await dialog.getByLabel("Όνομα", { exact: true }).fill(path);
-      await running.page.keyboard.press("Enter");
-      await dialog.waitFor({ state: "detached" });
+    choosePath,
+    async saveProject(path) {
+      await running.page.getByRole("button", { name: "Αποθήκευση", exact: true }).click();
+      await choosePath(path);
+      // The window tells it too, but only for a moment, and a software renderer may hold it for longer.
+      for (const until = Date.now() + SAVES_WITHIN_MS; !existsSync(path); await pause(50)) {
+        if (Date.now() > until) throw new Error(`${path} wasn't saved`);
+      }
+      return JSON.parse(readFileSync(path, "utf8"));
     },
     async restart() {
       running.host.kill("SIGKILL");

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Locator } from "playwright-core";
@@ -51,13 +51,7 @@ const told = (words: string) => app.page.getByRole("status").getByText(words).wa
 let saved = 0;
 
 /** The project as its file has it. */
-async function project(): Promise<Project & { bim: BimModel }> {
-  const path = join(folder, `${++saved}.tirva.json`);
-  await press("Αποθήκευση");
-  await app.choosePath(path);
-  await told(path);
-  return JSON.parse(readFileSync(path, "utf8"));
-}
+const project = () => app.saveProject(join(folder, `${++saved}.tirva.json`)) as Promise<Project & { bim: BimModel }>;
 
 const openingsOf = ({ openings }: BimModel, storey: number) =>
   openings

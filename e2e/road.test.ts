@@ -1,8 +1,7 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { arc, dxf, line, polyline, text } from "../src/shared/dxf/fixtures/drawing";
-import type { Project } from "../src/shared/project/project";
 import { type App, startApp } from "./app";
 
 let app: App;
@@ -40,13 +39,7 @@ const drop = async (name: string, content: string) => {
 };
 
 /** The project as the user saves it. */
-const saved = async (name: string): Promise<Project> => {
-  const path = join(app.userData, name);
-  await app.page.getByRole("button", { name: "Αποθήκευση", exact: true }).click();
-  await app.choosePath(path);
-  await app.page.getByText(`Αποθηκεύτηκε: ${path}`).waitFor();
-  return JSON.parse(readFileSync(path, "utf8"));
-};
+const saved = (name: string) => app.saveProject(join(app.userData, name));
 
 it("refuses what holds no drawing, and leaves the project as it was", async () => {
   const { page } = app;

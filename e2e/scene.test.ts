@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { buildBimFromPlans } from "../src/shared/bim/assembly/buildBim";
@@ -32,11 +32,8 @@ let saved = 0;
 
 /** The scene as the project's file has it. */
 async function scene(): Promise<SceneSetup> {
-  const path = join(app.userData, `${++saved}.tirva.json`);
-  await press("Αποθήκευση");
-  await app.choosePath(path);
-  await told(path);
-  return JSON.parse(readFileSync(path, "utf8")).scene;
+  const { scene } = await app.saveProject(join(app.userData, `${++saved}.tirva.json`));
+  return scene as SceneSetup;
 }
 
 it("dresses the whole scene in a style, and single materials by a click on them", async () => {

@@ -12,10 +12,12 @@ export function Messages() {
   const time = readingTime(news ?? "");
   useEffect(() => {
     if (!news) return;
-    // Its time counts from when it is seen: the first picture of a 3D view can hold the window for seconds.
+    // Its time counts from when it is seen, with the second frame: the first picture of a 3D view holds one for seconds.
     let timer: ReturnType<typeof setTimeout>;
-    const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => toast(null), time);
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => {
+        timer = setTimeout(() => toast(null), time);
+      });
     });
     return () => {
       cancelAnimationFrame(frame);
