@@ -18,7 +18,7 @@ const model = parseDxf(largeDrawing(200_000), "plan.dxf");
 const roles = new Map(heuristicInterpretation(model).layers.map(({ name, role }) => [name, role]));
 const look = { colorMode: "role", roles, background: "#0f1114", showTexts: true } as const;
 const { ctx } = pictureOf(WIDTH, HEIGHT);
-const FRAME = { isZooming: true, again() {} };
+const ZOOMING = { isZooming: true, again() {} };
 const picture = new PlanPicture();
 
 const whole = fitView(model.bbox, WIDTH, HEIGHT);
@@ -30,7 +30,19 @@ let frame = 0;
 const moving = () => panned(whole, 7 * (frame++ % 20), 0);
 const zooming = () => zoomed(near, 1 + (frame++ % 20) / 100, WIDTH / 2, HEIGHT / 2);
 
-const show = (view: PlanView) => picture.show(ctx, { model, look, view }, FRAME);
+const show = (view: PlanView) => picture.show(ctx, { model, look, view }, ZOOMING);
+
+/** In as many frames as it takes. */
+function paint(picture: PlanPicture, view: PlanView): void {
+  for (let isDone = false; !isDone; ) {
+    isDone = true;
+    const again = () => {
+      isDone = false;
+    };
+    picture.show(ctx, { model, look, view }, { isZooming: false, again });
+  }
+}
+paint(picture, whole);
 
 /** A plain loop over the records. */
 function drawRecords(view: PlanView): void {
@@ -86,9 +98,9 @@ export default {
     yardstick: () => drawRecords(zooming()),
     bar: 0.1,
   },
-  "All of them painted anew": {
-    run: () => new PlanPicture().show(ctx, { model, look, view: whole }, FRAME),
+  "All of them painted anew, in many frames": {
+    run: () => paint(new PlanPicture(), whole),
     yardstick: () => drawRecords(whole),
-    bar: 0.8,
+    bar: 1.2,
   },
 } satisfies Benches;

@@ -3,7 +3,7 @@ import type { BBox } from "../../shared/geometry/box";
 import type { Point } from "../../shared/geometry/vector";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
 import { boxesMeet, PatchBrush, sightOf } from "./patches";
-import { type PlanRun, planRuns } from "./planRuns";
+import { type PlanRun, planRuns, prepareRuns, type RunOrder } from "./planRuns";
 import { type ColorChoice, layerColor } from "./roleColors";
 import { type PlanView, toPx } from "./view";
 
@@ -87,7 +87,13 @@ export function drawHighlight(
 }
 
 /** Layers of one role share their colour, so that the order among them can't be seen, unless they have their own. */
-const runsOf = (model: DxfModel, { colorMode }: PlanLook) => planRuns(model, colorMode === "role" ? "layers" : "drawn");
+const orderOf = ({ colorMode }: PlanLook): RunOrder => (colorMode === "role" ? "layers" : "drawn");
+
+const runsOf = (model: DxfModel, look: PlanLook) => planRuns(model, orderOf(look));
+
+/** Works until then on what drawing needs; answers whether it is there. */
+export const prepareToDraw = (model: DxfModel, look: PlanLook, until: number): boolean =>
+  prepareRuns(model, orderOf(look), until);
 
 const shownRuns = (model: DxfModel, look: PlanLook) =>
   runsOf(model, look).filter((run) => !look.hiddenLayers?.has(run.layer));

@@ -19,29 +19,35 @@ interface Boxed {
 /** Enough to make few calls, and few enough to leave out what isn't in sight. */
 const PIECES = 250;
 
-/** `trace` adds a piece to the path, its points counted from the origin. */
-export function makePatches<Piece extends Boxed>(
-  pieces: readonly Piece[],
-  trace: (path: Path2D, piece: Piece, origin: Point) => void,
-): Patch[] {
-  return neighbourhoods(pieces).map((members) => {
+/** Adds a piece to the path, its points counted from the origin. */
+type Trace<Piece> = (path: Path2D, piece: Piece, origin: Point) => void;
+
+export const makePatches = <Piece extends Boxed>(pieces: readonly Piece[], trace: Trace<Piece>): Patch[] => [
+  ...patchesOf(pieces, trace),
+];
+
+export function* patchesOf<Piece extends Boxed>(pieces: readonly Piece[], trace: Trace<Piece>): Generator<Patch> {
+  for (const members of neighbourhoods(pieces)) {
     const box = boxAround(members);
     const origin: Point = [(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2];
     const path = new Path2D();
     for (const piece of members) trace(path, piece, origin);
-    return { box, origin, path, pieces: members.length };
-  });
+    yield { box, origin, path, pieces: members.length };
+  }
 }
 
 /** Columns of about as many pieces each, cut into cells: a stray piece far away doesn't disturb the others. */
-function neighbourhoods<Piece extends Boxed>(pieces: readonly Piece[]): (readonly Piece[])[] {
-  if (pieces.length <= PIECES) return pieces.length ? [pieces] : [];
+function* neighbourhoods<Piece extends Boxed>(pieces: readonly Piece[]): Generator<readonly Piece[]> {
+  if (pieces.length <= PIECES) {
+    if (pieces.length > 0) yield pieces;
+    return;
+  }
   const perColumn = PIECES * Math.ceil(Math.sqrt(pieces.length / PIECES));
   const byX = pieces.toSorted((a, b) => a.box.minX + a.box.maxX - b.box.minX - b.box.maxX);
-  return slices(byX, perColumn).flatMap((column) => {
+  for (const column of slices(byX, perColumn)) {
     column.sort((a, b) => a.box.minY + a.box.maxY - b.box.minY - b.box.maxY);
-    return slices(column, PIECES);
-  });
+    yield* slices(column, PIECES);
+  }
 }
 
 const slices = <T>(list: readonly T[], size: number): T[][] =>

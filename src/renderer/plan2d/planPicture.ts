@@ -1,5 +1,5 @@
 import type { DxfModel } from "../../shared/dxf/model";
-import { drawLayers, isLargeInSight, type PlanLook } from "./drawPlan";
+import { drawLayers, isLargeInSight, type PlanLook, prepareToDraw } from "./drawPlan";
 import type { Frame } from "./panZoom";
 import { type PlanView, toPx, toWorld } from "./view";
 
@@ -11,6 +11,8 @@ export interface ShownPlan {
 
 /** A large drawing is painted in as many frames. */
 const BANDS = 16;
+/** Before that, a frame may be worked on for so many milliseconds. */
+const PREPARATION_MS = 30;
 
 /**
  * The drawing as it was last painted. Moving the plan moves the picture and paints only what comes into sight, so a
@@ -26,23 +28,30 @@ export class PlanPicture {
 
   /** Fills the target. Until a large drawing is painted, its last picture is shown, stretched if need be. */
   show(target: CanvasRenderingContext2D, plan: ShownPlan, frame: Frame): void {
-    const { model, look, view } = plan;
     const { width, height } = target.canvas;
     if (fitInto(this.back, width, height)) this.coming = null;
     const isPainted =
       isSamePicture(this.shown, plan) && this.front.canvas.width === width && this.front.canvas.height === height;
-    if (!isPainted && !isLargeInSight(model, view, look)) this.paintAll(plan);
-    else if (!isPainted && (frame.isZooming || !this.paintNextBand(plan))) {
+    if (!isPainted && !this.renew(plan, frame)) {
       this.stretch(target, plan);
       if (!frame.isZooming) frame.again();
       return;
     }
     fitInto(this.back, width, height);
-    this.scroll(view);
+    this.scroll(plan.view);
     target.save();
     target.resetTransform();
     target.drawImage(this.front.canvas, 0, 0);
     target.restore();
+  }
+
+  /** A little in every frame when the drawing is large; answers whether that is done. */
+  private renew(plan: ShownPlan, { isZooming }: Frame): boolean {
+    const { model, look, view } = plan;
+    if (!prepareToDraw(model, look, performance.now() + PREPARATION_MS)) return false;
+    if (isLargeInSight(model, view, look)) return !isZooming && this.paintNextBand(plan);
+    this.paintAll(plan);
+    return true;
   }
 
   private paintAll(plan: ShownPlan): void {

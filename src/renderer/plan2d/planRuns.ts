@@ -4,7 +4,7 @@ import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import { bulgePolyline, sweepAngle } from "../../shared/geometry/curve";
 import type { Point } from "../../shared/geometry/vector";
 import { perRecord } from "../../shared/perRecord";
-import { boxAround, makePatches, type Patch } from "./patches";
+import { boxAround, makePatches, type Patch, patchesOf } from "./patches";
 
 /** Entities of one layer, ready to be painted in one colour. */
 export interface PlanRun {
@@ -20,16 +20,48 @@ export interface PlanRun {
 export type RunOrder = "drawn" | "layers";
 
 /** The whole drawing with its insertions. */
-export const planRuns = perRecord((model: DxfModel, order: RunOrder): readonly PlanRun[] =>
-  gather(model, order).map(runOf),
+export function planRuns(model: DxfModel, order: RunOrder): readonly PlanRun[] {
+  const making = makings(model, order);
+  while (!making.runs) goOn(making);
+  return making.runs;
+}
+
+/** Works on them until then, a little at a time: a large drawing would hold up the page. Answers whether they are there. */
+export function prepareRuns(model: DxfModel, order: RunOrder, until: number): boolean {
+  const making = makings(model, order);
+  while (!making.runs && performance.now() < until) goOn(making);
+  return making.runs !== null;
+}
+
+interface Making {
+  steps: Generator<void, readonly PlanRun[]>;
+  runs: readonly PlanRun[] | null;
+}
+
+const makings = perRecord(
+  (model: DxfModel, order: RunOrder): Making => ({ steps: makeRuns(model, order), runs: null }),
 );
+
+function goOn(making: Making): void {
+  const { done, value } = making.steps.next();
+  if (done) making.runs = value;
+}
+
+/** Entities that are looked at in one step. */
+const STEP = 1000;
+
+function* makeRuns(model: DxfModel, order: RunOrder): Generator<void, readonly PlanRun[]> {
+  const runs: PlanRun[] = [];
+  for (const gathered of yield* gather(model, order)) runs.push(yield* runOf(gathered));
+  return runs;
+}
 
 interface Gathered {
   layer: string;
   entities: DxfEntity[];
 }
 
-function gather(model: DxfModel, order: RunOrder): Gathered[] {
+function* gather(model: DxfModel, order: RunOrder): Generator<void, Gathered[]> {
   const runs: Gathered[] = [];
   const latest = new Map<string, Gathered>();
   const add = (entity: DxfEntity) => {
@@ -42,18 +74,20 @@ function gather(model: DxfModel, order: RunOrder): Gathered[] {
     }
     run.entities.push(entity);
   };
-  for (const entity of model.entities) {
+  for (const [i, entity] of model.entities.entries()) {
+    if (i % STEP === STEP - 1) yield;
     if (entity.kind === "insert") explodeInsert(entity, model.blocks).forEach(add);
     else add(entity);
   }
   return runs;
 }
 
-function runOf({ layer, entities }: Gathered): PlanRun {
+function* runOf({ layer, entities }: Gathered): Generator<void, PlanRun> {
   const areas: Patch[] = [];
   const strokes: Stroke[] = [];
   const texts: TextEntity[] = [];
-  for (const entity of entities) {
+  for (const [i, entity] of entities.entries()) {
+    if (i % STEP === STEP - 1) yield;
     if (entity.kind === "text") texts.push(entity);
     else if (entity.kind === "hatch") areas.push(...areaOf(entity.loops));
     else {
@@ -61,7 +95,11 @@ function runOf({ layer, entities }: Gathered): PlanRun {
       if (stroke) strokes.push(stroke);
     }
   }
-  const lines = makePatches(strokes, traceStroke);
+  const lines: Patch[] = [];
+  for (const patch of patchesOf(strokes, traceStroke)) {
+    lines.push(patch);
+    yield;
+  }
   const patches = [...areas, ...lines];
   return { layer, box: patches.length ? boxAround(patches) : null, areas, lines, texts };
 }
