@@ -59,8 +59,8 @@ async function webgpu(scene: Scene, camera: Camera, width: number, height: numbe
   };
 }
 
-/** What can be seen costs the browser more. It is as large as the view. */
+/** What can be seen costs the browser more: it is as large as the view, and beside it. */
 function show(canvas: HTMLCanvasElement): void {
-  canvas.style.cssText = "width: 320px; height: 180px";
+  canvas.style.cssText = "position: fixed; top: 60px; left: 400px; width: 320px; height: 180px";
   document.body.append(canvas);
 }

@@ -14,10 +14,10 @@ import type { MeshBVH } from "three-mesh-bvh";
 import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
 import { backdropOf, withoutBackdrop } from "../viewport/backdrop";
-import type { PathTraceOptions } from "../viewport/types";
+import { CANCELLED, type PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
 import { lampsInView } from "./lampsInView";
-import { IDLE_MS, type Tracing } from "./tracing";
+import { IDLE_MS, type Tracing, Turns } from "./tracing";
 
 export interface TracedView {
   camera: PerspectiveCamera;
@@ -31,7 +31,9 @@ export class WebGLTracer {
   private readonly tracer: WebGLPathTracer;
   private readonly worker = new GenerateMeshBVHWorker();
   private shown: { built: BuiltScene; sunAngularDeg: number } | null = null;
-  private handingOver: Promise<void> = Promise.resolve();
+  /** The worker does one scene at a time, and can't be stopped half way. */
+  private readonly turns = new Turns();
+  private isDisposed = false;
   private idle = 0;
 
   constructor(renderer: WebGLRenderer) {
@@ -49,7 +51,8 @@ export class WebGLTracer {
   /** Takes up a new picture of the size of the canvas. The one before it is given up. */
   async start(built: BuiltScene, view: TracedView, options: PathTraceOptions, preview: boolean): Promise<Tracing> {
     clearTimeout(this.idle);
-    await this.inTurn(() => this.handOver(built, view, options.sunAngularDeg ?? 0));
+    await this.turns.take(() => this.handOver(built, view, options.sunAngularDeg ?? 0));
+    if (this.isDisposed) throw new Error(CANCELLED);
     const { tracer } = this;
     const tiles = MathUtils.clamp(Math.round(options.tiles ?? 3), 1, 8);
     tracer.tiles.set(tiles, tiles);
@@ -63,7 +66,8 @@ export class WebGLTracer {
   /** Keeps only its shader, which takes longest to make. */
   forgetScene(): void {
     clearTimeout(this.idle);
-    void this.inTurn(async () => {
+    void this.turns.take(() => {
+      if (this.isDisposed) return;
       this.shown = null;
       this.tracer.setScene(new Scene(), new PerspectiveCamera());
       partsOf(this.tracer)._pathTracer.setSize(1, 1);
@@ -71,17 +75,12 @@ export class WebGLTracer {
   }
 
   dispose(): void {
+    this.isDisposed = true;
     clearTimeout(this.idle);
-    void this.inTurn(async () => {
+    void this.turns.take(() => {
       this.tracer.dispose();
       this.worker.dispose();
     });
-  }
-
-  /** The worker does one scene at a time, and can't be stopped half way. */
-  private inTurn(work: () => Promise<void>): Promise<void> {
-    this.handingOver = this.handingOver.catch(() => {}).then(work);
-    return this.handingOver;
   }
 
   private async handOver(built: BuiltScene, { camera }: TracedView, sunAngularDeg: number): Promise<void> {
@@ -105,8 +104,8 @@ export class WebGLTracer {
 
   private chooseLamps(built: BuiltScene, camera: PerspectiveCamera, sunAngularDeg: number): void {
     const { tracer, renderer } = this;
-    const { bvh } = partsOf(tracer)._generator;
-    const lamps = built.lamps.length > 1 ? lampsInView(renderer, built, camera, bvh) : built.lamps;
+    if (built.lamps.length < 2) return;
+    const lamps = lampsInView(renderer, built, camera, partsOf(tracer)._generator.bvh);
     dressedForTracing(built, sunAngularDeg, camera.position, () => tracer.updateLights(), lamps);
   }
 

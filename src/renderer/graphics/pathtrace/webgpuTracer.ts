@@ -1,15 +1,19 @@
 import { PerspectiveCamera, Scene } from "three";
 import type { WebGPURenderer } from "three/webgpu";
 import { type OIDNDenoiser, WebGPUPathTracer } from "three-gpu-pathtracer/webgpu";
+import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
-import type { PathTraceOptions } from "../viewport/types";
+import { CANCELLED, type PathTraceOptions } from "../viewport/types";
 import { makeDenoiser } from "./denoiser";
 import { dressedForTracing } from "./dressForTracing";
-import { IDLE_MS, type Tracing } from "./tracing";
+import { IDLE_MS, type Tracing, Turns } from "./tracing";
 
 /** A tracer that hasn't moved for so long won't any more. The denoiser tells nothing while it works at its first tile. */
 const PATIENCE_MS = 10_000;
 const DENOISER_PATIENCE_MS = 120_000;
+
+/** Steps of light paths in a display frame. */
+const FIRST_BUDGET = 250_000;
 
 /** Traces on WebGPU. It keeps what it has made of a scene: the next picture of it only needs the camera. */
 export class WebGPUTracer {
@@ -18,6 +22,8 @@ export class WebGPUTracer {
   private shown: BuiltScene | null = null;
   private denoiser: OIDNDenoiser | null = null;
   private isDenoising = false;
+  private readonly turns = new Turns();
+  private isDisposed = false;
   private idle = 0;
 
   constructor(renderer: WebGPURenderer) {
@@ -27,6 +33,7 @@ export class WebGPUTracer {
     this.tracer.renderDelay = 0;
     this.tracer.fadeDuration = 0;
     this.tracer.asyncCompile = true;
+    this.tracer.setBVHWorker(GenerateMeshBVHWorker);
   }
 
   async start(
@@ -37,13 +44,14 @@ export class WebGPUTracer {
   ): Promise<Tracing> {
     clearTimeout(this.idle);
     const wantsDenoiser = options.denoise !== false;
-    if (wantsDenoiser) this.denoiser ??= await makeDenoiser(deviceOf(this.renderer)).catch(logged);
-
+    await this.turns.take(async () => {
+      if (wantsDenoiser) this.denoiser ??= await makeDenoiser(deviceOf(this.renderer)).catch(logged);
+      await this.handOver(built, camera);
+    });
+    if (this.isDisposed) throw new Error(CANCELLED);
     const { tracer, denoiser } = this;
-    if (this.shown !== built) {
-      dressedForTracing(built, 0, camera.position, () => tracer.setScene(built.scene, camera));
-      this.shown = built;
-    }
+    // It grows as far as the card keeps up. What a small picture doesn't need would only hold the card up.
+    tracer.frameBudget = Math.min(FIRST_BUDGET, 16 * options.width * options.height);
     tracer.maxBounces = options.bounces;
     tracer.maxSamples = options.samples;
     tracer.dynamicLowRes = preview;
@@ -56,15 +64,39 @@ export class WebGPUTracer {
   /** Keeps only its shaders and the denoiser, which take longest to make. */
   forgetScene(): void {
     clearTimeout(this.idle);
-    if (!this.shown) return;
-    this.shown = null;
-    this.tracer.setScene(new Scene(), new PerspectiveCamera());
+    void this.turns.take(() => {
+      if (this.shown && !this.isDisposed) this.tracer.setScene(new Scene(), new PerspectiveCamera());
+      this.shown = null;
+    });
   }
 
   dispose(): void {
+    this.isDisposed = true;
     clearTimeout(this.idle);
     this.tracer.dispose();
     if (!this.isDenoising) this.denoiser?.dispose();
+  }
+
+  private async handOver(built: BuiltScene, camera: PerspectiveCamera): Promise<void> {
+    if (this.shown === built) return;
+    const { tracer } = this;
+    const dressed = (work: () => unknown) => dressedForTracing(built, 0, camera.position, work);
+    // While its trees grow the view has its own scene back, so the tracer gets one that stays.
+    const scene = new Scene();
+    dressed(() => {
+      const { environment, environmentIntensity, environmentRotation } = built.scene;
+      const { background, backgroundIntensity, backgroundRotation } = built.scene;
+      Object.assign(scene, { environment, environmentIntensity, background, backgroundIntensity });
+      scene.environmentRotation.copy(environmentRotation);
+      scene.backgroundRotation.copy(backgroundRotation);
+      scene.children = [...built.root.children, built.sun];
+    });
+    await tracer.setSceneAsync(scene, camera);
+    dressed(() => {
+      tracer.updateMaterials();
+      tracer.updateLights();
+    });
+    this.shown = built;
   }
 
   private picture(): Tracing {
