@@ -1,4 +1,4 @@
-import { sweepAngle } from "../geometry/curve";
+import { bulgeAngle, bulgePoints, sweepAngle } from "../geometry/curve";
 import { add, dist, len, rotate } from "../geometry/vector";
 import { type BitReader, DwgParseError, type Point2 } from "./bits";
 import { type StringSource, str } from "./context";
@@ -177,17 +177,8 @@ function splineEdge(data: BitReader, hasFitData: boolean): Point2[] {
 
 /** The points of a polyline's segment from `a` to `b`, both included; a positive bulge runs counter-clockwise. */
 export function bulgeSegment(a: Point2, b: Point2, bulge: number): Point2[] {
-  const chord = dist(a, b);
-  if (Math.abs(bulge) < 1e-9 || chord < 1e-12) return [a, b];
-  const angle = 4 * Math.atan(bulge);
-  const radius = chord / (2 * Math.sin(angle / 2));
-  // The centre lies to the left of the middle of the chord.
-  const height = (radius * Math.cos(angle / 2)) / chord;
-  const center: Point2 = [(a[0] + b[0]) / 2 - (b[1] - a[1]) * height, (a[1] + b[1]) / 2 + (b[0] - a[0]) * height];
-  const start = Math.atan2(a[1] - center[1], a[0] - center[0]);
-  const chords = chordsOf(angle, 2);
-  const between = times(chords - 1, (i) => polar(center, Math.abs(radius), start + (angle * (i + 1)) / chords));
-  return [a, ...between, b];
+  if (Math.abs(bulge) < 1e-9 || dist(a, b) < 1e-12) return [a, b];
+  return [a, ...bulgePoints(a, b, bulge, chordsOf(bulgeAngle(bulge), 2)), b];
 }
 
 const polar = ([x, y]: Point2, radius: number, angle: number): Point2 => [

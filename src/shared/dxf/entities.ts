@@ -177,7 +177,7 @@ function readEllipse(record: DxfRecords, id: number, layer: string): DxfEntity {
   const start = record.number(41);
   const sweep = sweepAngle(start, record.number(42, 2 * Math.PI));
   const closed = Math.abs(sweep - 2 * Math.PI) < 1e-6;
-  const chords = closed ? ELLIPSE_CHORDS : Math.max(8, Math.ceil((sweep / (2 * Math.PI)) * ELLIPSE_CHORDS));
+  const chords = closed ? ELLIPSE_CHORDS : Math.max(8, Math.ceil((sweep / (2 * Math.PI)) * ELLIPSE_CHORDS - 1e-9));
   const points: Point[] = [];
   for (let k = 0; k <= chords; k++) {
     const t = start + (sweep * k) / chords;

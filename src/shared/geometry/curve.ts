@@ -2,13 +2,16 @@ import type { Point } from "./vector";
 
 const TURN = 2 * Math.PI;
 
+/** So far past a full turn, in turns, an angle that was written with few decimals may end. */
+const ROUNDED_UP = 1e-5;
+
 /**
  * The angle that an arc covers counter-clockwise from start to end: above 0 and at most a full turn, which is also
  * what equal angles mean, and angles that only rounding keeps from being equal.
  */
 export function sweepAngle(start: number, end: number): number {
   const turns = (end - start) / TURN;
-  if (Math.abs(turns - Math.round(turns)) < 1e-12) return TURN;
+  if (Math.abs(turns - Math.round(turns)) < 1e-12 || (turns > 1 && turns < 1 + ROUNDED_UP)) return TURN;
   const sweep = (end - start) % TURN;
   return sweep > 0 ? sweep : sweep + TURN;
 }
@@ -51,27 +54,33 @@ export function bulgePolyline(
   for (let i = 0; i <= last; i++) {
     result.push(points[i]);
     const bulge = bulges[i];
-    if (bulge && (i < last || closed)) addArc(result, points[i], points[i === last ? 0 : i + 1], bulge);
+    if (!bulge || (i === last && !closed)) continue;
+    const chords = Math.max(2, Math.ceil(Math.abs(bulgeAngle(bulge)) / CHORD_ANGLE - 1e-9));
+    result.push(...bulgePoints(points[i], points[i === last ? 0 : i + 1], bulge, chords));
   }
   return result;
 }
 
-/** Appends the points between a and b, without either. */
-function addArc(result: Point[], a: Point, b: Point, bulge: number): void {
+/** The angle that a bulged segment covers, negative clockwise. */
+export const bulgeAngle = (bulge: number): number => 4 * Math.atan(bulge);
+
+/**
+ * The points between the chords of a bulged segment, without its ends. They are counted from the segment's start: the
+ * centre of a nearly straight one lies so far away that nothing is left of the decimals.
+ */
+export function bulgePoints(a: Readonly<Point>, b: Readonly<Point>, bulge: number, chords: number): Point[] {
   const dx = b[0] - a[0];
   const dy = b[1] - a[1];
-  if (dx === 0 && dy === 0) return;
-  const angle = 4 * Math.atan(bulge);
-  // The centre lies on the chord's perpendicular bisector; h is its distance in units of the chord.
-  const h = (1 - bulge * bulge) / (4 * bulge);
-  const cx = (a[0] + b[0]) / 2 - dy * h;
-  const cy = (a[1] + b[1]) / 2 + dx * h;
-  const rx = a[0] - cx;
-  const ry = a[1] - cy;
-  const chords = Math.max(2, Math.ceil(Math.abs(angle) / CHORD_ANGLE - 1e-9));
+  if (dx === 0 && dy === 0) return [];
+  const half = bulgeAngle(bulge) / 2;
+  const points: Point[] = [];
   for (let k = 1; k < chords; k++) {
-    const cos = Math.cos((angle * k) / chords);
-    const sin = Math.sin((angle * k) / chords);
-    result.push([cx + rx * cos - ry * sin, cy + rx * sin + ry * cos]);
+    // The chord from the start to this point, by its share of the whole chord and its angle to it.
+    const share = Math.sin((half * k) / chords) / Math.sin(half);
+    const turn = (half * k) / chords - half;
+    const along = share * Math.cos(turn);
+    const across = share * Math.sin(turn);
+    points.push([a[0] + dx * along - dy * across, a[1] + dy * along + dx * across]);
   }
+  return points;
 }

@@ -86,6 +86,7 @@ describe("curves", () => {
     [0.5, 0.5],
     [0.5, 0.5 + 2 * Math.PI],
     [0.5, 0.5000000000000002],
+    [0, 6.28319],
   ])("closes a full circle from %d to %d on its first point", (start, end) => {
     const circle = arcPoints([475123.4, 4205322.7], 3, start, end, 4);
     expect(circle[4]).toEqual(circle[0]);
@@ -96,6 +97,11 @@ describe("curves", () => {
     const half = bulgePolyline(points("0 0, 2 0"), [1, 0], false);
     for (const [x, y] of half) expect(Math.hypot(x - 1, y)).toBeCloseTo(1, 9);
     expect(Math.min(...half.map((p) => p[1]))).toBeCloseTo(-1, 9);
+  });
+
+  it("keeps a bulge that is only rounding on its straight line", () => {
+    const ends = points("475123.5 4205322.25, 475133.5 4205322.25");
+    expect(bulgePolyline(ends, [1e-18, 0], false)).toEqual([ends[0], [475128.5, 4205322.25], ends[1]]);
   });
 
   it("follows the last vertex's bulge back to the start of a closed line", () => {

@@ -9,8 +9,7 @@ export interface Segment {
 export function segAngle(s: Readonly<Segment>): number {
   let angle = Math.atan2(s.b[1] - s.a[1], s.b[0] - s.a[0]);
   if (angle < 0) angle += Math.PI;
-  if (angle >= Math.PI - 1e-12) angle -= Math.PI;
-  return angle;
+  return angle >= Math.PI - 1e-12 ? 0 : angle;
 }
 
 /** Difference of two undirected angles, in [0, π/2]. */
