@@ -1,29 +1,52 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Space } from "../bim/model";
 import { roomAt } from "../bim/notes/annotation";
+import { pointInPolygon } from "../geometry/polygon";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
+import { insidePoint } from "../scene/interiorCameras";
 import { spaceAround } from "../scene/spaces";
 import type { Project } from "./project";
 
 /**
- * The project with its rebuilt model. Notes take the room that they lie in now, and what was kept under a name that no
- * room has any more goes to the room that took its place.
+ * The project with its rebuilt model. Notes take the room that they lie in now, and what was kept under a room's name
+ * follows the room when it goes by another.
  */
 export function withRebuiltModel(project: Project, bim: BimModel): Project {
   const storeys = new Set(bim.storeys.map((storey) => storey.index));
-  const names = new Set(bim.spaces.map((space) => space.name));
   const annotations = project.annotations.map((note) =>
     storeys.has(note.storey) ? inRoom(note, roomAt(bim, note.storey, note.position)) : note,
   );
-  let next: Project = { ...project, bim, annotations };
-  for (const gone of project.bim?.spaces ?? []) {
-    if (names.has(gone.name)) continue;
-    const rooms = bim.spaces.filter((space) => space.storey === gone.storey);
-    const heir = spaceAround(rooms, gone.centroid);
-    if (heir) next = handOver(next, gone.name, heir.name);
+  const next = { ...project, bim, annotations };
+  return project.bim ? handOver(next, namesNow(project.bim, bim, new Set(namesInUse(project)))) : next;
+}
+
+/** What the rooms of these names are called after a rebuild. */
+function namesNow(old: BimModel, bim: BimModel, wanted: ReadonlySet<string>): NamesNow {
+  const known = new Set(bim.spaces.map((space) => space.name));
+  const names: NamesNow = new Map();
+  for (const room of old.spaces) {
+    if (!wanted.has(room.name)) continue;
+    const isSame = known.has(room.name) && !(isNumbered(room) && numberedOn(old, room) !== numberedOn(bim, room));
+    const now = isSame ? room.name : heirOf(room, bim)?.name;
+    const all = names.get(room.name) ?? new Set();
+    names.set(room.name, now === undefined ? all : all.add(now));
   }
-  return next;
+  return names;
+}
+
+/** Unnamed rooms are numbered through on each storey: one that comes, goes or gets a name moves the numbers behind it. */
+const isNumbered = ({ name }: Space): boolean => /^Χώρος \d+$/.test(name);
+const numberedOn = ({ spaces }: BimModel, { storey }: Space): number =>
+  spaces.filter((space) => space.storey === storey && isNumbered(space)).length;
+
+/** The room in the place of an old one. */
+function heirOf(old: Space, { spaces }: BimModel): Space | undefined {
+  const inside = insidePoint(old.polygon);
+  // A room too narrow for such a point would be looked for in its neighbour.
+  if (!pointInPolygon(inside, old.polygon)) return undefined;
+  const rooms = spaces.filter((space) => space.storey === old.storey);
+  return spaceAround(rooms, inside);
 }
 
 /** The project with one room of its model renamed, and with it all that names that room. */
@@ -41,31 +64,43 @@ export function withRenamedRoom(project: Project, bim: BimModel, room: Space, na
       : camera,
   );
   const scene = project.scene && { ...project.scene, cameras: cameras ?? [] };
-  const shared = spaces.some((space) => space.name === room.name);
-  return handOver({ ...project, bim: renamed, annotations, scene }, room.name, name, shared);
+  const others = spaces.filter((space) => space.name === room.name).map((space) => space.name);
+  return handOver({ ...project, bim: renamed, annotations, scene }, new Map([[room.name, new Set([...others, name])]]));
 }
 
-/** Gives a room's own floor and its sheet to another name; `shared`: another room still goes by the old one. */
-function handOver(project: Project, from: string, to: string, shared = false): Project {
+/** For an old room name those that its rooms go by now; none when they have gone. */
+type NamesNow = Map<string, Set<string>>;
+
+const namesInUse = ({ scene, ai }: Project): string[] => Object.keys({ ...scene?.spaceFloorOverrides, ...ai?.rooms });
+
+/** Keeps the rooms' own floors and their sheets under the names that the rooms have now. */
+function handOver(project: Project, names: NamesNow): Project {
   const { scene, ai } = project;
   return {
     ...project,
-    scene: scene && { ...scene, spaceFloorOverrides: moved(scene.spaceFloorOverrides, from, to, shared) },
-    ai: ai?.rooms ? { ...ai, rooms: moved(ai.rooms, from, to, shared, (sheet) => ({ ...sheet, room: to })) } : ai,
+    scene: scene && { ...scene, spaceFloorOverrides: renamed(scene.spaceFloorOverrides, names) },
+    ai: ai?.rooms ? { ...ai, rooms: renamed(ai.rooms, names, (sheet, room) => ({ ...sheet, room })) } : ai,
   };
 }
 
 /** Nothing moves over an entry that the new name has of its own. */
-function moved<T>(
+function renamed<T>(
   byRoom: Record<string, T>,
-  from: string,
-  to: string,
-  shared: boolean,
-  adapt = (entry: T): T => entry,
+  names: NamesNow,
+  adapt = (entry: T, _name: string): T => entry,
 ): Record<string, T> {
-  if (!Object.hasOwn(byRoom, from) || Object.hasOwn(byRoom, to)) return byRoom;
-  const kept = Object.entries(byRoom).filter(([name]) => shared || name !== from);
-  return Object.fromEntries([...kept, [to, adapt(byRoom[from])]]);
+  const stays = (name: string) => names.get(name)?.has(name) ?? true;
+  const entries = Object.entries(byRoom);
+  const result = new Map(entries.filter(([name]) => stays(name)));
+  const waiting: typeof entries = [];
+  for (const [name, entry] of entries) {
+    const free = [...(names.get(name) ?? [])].filter((now) => !result.has(now));
+    for (const now of free) result.set(now, adapt(entry, now));
+    if (free.length === 0 && !stays(name)) waiting.push([name, entry]);
+  }
+  // They may be wanted again: a room that has gone can come back.
+  for (const [name, entry] of waiting) if (!result.has(name)) result.set(name, entry);
+  return Object.fromEntries(result);
 }
 
 export function inRoom(note: Annotation, room: string | undefined): Annotation {

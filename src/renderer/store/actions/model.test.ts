@@ -69,6 +69,23 @@ test("a rebuild after a room got another name takes its notes, floor and sheet a
   expect(ai.rooms).toEqual({ ΓΡΑΦΕΙΟ: sheet("ΓΡΑΦΕΙΟ") });
 });
 
+test("a room keeps its floor when the unnamed rooms are numbered anew", () => {
+  const tiles = { name: "Πλακάκι" } as MaterialDef;
+  const rooms = () => store().project.bim?.spaces.map(({ name, centroid }) => ({ name, centroid })) ?? [];
+  open();
+  store().loadDxf(planOf("", ""), "plan.dxf");
+  store().rebuildBim();
+  store().ensureScene();
+  store().patchScene({ spaceFloorOverrides: { "Χώρος 1": oak, "Χώρος 2": tiles } });
+
+  const [first] = rooms();
+  expect(first.name).toBe("Χώρος 1");
+  store().updateInterpretation((old) => ({ ...old, rooms: [{ name: "ΣΑΛΟΝΙ", position: first.centroid }] }));
+  store().rebuildBim();
+  expect(rooms().map(({ name }) => name)).toEqual(["ΣΑΛΟΝΙ", "Χώρος 1"]);
+  expect(store().project.scene?.spaceFloorOverrides).toEqual({ ΣΑΛΟΝΙ: oak, "Χώρος 1": tiles });
+});
+
 test("a rebuild keeps the user's cameras and the outside views, and makes the rooms' anew", () => {
   open();
   store().loadDxf(planOf(), "plan.dxf");
