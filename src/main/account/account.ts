@@ -8,8 +8,13 @@ import { makeBackendClient, recordIn } from "./backendClient";
 import { type Charges, makeCharges } from "./charges";
 import { openSession } from "./session";
 
+export const NOT_CONNECTED_MESSAGE =
+  "Δεν υπάρχει σύνδεση με λογαριασμό Trelvix — συνδέσου από τις Ρυθμίσεις (email + κωδικός) για να χρησιμοποιήσεις το AI.";
+
 /** The user's account with the maker's backend, through which every AI call goes. */
 export interface Account extends Charges {
+  /** Where the backend is; throws for an address that a login must not be sent to. */
+  apiBase(): string;
   accountToken(): string | null;
   startLogin(email: string): Promise<{ sent: boolean; message: string }>;
   verifyLogin(email: string, code: string): Promise<AccountStatus>;
@@ -31,7 +36,7 @@ export interface Account extends Charges {
 export async function openAccount(settings: Settings, version: string): Promise<Account> {
   const session = await openSession(settings);
   const backend = makeBackendClient(session, version);
-  const { accountToken, base } = session;
+  const { accountToken, apiBase } = session;
 
   const accountStatus = async (): Promise<AccountStatus> => {
     const email = settings.getPrefs().trelvixEmail;
@@ -63,14 +68,13 @@ export async function openAccount(settings: Settings, version: string): Promise<
     requireTerms(settings);
     const token = accountToken();
     if (token) return token;
-    throw new Error(
-      "Δεν υπάρχει σύνδεση με λογαριασμό Trelvix — συνδέσου από τις Ρυθμίσεις (email + κωδικός) για να χρησιμοποιήσεις το AI.",
-    );
+    throw new Error(NOT_CONNECTED_MESSAGE);
   };
-  const anthropicRoute = () => ({ authToken: routeToken(), baseURL: `${base()}/anthropic` });
+  const anthropicRoute = () => ({ authToken: routeToken(), baseURL: `${apiBase()}/anthropic` });
 
   return {
     ...makeCharges(),
+    apiBase,
     accountToken,
 
     async startLogin(email) {
@@ -111,7 +115,7 @@ export async function openAccount(settings: Settings, version: string): Promise<
     anthropicRoute,
     openaiRoute: () => ({
       headers: { Authorization: `Bearer ${routeToken()}`, "X-Tirva-Version": version },
-      base: `${base()}/openai`,
+      base: `${apiBase()}/openai`,
     }),
     anthropicRouteSafe() {
       try {

@@ -23,9 +23,9 @@ export function makeBackendClient(session: Session, version: string): BackendCli
     return { "X-Tirva-Version": version, ...(token && { Authorization: `Bearer ${token}` }) };
   };
   return {
-    get: (path) => send(session.base() + path, { headers: headers() }),
+    get: (path) => send(session.apiBase() + path, { headers: headers() }),
     async post(path, body) {
-      const reply = await send(session.base() + path, {
+      const reply = await send(session.apiBase() + path, {
         method: "POST",
         headers: { ...headers(), "Content-Type": "application/json" },
         body: JSON.stringify(body),

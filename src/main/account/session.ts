@@ -7,7 +7,7 @@ const TOKEN_ORIGIN = "trelvixTokenOrigin";
 
 export interface Session {
   /** Where the backend is; throws for an address that a login must not be sent to. */
-  base(): string;
+  apiBase(): string;
   /** Null while logged out, and while another server is set than the one that the user logged in to. */
   accountToken(): string | null;
   begin(token: string): Promise<void>;
@@ -28,7 +28,7 @@ export async function openSession(settings: Settings): Promise<Session> {
     await settings.setSecret(TOKEN_ORIGIN, origin()).catch(() => {});
   }
   return {
-    base,
+    apiBase: base,
     accountToken() {
       const issuer = settings.getSecret(TOKEN_ORIGIN);
       return issuer && issuer === origin() ? settings.getSecret(TOKEN) : null;
