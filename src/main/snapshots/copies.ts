@@ -6,7 +6,7 @@ import { projectText } from "../files/projects";
 import { writeAtomic } from "../files/writeAtomic";
 
 export const PROJECT_ENDING = ".tirva.json";
-export const META_ENDING = ".meta.json";
+const META_ENDING = ".meta.json";
 
 /** The small file beside each copy, from which lists are shown without opening whole projects. */
 export const metaPath = (projectFile: string): string => projectFile.replace(/\.tirva\.json$/, META_ENDING);

@@ -1,4 +1,5 @@
 import { defaultParams } from "../bim/params";
+import { isRecord } from "../isRecord";
 import type { Floor, Project } from "./project";
 import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
 
@@ -58,6 +59,3 @@ function isProjectLike(stored: unknown): stored is Fields {
       floors.every((floor) => isRecord(floor) && isRecord(floor.dxf) && isRecord(floor.interpretation)))
   );
 }
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value);

@@ -1,15 +1,12 @@
 import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel } from "../../../shared/bim/model";
-import { makeAnnotation, nearestWallAngle, roomAt } from "../../../shared/bim/notes/annotation";
+import { makeAnnotation, roomAt, wallAngleAt } from "../../../shared/bim/notes/annotation";
 import { defaultSizeOf } from "../../../shared/bim/notes/kinds";
 import type { Point } from "../../../shared/geometry/vector";
 import { randomDigits } from "../../../shared/project/projectRecord";
 import { inRoom } from "../../../shared/project/roomNames";
 import type { AnnotationActions } from "../state";
 import type { StoreTools } from "../tools";
-
-/** Farther from a wall than this, an object doesn't turn along it. Metres. */
-const WALL_REACH = 1.5;
 
 export function annotationActions({ get, commit, amend }: StoreTools): AnnotationActions {
   const add = (storey: number, position: Point, text: string, own?: Partial<Annotation>): Annotation | null => {
@@ -76,14 +73,10 @@ function patched(old: Annotation, patch: Partial<Annotation>, bim: BimModel | nu
 }
 
 function movedTo(note: Annotation, old: Annotation, patch: Partial<Annotation>, bim: BimModel): Annotation {
-  const followsWall = old.rotationDeg === null || old.rotationDeg === wallAngleAt(bim, old);
-  const rotationDeg = patch.rotationDeg === undefined && followsWall ? wallAngleAt(bim, note) : note.rotationDeg;
+  const followsWall = old.rotationDeg === null || old.rotationDeg === wallAngleAt(bim, old.storey, old.position);
+  const turnsItself = patch.rotationDeg === undefined && followsWall;
+  const rotationDeg = turnsItself ? wallAngleAt(bim, note.storey, note.position) : note.rotationDeg;
   return inRoom({ ...note, rotationDeg }, roomAt(bim, note.storey, note.position));
-}
-
-function wallAngleAt(bim: BimModel, { storey, position }: Annotation): number | null {
-  const wall = nearestWallAngle(bim, storey, position);
-  return wall && wall.distance < WALL_REACH ? wall.angleDeg : null;
 }
 
 /**

@@ -14,7 +14,6 @@ export function makeAnnotation(bim: BimModel, storey: number, position: Point, t
   const kind = classifyAnnotation(text);
   const defaults = DEFAULT_SIZE[kind];
   const { height, rest } = takeHeight(text);
-  const wall = nearestWallAngle(bim, storey, position);
   const room = roomAt(bim, storey, position);
   return {
     id,
@@ -25,7 +24,7 @@ export function makeAnnotation(bim: BimModel, storey: number, position: Point, t
     kind,
     placeholder: kind !== "note",
     size: sizeFromText(rest, defaults),
-    rotationDeg: wall && wall.distance < WALL_REACH ? wall.angleDeg : null,
+    rotationDeg: wallAngleAt(bim, storey, position),
     ...(room !== undefined && { room }),
     createdAt: new Date().toISOString(),
   };
@@ -83,6 +82,12 @@ const metres = (value: number, unit: string | undefined, largest: number): numbe
   /^(cm|εκ)$/i.test(unit ?? "") || value > largest ? value / 100 : value;
 
 const withDecimalPoints = (text: string): string => text.replaceAll(",", ".");
+
+/** The direction that an object takes by itself; null away from walls. */
+export function wallAngleAt(bim: Pick<BimModel, "walls">, storey: number, position: Point): number | null {
+  const wall = nearestWallAngle(bim, storey, position);
+  return wall && wall.distance < WALL_REACH ? wall.angleDeg : null;
+}
 
 /** The direction of the wall nearest to a point; null on a storey without walls. */
 export function nearestWallAngle(
