@@ -52,10 +52,10 @@ function heirOf(old: Space, { spaces }: BimModel): Space | undefined {
 /** The project with one room of its model renamed, and with it all that names that room. */
 export function withRenamedRoom(project: Project, bim: BimModel, room: Space, name: string): Project {
   const spaces = bim.spaces.map((space) => (space === room ? { ...space, name } : space));
-  const renamed = { ...bim, spaces };
+  const next = { ...bim, spaces };
   const annotations = project.annotations.map((note) =>
     note.storey === room.storey && note.room === room.name
-      ? inRoom(note, roomAt(renamed, note.storey, note.position) ?? name)
+      ? inRoom(note, roomAt(next, note.storey, note.position) ?? name)
       : note,
   );
   const cameras = project.scene?.cameras.map((camera) =>
@@ -64,8 +64,9 @@ export function withRenamedRoom(project: Project, bim: BimModel, room: Space, na
       : camera,
   );
   const scene = project.scene && { ...project.scene, cameras: cameras ?? [] };
-  const others = spaces.filter((space) => space.name === room.name).map((space) => space.name);
-  return handOver({ ...project, bim: renamed, annotations, scene }, new Map([[room.name, new Set([...others, name])]]));
+  const isShared = spaces.some((space) => space.name === room.name);
+  const names: NamesNow = new Map([[room.name, new Set(isShared ? [room.name, name] : [name])]]);
+  return handOver({ ...project, bim: next, annotations, scene }, names);
 }
 
 /** For an old room name those that its rooms go by now; none when they have gone. */
@@ -78,13 +79,13 @@ function handOver(project: Project, names: NamesNow): Project {
   const { scene, ai } = project;
   return {
     ...project,
-    scene: scene && { ...scene, spaceFloorOverrides: renamed(scene.spaceFloorOverrides, names) },
-    ai: ai?.rooms ? { ...ai, rooms: renamed(ai.rooms, names, (sheet, room) => ({ ...sheet, room })) } : ai,
+    scene: scene && { ...scene, spaceFloorOverrides: underNewNames(scene.spaceFloorOverrides, names) },
+    ai: ai?.rooms ? { ...ai, rooms: underNewNames(ai.rooms, names, (sheet, room) => ({ ...sheet, room })) } : ai,
   };
 }
 
 /** Nothing moves over an entry that the new name has of its own. */
-function renamed<T>(
+function underNewNames<T>(
   byRoom: Record<string, T>,
   names: NamesNow,
   adapt = (entry: T, _name: string): T => entry,
