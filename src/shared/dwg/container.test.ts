@@ -26,7 +26,11 @@ describe("decompress", () => {
     [[0x0f, 1], "literal past end of compressed data"],
     [[0, 0, 0], "literal length past end"],
     [[0x01, 1, 2, 3, 4, 0x20, 0, 0], "offset past end"],
-  ])("refuses %j", (bytes, message) => expect(() => decompress(Uint8Array.from(bytes))).toThrow(message));
+    // A copy of 76 million bytes.
+    [[0x01, 1, 2, 3, 4, 0x20, ...new Uint8Array(300_000), 1, 0, 0], "μια σελίδα του αρχείου είναι κατεστραμμένη"],
+  ])("refuses what can't be (%#)", (bytes, message) =>
+    expect(() => decompress(Uint8Array.from(bytes))).toThrow(message),
+  );
 });
 
 describe("AutoCAD 2007's compression", () => {

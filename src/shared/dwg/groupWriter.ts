@@ -1,5 +1,9 @@
+import { DwgParseError } from "./parseError";
+
 const LF = 10;
 const LEAST_SIZE = 1 << 16;
+/** A longer text can't be held as one. */
+const MOST_BYTES = 2 ** 29;
 
 /**
  * A DXF text in the making: pairs of a group code and its value, each on a line of its own. The text grows as bytes:
@@ -47,8 +51,10 @@ export class W {
   }
 
   private reserve(count: number): void {
-    if (this.length + count <= this.bytes.length) return;
-    const grown = new Uint8Array(Math.max(this.bytes.length * 2, this.length + count));
+    const needed = this.length + count;
+    if (needed <= this.bytes.length) return;
+    if (needed > MOST_BYTES) throw new DwgParseError("το σχέδιο είναι πολύ μεγάλο.");
+    const grown = new Uint8Array(Math.max(this.bytes.length * 2, needed));
     grown.set(this.bytes);
     this.bytes = grown;
   }

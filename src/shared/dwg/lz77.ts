@@ -3,6 +3,9 @@ import { DwgParseError } from "./parseError";
 /** A byte of compressed data adds at most so many bytes, if it is one of the zeros of a length. */
 export const MOST_BYTES_PER_BYTE = 255;
 
+/** Hundreds of times what a page holds; a few damaged bytes could ask for thousands of millions. */
+const LARGEST_PAGE = 2 ** 26;
+
 /**
  * Decompresses a page. The data alternate between copies of what was written before and literal bytes; a byte below
  * 0x10 where a copy may stand is the length of a literal.
@@ -106,6 +109,7 @@ class Decompressor {
   private reserve(count: number): void {
     const needed = this.length + count;
     if (needed <= this.out.length) return;
+    if (needed > LARGEST_PAGE) throw new DwgParseError("μια σελίδα του αρχείου είναι κατεστραμμένη");
     const grown = new Uint8Array(2 ** Math.ceil(Math.log2(needed)));
     grown.set(this.out);
     this.out = grown;

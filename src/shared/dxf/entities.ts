@@ -227,6 +227,7 @@ const TEXT_HEIGHT = 0.2;
 function readText(record: DxfRecords, id: number, layer: string): DxfEntity | null {
   const text = decodeDxfText(record.string(1) ?? "");
   if (!text) return null;
+  // The 73 of an attribute's definition is the length of its field.
   const vertical = record.type === "ATTDEF" ? 74 : 73;
   const isAligned = record.has(11) && (record.whole(72) !== 0 || record.whole(vertical) !== 0);
   const entity: DxfEntity = {
@@ -283,6 +284,7 @@ function readDimension(record: DxfRecords, id: number, layer: string): DxfEntity
     angle: angleAt(record, 50),
   };
   if (record.has(42)) dimension.measurement = record.number(42);
+  // Dimensions use the codes of MTEXT.
   const text = decodeDxfText(record.string(1) ?? "", true);
   // "<>" stands for the measured length.
   if (text && text !== "<>") dimension.textOverride = text;

@@ -28,15 +28,16 @@ function elementLines(record: DxfRecords, elementCount: number): Point[][] {
     isPlaced = true;
   };
   for (let i = 0; i < record.length; i++) {
+    const code = record.codeAt(i);
     const value = record.numberAt(i);
-    switch (record.codeAt(i)) {
-      case 11:
-        vertex = [value, 0];
-        miter = [0, 0];
-        element = -1;
-        break;
+    if (code === 11) {
+      vertex = [value, 0];
+      element = -1;
+    }
+    if (!vertex) continue;
+    switch (code) {
       case 21:
-        if (vertex) vertex[1] = value;
+        vertex[1] = value;
         break;
       case 13:
         miter = [value, 0];

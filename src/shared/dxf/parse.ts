@@ -45,13 +45,14 @@ class DrawingReader {
     const name = records.codeAt(0) === 2 ? records.textAt(0).trim().toUpperCase() : "";
     if (name === "HEADER") this.readHeader();
     while (records.next() && records.type !== "ENDSEC") {
-      if (name === "ENTITIES") readEntity(records, this.context, this.entities);
+      if (name === "HEADER") this.readHeader();
+      else if (name === "ENTITIES") readEntity(records, this.context, this.entities);
       else if (name === "BLOCKS" && records.type === "BLOCK") this.readBlock();
       else if (name === "TABLES" && records.type === "LAYER") this.readLayer();
     }
   }
 
-  /** The header's variables follow the opening of its section: a name and then its value. */
+  /** A variable's name stands in front of its value. */
   private readHeader(): void {
     const { records } = this;
     for (let i = 0; i + 1 < records.length; i++) {

@@ -25,7 +25,7 @@ export function decodeDxfBuffer(bytes: Uint8Array): string {
   const text = decodeUtf8(bytes);
   if (text !== null) return text;
   const head = decodeLatin1(bytes.subarray(0, 20000));
-  const declared = /\$DWGCODEPAGE\s*\n\s*3\s*\n\s*(\S+)/i.exec(head);
+  const declared = /\$DWGCODEPAGE\s+3\s+(\S+)/i.exec(head);
   if (declared) return decodeCodePage(bytes, declared[1]);
   return decodeBytes(bytes, hasGreekLetters(bytes) ? "windows-1253" : "windows-1252");
 }
