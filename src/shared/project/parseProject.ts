@@ -1,7 +1,7 @@
 export function parseProject(text: string): unknown {
   try {
     return JSON.parse(text.replace(/^\uFEFF/, ""));
-  } catch (error) {
-    throw new Error(`Το αρχείο έργου είναι κατεστραμμένο ή δεν είναι έργο της Tirva (${(error as Error).message}).`);
+  } catch {
+    throw new Error("Το αρχείο έργου είναι κατεστραμμένο ή δεν είναι έργο της Tirva.");
   }
 }
