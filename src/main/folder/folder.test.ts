@@ -101,6 +101,16 @@ describe("readFolder reads", () => {
       ["PDF 30 MB — πάνω από το όριο των 12 MB ανά αρχείο", undefined],
     ]);
   });
+
+  it("no more than one answer can hold", async () => {
+    const folder = temporaryFolder({ "a.txt": "α".repeat(60), "b.txt": "β".repeat(60), "c.txt": "γ" });
+    const { files } = await readFolder([folder], {}, 100);
+    expect(files.map(({ text, error }) => text?.length ?? error)).toEqual([
+      60,
+      "δεν χώρεσε μαζί με τα υπόλοιπα αρχεία: άνοιξέ το χωριστά",
+      1,
+    ]);
+  });
 });
 
 describe("photographs", () => {

@@ -7,15 +7,22 @@ import { readContent } from "./readContent";
 import { statOf, walk } from "./walk";
 
 const MAX_FILES = 80;
+/** Of all contents together: they are sent as one text, which can't be longer than 536 million with its line ends doubled. */
+const MAX_CHARACTERS = 350_000_000;
 
 /** Lists the chosen files and folders and reads what the application can use, one file after the other. */
-export async function readFolder(paths: readonly string[], preferences: Preferences = {}): Promise<FolderRead> {
+export async function readFolder(
+  paths: readonly string[],
+  preferences: Preferences = {},
+  maxCharacters = MAX_CHARACTERS,
+): Promise<FolderRead> {
   const { root, listed } = await list(Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : []);
   const usable = listed.filter((path) => KIND_OF.has(extensionOf(path)));
   const dxfDrawings = new Set(usable.filter((path) => extensionOf(path) === "dxf").map(drawingOf));
 
   const files: FolderFile[] = [];
   let skipped = listed.length - usable.length;
+  let characters = 0;
   for (const path of usable) {
     const hasTwin = extensionOf(path) === "dwg" && dxfDrawings.has(drawingOf(path));
     if (files.length >= MAX_FILES || hasTwin) {
@@ -23,10 +30,23 @@ export async function readFolder(paths: readonly string[], preferences: Preferen
       continue;
     }
     const entry = await statOf(path);
-    if (entry) files.push(await readContent(path, relativeTo(root, path), entry.size, preferences));
+    if (!entry) continue;
+    const file = await readContent(path, relativeTo(root, path), entry.size, preferences);
+    const length = contentLength(file);
+    const fits = characters + length <= maxCharacters;
+    files.push(fits ? file : withoutContent(file));
+    if (fits) characters += length;
   }
   return { root, files, skipped };
 }
+
+const contentLength = ({ text = "", data = "", dataUrl = "", mtl = "" }: FolderFile): number =>
+  text.length + data.length + dataUrl.length + mtl.length;
+
+const withoutContent = ({ text, data, dataUrl, mtl, ...file }: FolderFile): FolderFile => ({
+  ...file,
+  error: "δεν χώρεσε μαζί με τα υπόλοιπα αρχεία: άνοιξέ το χωριστά",
+});
 
 /** The first path that exists gives the root. */
 async function list(paths: string[]): Promise<{ root: string; listed: string[] }> {

@@ -37,7 +37,7 @@ export function makeAnswers(): Answers {
         const result = await texts.readIn(args, (given) => work(...given));
         return pack([...first, true, result instanceof Blob ? store(result) : result]);
       } catch (error) {
-        return pack([...first, false, error instanceof Error ? error.message : String(error)]);
+        return pack([...first, false, failureText(error)]);
       }
     },
     stored(id) {
@@ -50,4 +50,10 @@ export function makeAnswers(): Answers {
       blobs.clear();
     },
   };
+}
+
+/** An answer is one text: the engine's words for one that it can't hold tell nobody what to do. */
+function failureText(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  return message === "Invalid string length" ? "Το αρχείο είναι πολύ μεγάλο για να διαβαστεί." : message;
 }
