@@ -1,5 +1,5 @@
-import { bulgeAngle, bulgePoints, sweepAngle } from "../geometry/curve";
-import { add, dist, len, rotate } from "../geometry/vector";
+import { bulgeAngle, bulgePoints, ellipsePoints, sweepAngle } from "../geometry/curve";
+import { dist } from "../geometry/vector";
 import { type BitReader, DwgParseError, type Point2 } from "./bits";
 import { type StringSource, str } from "./context";
 import type { HatchFields } from "./document";
@@ -139,14 +139,9 @@ function arcEdge(data: BitReader): Point2[] {
 function ellipseEdge(data: BitReader): Point2[] {
   const center = data.RD2();
   const major = data.RD2();
-  const a = len(major);
-  const b = a * data.BD();
-  const turn = Math.atan2(major[1], major[0]);
+  const ratio = data.BD();
   const { start, sweep } = edgeAngles(data);
-  return times(ELLIPSE_CHORDS + 1, (i) => {
-    const t = start + (sweep * i) / ELLIPSE_CHORDS;
-    return add(center, rotate([a * Math.cos(t), b * Math.sin(t)], turn));
-  });
+  return ellipsePoints(center, major, ratio, start, sweep, ELLIPSE_CHORDS);
 }
 
 /** A clockwise edge stores its angles negated. */

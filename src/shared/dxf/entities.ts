@@ -1,5 +1,5 @@
-import { sweepAngle } from "../geometry/curve";
-import { dist, type Point, rotate } from "../geometry/vector";
+import { ellipsePoints, sweepAngle } from "../geometry/curve";
+import { dist, type Point } from "../geometry/vector";
 import { readHatchLoops } from "./hatch";
 import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
 import type { DxfEntity, PolylineEntity } from "./model";
@@ -169,21 +169,12 @@ function readCircle(record: DxfRecords, id: number, layer: string): DxfEntity {
 const ELLIPSE_CHORDS = 48;
 
 function readEllipse(record: DxfRecords, id: number, layer: string): DxfEntity {
-  const center = pointAt(record, 10);
-  const major = pointAt(record, 11);
-  const a = Math.hypot(major[0], major[1]);
-  const b = a * record.number(40, 1) * (isSeenFromBelow(record) ? -1 : 1);
-  const turn = Math.atan2(major[1], major[0]);
+  const ratio = record.number(40, 1) * (isSeenFromBelow(record) ? -1 : 1);
   const start = record.number(41);
   const sweep = sweepAngle(start, record.number(42, 2 * Math.PI));
   const closed = Math.abs(sweep - 2 * Math.PI) < 1e-6;
   const chords = closed ? ELLIPSE_CHORDS : Math.max(8, Math.ceil((sweep / (2 * Math.PI)) * ELLIPSE_CHORDS - 1e-9));
-  const points: Point[] = [];
-  for (let k = 0; k <= chords; k++) {
-    const t = start + (sweep * k) / chords;
-    const [x, y] = rotate([a * Math.cos(t), b * Math.sin(t)], turn);
-    points.push([center[0] + x, center[1] + y]);
-  }
+  const points = ellipsePoints(pointAt(record, 10), pointAt(record, 11), ratio, start, sweep, chords);
   if (closed) points.pop();
   return polylineOf(id, layer, points, closed);
 }

@@ -1,6 +1,6 @@
-import { arcPoints, bulgePolyline, sweepAngle } from "../geometry/curve";
+import { arcPoints, bulgePolyline, ellipsePoints, sweepAngle } from "../geometry/curve";
 import { cleanRing, type Ring } from "../geometry/polygon";
-import { add, len, type Point, rotate } from "../geometry/vector";
+import type { Point } from "../geometry/vector";
 import type { DxfRecords } from "./records";
 
 /** Type flag of a boundary path that is one polyline; the others are lists of edges. */
@@ -118,18 +118,12 @@ function arcEdge(value: EdgeValue): Point[] {
 }
 
 function ellipseEdge(value: EdgeValue): Point[] {
-  const center: Point = [value(10), value(20)];
-  const major: Point = [value(11, 1), value(21)];
-  const a = len(major);
-  const b = a * value(40, 1);
-  const turn = Math.atan2(major[1], major[0]);
   const start = radians(value(50));
   const sweep = sweepAngle(start, radians(value(51, 360)));
   const direction = value(73, 1) !== 0 ? 1 : -1;
-  return Array.from({ length: CHORDS + 1 }, (_, q) => {
-    const t = direction * (start + (sweep * q) / CHORDS);
-    return add(center, rotate([a * Math.cos(t), b * Math.sin(t)], turn));
-  });
+  const center: Point = [value(10), value(20)];
+  const major: Point = [value(11, 1), value(21)];
+  return ellipsePoints(center, major, value(40, 1), direction * start, direction * sweep, CHORDS);
 }
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;

@@ -36,6 +36,26 @@ export function arcPoints(
   return points;
 }
 
+/**
+ * Part of an ellipse as chords, both ends included. `major` leads from the centre to the end of its longer axis, where
+ * the parameter is 0; a negative sweep runs clockwise.
+ */
+export function ellipsePoints(
+  center: Readonly<Point>,
+  major: Readonly<Point>,
+  ratio: number,
+  start: number,
+  sweep: number,
+  chords: number,
+): Point[] {
+  return Array.from({ length: chords + 1 }, (_, i) => {
+    const parameter = start + (sweep * i) / chords;
+    const along = Math.cos(parameter);
+    const across = ratio * Math.sin(parameter);
+    return [center[0] + major[0] * along - major[1] * across, center[1] + major[1] * along + major[0] * across];
+  });
+}
+
 /** Widest angle that one chord of a bulged segment spans: 16 chords to a full circle. */
 const CHORD_ANGLE = TURN / 16;
 
