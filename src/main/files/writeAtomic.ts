@@ -1,6 +1,7 @@
-import { type FileHandle, open, realpath, rename, rm } from "node:fs/promises";
+import { type FileHandle, open, realpath, rm } from "node:fs/promises";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import { inTurn } from "./inTurn";
+import { replaceFile } from "./replaceFile";
 
 type Content = Uint8Array | string | TextPieces;
 
@@ -27,7 +28,7 @@ export function writeAtomic(path: string, content: Content): Promise<number> {
 
     try {
       const length = await fill(file, content);
-      await rename(draft, target);
+      await replaceFile(draft, target);
       return length;
     } catch (error) {
       await rm(draft, { force: true }).catch(() => {});

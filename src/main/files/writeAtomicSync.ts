@@ -1,4 +1,5 @@
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { closeSync, fsyncSync, openSync, rmSync, writeFileSync } from "node:fs";
+import { replaceFileSync } from "./replaceFile";
 
 /** For small files that are read and written in one step; everything else goes through `writeAtomic`. */
 export function writeAtomicSync(path: string, text: string): void {
@@ -12,7 +13,7 @@ export function writeAtomicSync(path: string, text: string): void {
     } finally {
       closeSync(file);
     }
-    renameSync(draft, path);
+    replaceFileSync(draft, path);
   } catch (error) {
     rmSync(draft, { force: true });
     throw error;

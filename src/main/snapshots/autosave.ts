@@ -5,6 +5,7 @@ import { parseProject } from "../../shared/project/parseProject";
 import type { Project } from "../../shared/project/project";
 import { type AutosaveInfo, type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
 import { inTurn } from "../files/inTurn";
+import { replaceFile } from "../files/replaceFile";
 import { metaPath, PROJECT_ENDING, readCopy, readMeta, removeCopy, summarise, writeCopy } from "./copies";
 
 /** Newest first. Only the first is written to; what another project would overwrite there moves on to the next. */
@@ -35,7 +36,7 @@ export function openAutosave(folder: string): Autosave {
     // An older copy of the same project gives way to the newer one.
     const inTheWay = await describe(files[next]);
     if (inTheWay && inTheWay.projectId !== copy.projectId) await moveAside(next);
-    await rename(files[from], files[next]);
+    await replaceFile(files[from], files[next]);
     await rename(metaPath(files[from]), metaPath(files[next])).catch(() => rm(metaPath(files[next]), { force: true }));
   };
   const forgetRestored = async (projectId: string): Promise<void> => {
