@@ -28,7 +28,9 @@ describe("a point in the picture", () => {
   });
 
   it("counts the margin before rounding", () => {
-    expect(projectToCamera(ahead, [7.806, 10, 1.5])).toMatchObject({ u: 102, inFrame: false });
+    const seen = projectToCamera(ahead, [7.806, 10, 1.5]);
+    expect(seen).toMatchObject({ u: 102, inFrame: false });
+    expect(frameWords(seen)).toBe("outside the RIGHT edge of the frame (2 % beyond it)");
   });
 
   it("measures the distance also straight below", () => {

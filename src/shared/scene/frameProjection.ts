@@ -81,7 +81,8 @@ export function frameWords({ u, v, inFront, inFrame }: Projection): string {
     const place = `(${round(u, 0)} % from left, ${round(v, 0)} % from top)`;
     return `${horizontalBand(u)} of the frame, ${verticalBand(v)} ${place}`;
   }
-  if (u < -2) return `outside the LEFT edge of the frame (${round(-u, 0)} % beyond it)`;
-  if (u > 102) return `outside the RIGHT edge of the frame (${round(u - 100, 0)} % beyond it)`;
-  return v < -2 ? "above the top edge of the frame" : "below the bottom edge of the frame";
+  // A point beyond the margin may be rounded onto it.
+  if (u <= -2) return `outside the LEFT edge of the frame (${round(-u, 0)} % beyond it)`;
+  if (u >= 102) return `outside the RIGHT edge of the frame (${round(u - 100, 0)} % beyond it)`;
+  return v <= -2 ? "above the top edge of the frame" : "below the bottom edge of the frame";
 }
