@@ -48,6 +48,17 @@ it("says of a request that isn't built yet that it isn't available", async () =>
   expect(message).toBe("Αυτή η λειτουργία δεν είναι ακόμη διαθέσιμη.");
 });
 
+it("fetches no pictures that a stranger's project names by their address", async () => {
+  const refused = await app.page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        addEventListener("securitypolicyviolation", ({ blockedURI }) => resolve(blockedURI), { once: true });
+        new Image().src = "https://elsewhere.example/seen.png";
+      }),
+  );
+  expect(refused).toBe("https://elsewhere.example/seen.png");
+});
+
 it("answers only its own page, at its own address", async () => {
   const { host, origin } = new URL(app.page.url());
   const [cookie] = await app.page.context().cookies();

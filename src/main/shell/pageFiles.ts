@@ -22,6 +22,9 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
 };
 
+/** A project may be a stranger's: the pictures in it are its own, and no addresses that tell who opens it. */
+const OWN_PICTURES = `<meta http-equiv="Content-Security-Policy" content="img-src 'self' data: blob:" />`;
+
 /** Where the shell has its own things for the page: no file of the page is called so. */
 const SHELL_SCRIPTS = "/~/";
 
@@ -40,7 +43,7 @@ export function pageFiles(
     bytes: Buffer.from(
       Buffer.from(file.bytes)
         .toString()
-        .replace("<head>", `<head>\n    <script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>`),
+        .replace("<head>", `<head>${OWN_PICTURES}<script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>`),
     ),
   });
 
