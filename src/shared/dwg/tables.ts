@@ -71,13 +71,20 @@ export function readBlockHeader({ data, strings }: ObjectStreams, ctx: ReadConte
   return { h, name, base: data.BD3(), anonymous, xref, units: readUnits(data, ctx) };
 }
 
-/** The handles of all blocks in the order of their table, without model and paper space. A deleted one leaves a 0. */
+/**
+ * The handles of all blocks in the order of their table, without model and paper space. A deleted one leaves a 0. None
+ * from a damaged table: only the numbers of anonymous blocks need it.
+ */
 export function readBlockTable({ data, handles }: ObjectStreams, ctx: ReadContext): number[] {
-  const { h, nreact, xdicMissing } = commonObject(data, ctx);
-  const count = data.BL();
-  // The owner stands first.
-  for (let before = 1 + nreact + (xdicMissing ? 0 : 1); before > 0; before--) handles.H();
-  return times(count, () => nextHandle(handles, h));
+  try {
+    const { h, nreact, xdicMissing } = commonObject(data, ctx);
+    const count = data.BL();
+    // The owner stands first.
+    for (let before = 1 + nreact + (xdicMissing ? 0 : 1); before > 0; before--) handles.H();
+    return times(count, () => nextHandle(handles, h));
+  } catch {
+    return [];
+  }
 }
 
 const LAST_UNIT = 24;
