@@ -2,8 +2,8 @@ import { DwgParseError } from "./parseError";
 
 const LF = 10;
 const LEAST_SIZE = 1 << 16;
-/** A longer text can't be held as one. */
-const MOST_BYTES = 2 ** 29;
+/** A text much longer can't be held as one. */
+const MOST_BYTES = 500_000_000;
 
 /**
  * A DXF text in the making: pairs of a group code and its value, each on a line of its own. The text grows as bytes:
@@ -14,7 +14,7 @@ export class W {
   private length = 0;
 
   constructor(expectedSize = 0) {
-    this.bytes = new Uint8Array(Math.max(LEAST_SIZE, expectedSize));
+    this.bytes = new Uint8Array(Math.max(LEAST_SIZE, Math.min(expectedSize, MOST_BYTES)));
   }
 
   /** A line break in a name or text would shift every later pair. */
@@ -54,7 +54,7 @@ export class W {
     const needed = this.length + count;
     if (needed <= this.bytes.length) return;
     if (needed > MOST_BYTES) throw new DwgParseError("το σχέδιο είναι πολύ μεγάλο.");
-    const grown = new Uint8Array(Math.max(this.bytes.length * 2, needed));
+    const grown = new Uint8Array(Math.min(MOST_BYTES, Math.max(this.bytes.length * 2, needed)));
     grown.set(this.bytes);
     this.bytes = grown;
   }
