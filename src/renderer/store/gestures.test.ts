@@ -2,7 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { watchGestures } from "./gestures";
 import { useStore } from "./store";
 
-const TARGETS = { field: { matches: () => true }, canvas: { matches: () => false } };
+const TARGETS = {
+  field: { matches: (selector: string) => selector.startsWith("input:not") },
+  slider: { matches: (selector: string) => selector === "input[type=range]" },
+  canvas: { matches: () => false },
+};
 const page = new EventTarget();
 let stop = () => {};
 
@@ -24,7 +28,7 @@ function play(acts: string): void {
       useStore.getState().setProjectName(type);
       continue;
     }
-    const event = Object.assign(new Event(type), { key });
+    const event = Object.assign(new Event(type), { key, repeat: key === "repeat" });
     page.dispatchEvent(Object.defineProperty(event, "target", { value: TARGETS[on as keyof typeof TARGETS] }));
   }
 }
@@ -41,6 +45,11 @@ test.each([
     "a field that stores when a drag leaves it",
     "focusin:field pointerdown:canvas typed focusout:field a b pointerup:canvas",
     "typed b",
+  ],
+  [
+    "a slider's arrow key, held and pressed",
+    "a keydown:slider b keydown:slider:repeat c keyup:slider keydown:slider d",
+    "a c d",
   ],
   ["two messages sent from one field", "focusin:field a b keydown:field:Enter c d keydown:field:Enter e", "b d e"],
 ])("%s", (_, acts, steps) => {
