@@ -30,3 +30,17 @@ test("large renders make room for a new one; the toast names them and undo bring
   store().addRender(render("R6", 400));
   expect(ids()).toEqual(["R6"]);
 });
+
+test("a render that is finished while the user types is a step of its own", () => {
+  open();
+  store().beginGesture();
+  store().setProjectName("Οικ");
+  store().addRender(render("R1", 4));
+  store().setProjectName("Οικία");
+  store().setProjectName("Οικία Α");
+  store().endGesture();
+  store().undo();
+  expect([store().project.name, ids()]).toEqual(["Οικ", ["R1"]]);
+  store().undo();
+  expect([store().project.name, ids()]).toEqual(["Οικ", []]);
+});

@@ -21,10 +21,17 @@ export function resultActions({ get, commit, amend, markFresh, showUi }: StoreTo
     const { project } = get();
     commit({ ...project, [field]: project[field].filter((item) => item.id !== id) });
   };
+  /** A picture is finished while the user types: whoever takes the words back must not lose it with them. */
+  const stepApart = () => {
+    const { gesture, beginGesture } = get();
+    if (gesture) beginGesture();
+  };
   const keepResults = (results: Partial<Project>, stage: "render" | "ai") => {
     const { project } = get();
     const stageStamps = { ...project.stageStamps, [stage]: new Date().toISOString() };
+    stepApart();
     commit({ ...project, ...results, stageStamps });
+    stepApart();
     markFresh(stage);
   };
 
