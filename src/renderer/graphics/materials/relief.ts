@@ -10,17 +10,19 @@ export function reliefOf({ size, data }: Pixels, strength: number): Pixels {
   const normals = new Uint8ClampedArray(data.length);
   let next = 0;
   for (let y = 0; y < size; y++) {
-    const above = ((y + size - 1) % size) * size;
-    const below = ((y + 1) % size) * size;
+    const row = y * size;
+    const above = (y === 0 ? size - 1 : y - 1) * size;
+    const below = (y === size - 1 ? 0 : y + 1) * size;
     for (let x = 0; x < size; x++) {
-      const left = height[y * size + ((x + size - 1) % size)];
-      const right = height[y * size + ((x + 1) % size)];
+      const left = height[x === 0 ? row + size - 1 : row + x - 1];
+      const right = height[x === size - 1 ? row : row + x + 1];
       const nx = (left - right) * slope;
       const ny = (height[below + x] - height[above + x]) * slope;
       const scale = 127.5 / Math.sqrt(nx * nx + ny * ny + 1);
-      normals[next++] = Math.round(127.5 + nx * scale);
-      normals[next++] = Math.round(127.5 + ny * scale);
-      normals[next++] = Math.round(127.5 + scale);
+      // Halves go up, which the array's own rounding doesn't do.
+      normals[next++] = (128 + nx * scale) | 0;
+      normals[next++] = (128 + ny * scale) | 0;
+      normals[next++] = (128 + scale) | 0;
       normals[next++] = 255;
     }
   }
@@ -38,18 +40,18 @@ function brightness(data: Uint8ClampedArray): Float64Array {
 /** Each value becomes the mean of the 3 × 3 values around it, across the edges too. */
 function blurred(values: Float64Array, size: number): Float64Array {
   const inRows = new Float64Array(values.length);
-  for (let y = 0; y < size; y++) {
-    const row = y * size;
-    for (let x = 0; x < size; x++) {
-      inRows[row + x] = values[row + ((x + size - 1) % size)] + values[row + x] + values[row + ((x + 1) % size)];
+  for (let row = 0; row < values.length; row += size) {
+    const last = row + size - 1;
+    for (let i = row; i <= last; i++) {
+      inRows[i] = values[i === row ? last : i - 1] + values[i] + values[i === last ? row : i + 1];
     }
   }
-  const means = new Float64Array(values.length);
+  // The values have done their work: the means take their place.
   for (let y = 0; y < size; y++) {
-    const above = ((y + size - 1) % size) * size;
     const row = y * size;
-    const below = ((y + 1) % size) * size;
-    for (let x = 0; x < size; x++) means[row + x] = (inRows[above + x] + inRows[row + x] + inRows[below + x]) / 9;
+    const above = (y === 0 ? size - 1 : y - 1) * size;
+    const below = (y === size - 1 ? 0 : y + 1) * size;
+    for (let x = 0; x < size; x++) values[row + x] = (inRows[above + x] + inRows[row + x] + inRows[below + x]) / 9;
   }
-  return means;
+  return values;
 }

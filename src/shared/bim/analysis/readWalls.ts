@@ -1,5 +1,6 @@
+import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
-import type { PlanCollection } from "../plan/types";
+import type { PlanCollection, PlanSegment } from "../plan/types";
 import { wallLength } from "../walls/measures";
 import { centerlineWalls, pairWalls } from "../walls/pairing";
 import type { WallAxis } from "../walls/wallAxis";
@@ -43,7 +44,7 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
   const pairedPartitions = pairWalls(partitionLines, true);
   const regions = interp.axisWalls
     ? null
-    : regionWalls([...wallLines, ...partitionLines], [...paired.walls, ...pairedPartitions.walls]);
+    : regionsOf(interp, [...wallLines, ...partitionLines], [...paired.walls, ...pairedPartitions.walls]);
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(
@@ -68,6 +69,23 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
   const straight = [...walls, ...partitions].filter(isLongEnough);
   return { curved, straight, pairCoverage: paired.coverage, regions: null };
 }
+
+/** The latest areas that were read with these layers. */
+const known = new WeakMap<Interpretation["layers"], { lines: PlanSegment[]; regions: RegionWalls | null }>();
+
+/** The areas are most of the work, and a correction of an opening or a room leaves the lines as they were. */
+function regionsOf({ layers }: Interpretation, lines: PlanSegment[], paired: WallAxis[]): RegionWalls | null {
+  const last = known.get(layers);
+  if (last && areSame(last.lines, lines)) return last.regions;
+  const regions = regionWalls(lines, paired);
+  known.set(layers, { lines, regions });
+  return regions;
+}
+
+const areSame = (one: readonly PlanSegment[], other: readonly PlanSegment[]): boolean =>
+  one.length === other.length && one.every(({ a, b }, i) => isAt(a, other[i].a) && isAt(b, other[i].b));
+
+const isAt = (p: Point, q: Point): boolean => p[0] === q[0] && p[1] === q[1];
 
 const isLongEnough = (wall: WallAxis): boolean => wallLength(wall) > 0.05;
 
