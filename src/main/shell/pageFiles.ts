@@ -43,7 +43,7 @@ export function pageFiles(
     bytes: Buffer.from(
       Buffer.from(file.bytes)
         .toString()
-        .replace("<head>", `<head>${OWN_PICTURES}<script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>`),
+        .replace("<head>", `<head><script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>${OWN_PICTURES}`),
     ),
   });
 
