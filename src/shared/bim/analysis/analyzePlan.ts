@@ -47,7 +47,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   if (axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
   }
-  const outline = planOutline(axes, thickness.exterior, warnings);
+  const outline = planOutline(axes, found.links, thickness.exterior, warnings);
   const rooms = findRooms(outline.faces, axes, col, thickness.interior);
   if (rooms.length === 0 && axes.length > 0) {
     warnings.push("Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.");

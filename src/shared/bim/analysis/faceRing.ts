@@ -1,7 +1,7 @@
 import { cleanRing, type Ring } from "../../geometry/polygon";
-import { angleDiff, lineIntersect, segAngle } from "../../geometry/segment";
+import { angleDiff, lineIntersect, projParam, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, sub } from "../../geometry/vector";
-import { isNear, midpoint, wallAngle } from "../walls/measures";
+import { along, isNear, midpoint, wallAngle, wallDirection, widestOffset } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { simplifyRing } from "./simplifyRing";
 
@@ -23,12 +23,20 @@ export function faceRing(
   side: "inside" | "outside",
 ): Ring {
   const corners = cleanRing(axisRing, SHORTEST_EDGE);
-  const lines = corners.map((a, i) => faceLine(a, corners[(i + 1) % corners.length], walls, otherThickness, side));
-  return simplifyRing(cleanRing(lines.flatMap((line, i) => cornerBetween(lines[(i || lines.length) - 1], line))));
+  const lines = corners
+    .map((a, i) => ({ a, b: corners[(i + 1) % corners.length] }))
+    .filter(({ a, b }) => dist(a, b) > LONGEST_LINK || walls.some((wall) => runsOn(wall, a, b)))
+    .map(({ a, b }) => faceLine(a, b, walls, otherThickness, side));
+  const faces = lines.flatMap((line, i) => cornerBetween(lines[(i || lines.length) - 1], line));
+  // Of two corners a hair apart, each alone looks like a point on a straight line.
+  return simplifyRing(cleanRing(faces, 0.001));
 }
 
 /** Metres. What is shorter is left by walls that meet a little beside each other. */
 const SHORTEST_EDGE = 0.05;
+
+/** Metres. A short edge without a wall only leads from one wall to the next, in the solid where they meet. */
+const LONGEST_LINK = 0.6;
 
 function faceLine(
   a: Point,
@@ -37,16 +45,32 @@ function faceLine(
   otherThickness: number,
   side: "inside" | "outside",
 ): FaceLine {
-  const middle = midpoint(a, b);
-  const angle = segAngle({ a, b });
-  const along = walls.filter((wall) => isNear(middle, wall, 0.05) && angleDiff(angle, wallAngle(wall)) < 0.1);
-  const thickness = along.reduce((thickest, wall) => Math.max(thickest, wall.thickness), 0) || otherThickness;
+  const wall = walls
+    .filter((candidate) => runsOn(candidate, a, b))
+    .reduce<WallAxis | null>(
+      (thickest, next) => (thickest && thickest.thickness >= next.thickness ? thickest : next),
+      null,
+    );
+  const thickness = wall?.thickness ?? otherThickness;
+  // Walls whose axes hardly miss each other share a node of the ring, which is off the line of one of them.
+  const [from, to] = wall ? [onLineOf(wall, a), onLineOf(wall, b)] : [a, b];
   // The inside lies on the left.
-  const [x, y] = norm(sub(b, a));
+  const [x, y] = norm(sub(to, from));
   const shift = side === "inside" ? thickness / 2 : -thickness / 2;
   const moved = ([px, py]: Point): Point => [px - y * shift, py + x * shift];
-  return { a: moved(a), b: moved(b), thickness };
+  return { a: moved(from), b: moved(to), thickness };
 }
+
+/** Metres by which an edge may miss the axis that it was taken from. */
+const MAX_OFFSET = 0.05;
+
+const runsOn = (wall: WallAxis, a: Point, b: Point): boolean =>
+  isNear(midpoint(a, b), wall, MAX_OFFSET) &&
+  widestOffset(wall, { start: a, end: b }) <= MAX_OFFSET &&
+  angleDiff(segAngle({ a, b }), wallAngle(wall)) < Math.PI / 4;
+
+const onLineOf = (wall: WallAxis, p: Point): Point =>
+  along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
 
 /** Where two faces meet; where a wall goes on with another thickness, both ends of the step. */
 function cornerBetween(before: FaceLine, after: FaceLine): Point[] {

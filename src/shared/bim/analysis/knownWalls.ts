@@ -18,6 +18,7 @@ export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWall
     }));
   return {
     axes: joinWalls(axes, 0.1),
+    links: [],
     piers: [],
     gaps: [],
     symbols: { openings: [], doorArcs },

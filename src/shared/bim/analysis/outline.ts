@@ -1,6 +1,6 @@
 import { convexHull } from "../../geometry/hull";
 import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
-import { distPointSeg } from "../../geometry/segment";
+import { distPointSeg, type Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { closedFootprint } from "../geometry/closedFootprint";
 import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
@@ -26,10 +26,15 @@ interface Footprint {
 }
 
 /** Finds the outline that slabs and roof follow, for the whole plan and for each of several buildings. */
-export function planOutline(axes: readonly WallAxis[], exteriorThickness: number, warnings: string[]): PlanOutline {
-  const network = facesOf(axes);
+export function planOutline(
+  axes: readonly WallAxis[],
+  links: readonly Segment[],
+  exteriorThickness: number,
+  warnings: string[],
+): PlanOutline {
+  const network = facesOf(axes, links);
   const { footprint, exteriorRefs } = findFootprint(axes, network, warnings);
-  const buildings = separateBuildings(axes);
+  const buildings = separateBuildings(axes, links);
   for (const { ring, closed } of buildings) {
     for (const wall of wallsAlong(ring, axes, closed ? 0.05 : 0.3)) exteriorRefs.add(wall);
   }
@@ -47,8 +52,17 @@ export function planOutline(axes: readonly WallAxis[], exteriorThickness: number
   return outline;
 }
 
-const facesOf = (axes: readonly WallAxis[]): PlanFaces<number> =>
-  polygonize(axes.map(({ start, end }, ref) => ({ a: start, b: end, ref })));
+/** The faces name walls only. */
+function facesOf(axes: readonly WallAxis[], links: readonly Segment[]): PlanFaces<number> {
+  const isWall = (ref: number) => ref < axes.length;
+  const lines = [...axes.map(({ start, end }) => ({ a: start, b: end })), ...links];
+  const { faces, outer, outerRefs } = polygonize(lines.map((line, ref) => ({ ...line, ref })));
+  return {
+    faces: faces.map((face) => ({ ...face, refs: face.refs.filter(isWall) })),
+    outer,
+    outerRefs: new Set([...outerRefs].filter(isWall)),
+  };
+}
 
 const hullOf = (walls: readonly WallAxis[]): Ring => convexHull(walls.flatMap(wallPolygon));
 
@@ -80,20 +94,20 @@ function findFootprint(
 }
 
 /** The footprints of the plan's buildings when there are at least two; sheds are none. */
-function separateBuildings(axes: readonly WallAxis[]): Footprint[] {
+function separateBuildings(axes: readonly WallAxis[], links: readonly Segment[]): Footprint[] {
   const groups = wallComponents(axes, 0.3)
     .map((group) => group.map((wall) => axes[wall]))
     .filter((walls) => polygonArea(hullOf(walls)) >= 12);
   if (groups.length < 2) return [];
   const footprints = groups
-    .map(buildingFootprint)
+    .map((walls) => buildingFootprint(walls, links))
     .filter((footprint) => footprint !== null)
     .filter(({ ring }) => polygonArea(ring) >= 10);
   return footprints.length >= 2 ? footprints : [];
 }
 
-function buildingFootprint(walls: readonly WallAxis[]): Footprint | null {
-  const { outer } = facesOf(walls);
+function buildingFootprint(walls: readonly WallAxis[], links: readonly Segment[]): Footprint | null {
+  const { outer } = facesOf(walls, links);
   const loop = outer ? ccw(cleanRing(outer)) : [];
   if (loop.length > 0 && polygonArea(loop) >= 0.55 * polygonArea(hullOf(walls))) return { ring: loop, closed: true };
   const bridged = closedFootprint(walls);

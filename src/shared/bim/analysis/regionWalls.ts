@@ -16,6 +16,7 @@ import {
 import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { regionWallFaces } from "../walls/regionFaces";
+import { joinSolidBreaks } from "../walls/solidBreaks";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 
@@ -45,7 +46,7 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
   });
   if (pairCoverage < 0.6 || totalLength(walls) < 0.6 * totalLength(paired)) return null;
 
-  const fused = fuseCollinearWalls(walls);
+  const fused = joinSolidBreaks(fuseCollinearWalls(walls), inBody);
   const index = new WallIndex(fused);
   const clean = snapStubs(fused.filter((wall) => !isInsideOther(wall, index)));
   return {

@@ -2,7 +2,17 @@ import type { BBox } from "../../geometry/box";
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import { boxOfLine } from "../geometry/boxIndex";
-import { along, runAlike, stretchOn, unionIds, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
+import {
+  along,
+  isNear,
+  runAlike,
+  stretchOn,
+  unionIds,
+  wallAngle,
+  wallDirection,
+  wallLength,
+  widestOffset,
+} from "./measures";
 import { mergeRepeatedly } from "./repeatedMerge";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
@@ -51,6 +61,8 @@ interface Bridge {
   from: Point;
   to: Point;
   covered: boolean;
+  /** Of another thickness, or beside the wall's line, more than drawing noise explains. */
+  isUneven: boolean;
 }
 
 /**
@@ -85,17 +97,21 @@ export function bridgeGaps(
     const direction = wallDirection(wall);
     const to = along(wall.start, direction, nextStart);
     const covered = width <= wideMax && Boolean(isCovered?.(wall.end, to));
-    const isUnequal = Math.abs(wall.thickness - next.thickness) > tol.thickness || widestOffset(wall, next) > tol.axis;
+    const thicker = Math.abs(wall.thickness - next.thickness);
+    const offset = widestOffset(wall, next);
+    const isUnequal = thicker > tol.thickness || offset > tol.axis;
+    const isUneven = thicker > EVEN || offset > EVEN;
     if (!covered && (width > maxGap || isUnequal)) return null;
     const shorter = Math.min(length, wallLength(next));
     if (width > 3 && shorter < 0.8 && !(guarded && covered && shorter >= 0.4)) return null;
-    return { wall, listed, next, gap: [length, nextStart], from: wall.end, to, covered };
+    return { wall, listed, next, gap: [length, nextStart], from: wall.end, to, covered, isUneven };
   };
 
   const isFree = (bridge: Bridge, around: readonly BridgedWall[]): boolean => {
     const others = around.filter((wall) => wall !== bridge.listed && wall !== bridge.next);
     // A pier of the same wall stands in the gap: there are two gaps, not one.
     if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
+    if (bridge.isUneven && meetsAcross(bridge, others)) return false;
     if (!guarded || bridge.covered) return true;
     const endsAtLone = isLone(bridge.wall, others) || isLone(bridge.next, others);
     return !endsAtLone && !isRecess(bridge, others) && !isPassage(bridge, others);
@@ -130,6 +146,14 @@ function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): bool
   return side !== 0 && side === turnAt(to, wall, others);
 }
 
+/** One of the two walls ends at a wall across, which the other one reaches beside it. */
+const meetsAcross = ({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean =>
+  others.some((other) => {
+    const reach = (wall.thickness + other.thickness) / 2 + 0.06;
+    const isAcross = angleDiff(wallAngle(wall), wallAngle(other)) >= Math.PI / 3;
+    return isAcross && (isNear(from, other, reach) || isNear(to, other, reach));
+  });
+
 /** The gap lies between two walls that both run on across it: a corridor whose rooms are divided in one line. */
 const isPassage = ({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean =>
   isCrossed(from, wall, others) && isCrossed(to, wall, others);
@@ -154,6 +178,7 @@ function isCrossed(point: Point, wall: WallAxis, others: readonly WallAxis[]): b
 
 /** Metres. */
 const WIDEST_OPENING = 3;
+const EVEN = 0.03;
 
 /** To which side of the wall's line a crossing wall leaves that ends at this point: 1 left, -1 right, 0 none does. */
 function turnAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number {
@@ -185,7 +210,7 @@ const turned = (wall: BridgedWall): BridgedWall => ({
 const mirrored = (gaps: readonly Stretch[], origin: number): Stretch[] =>
   gaps.map(([from, to]): Stretch => [origin - to, origin - from]).reverse();
 
-function merge({ wall, next, gap }: Bridge): BridgedWall {
+function merge({ wall, next, gap, isUneven }: Bridge): BridgedWall {
   const alike = runAlike(wall, next);
   const [from, to] = stretchOn(wall, next);
   const nextGaps = alike
@@ -195,6 +220,8 @@ function merge({ wall, next, gap }: Bridge): BridgedWall {
     ...wall,
     end: along(wall.start, wallDirection(wall), to),
     endExt: alike ? next.endExt : next.startExt,
+    // A pier or a jamb says less about the thickness than the wall.
+    thickness: isUneven && wallLength(next) > wallLength(wall) ? next.thickness : wall.thickness,
     ids: unionIds(wall.ids, next.ids),
     partition: wall.partition && next.partition,
     gaps: [...wall.gaps, gap, ...nextGaps],

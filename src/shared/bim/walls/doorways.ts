@@ -1,7 +1,8 @@
 import { bboxOfPoints } from "../../geometry/box";
 import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } from "../../geometry/segment";
-import { dist, dot, type Point, sub } from "../../geometry/vector";
+import { dist, dot, norm, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { symbolStretch } from "../openings/symbolCover";
 import type { DoorArc } from "../plan/types";
 import type { CoveredTest, WallGap } from "./bridgeGaps";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
@@ -40,8 +41,6 @@ interface Doorway {
   /** Metres to that axis, and to the near face. */
   toAxis: number;
   toFace: number;
-  /** The middle of the opening. */
-  center: Point;
 }
 
 /**
@@ -58,33 +57,52 @@ export function bridgeToWalls(
   const walls = inputWalls.map((wall) => ({ ...wall }));
   const gaps = inputGaps.map((gap) => ({ ...gap }));
   const index = new WallIndex(walls);
-  const search = { index, evidence, limits, looksLikeDoor: doorTest(evidence) };
-  let added = 0;
-  walls.forEach((wall, wallIndex) => {
-    for (const end of ["start", "end"] as const) {
-      const doorway = findDoorway(wall, end, search);
+  const ends = walls.flatMap((wall, wallIndex) => (["start", "end"] as const).map((end) => ({ wall, wallIndex, end })));
+  const closeDoorways = (search: Search): number => {
+    let moved = 0;
+    for (const side of ends) {
+      const doorway = findDoorway(side.wall, side.end, search);
       if (!doorway) continue;
-      const { meeting, toAxis, toFace, center } = doorway;
-      const length = wallLength(wall);
-      const lengthened = dist(meeting, wall[end]);
-      if (end === "start") {
-        for (const gap of gaps) if (gap.wallIndex === wallIndex) gap.offset += lengthened;
-      }
-      const offset = end === "start" ? toAxis - toFace : length + lengthened - toAxis;
-      gaps.push({ wallIndex, offset, width: toFace, center });
-      wall[end] = meeting;
-      index.moved(wall);
-      added++;
+      const { meeting, toAxis, toFace } = doorway;
+      const nib = dist(meeting, side.wall[side.end]) - toAxis;
+      gaps.push(runOnOver(side, meeting, { nib, width: toFace }, gaps));
+      index.moved(side.wall);
+      moved++;
     }
-  });
+    return moved;
+  };
+  const search = { index, evidence, limits, looksLikeDoor: doorTest(evidence) };
+  let added = closeDoorways(search);
+  // A wall may have to reach a corner before the next one can meet it there. Now only signs count.
+  const again = { ...search, limits: { ...limits, blindGap: 0 } };
+  for (let moved = added; moved > 0; added += moved) moved = closeDoorways(again);
   return { walls, gaps, added };
+}
+
+/**
+ * Runs a wall's end on to a point, over an opening that begins `nib` metres from the end: returns its gap, and moves
+ * along those that the wall has already.
+ */
+export function runOnOver(
+  { wall, wallIndex, end }: { wall: WallAxis; wallIndex: number; end: WallEnd },
+  to: Point,
+  { nib, width }: { nib: number; width: number },
+  gaps: readonly WallGap[],
+): WallGap {
+  const center = along(wall[end], outwardAt(wall, end), nib + width / 2);
+  const length = wallLength(wall);
+  const lengthened = dist(to, wall[end]);
+  wall[end] = to;
+  if (end === "end") return { wallIndex, offset: length + nib, width, center };
+  for (const gap of gaps) if (gap.wallIndex === wallIndex) gap.offset += lengthened;
+  return { wallIndex, offset: lengthened - nib - width, width, center };
 }
 
 interface Search {
   index: WallIndex<WallAxis>;
   evidence: DoorwayEvidence;
   limits: typeof DOORWAY;
-  looksLikeDoor: ReturnType<typeof doorTest>;
+  looksLikeDoor: DoorTest;
 }
 
 function findDoorway(wall: WallAxis, end: WallEnd, search: Search): Doorway | null {
@@ -93,14 +111,15 @@ function findDoorway(wall: WallAxis, end: WallEnd, search: Search): Doorway | nu
   const thickest = wall.thickness + index.thickest;
   const othersWithin = (reach: number, p: Point) => index.near(reach, p).filter((other) => other !== wall);
   if (evidence.inColumn && meetsInColumn(wall[end], outward, othersWithin, evidence.inColumn)) return null;
-  const from = freeTip(wall, end, outward, othersWithin(thickest / 2 + 0.05, wall[end]), evidence.inBody);
+  const from = freeTip(wall, end, index, evidence.inBody);
   if (!from) return null;
   const maxGap = evidence.isCovered ? limits.coveredGap : limits.maxGap;
   const others = othersWithin(maxGap + thickest, from);
   const doorway = nextWall(wall, from, outward, others, limits.minGap, maxGap);
   if (!doorway) return null;
-  const { other, center, toFace } = doorway;
+  const { other, toFace } = doorway;
   const to = along(from, outward, toFace);
+  const center = midpoint(from, to);
   if (toFace > limits.maxGap && !evidence.isCovered?.(from, to)) return null;
   if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
   const needsSign = toFace > limits.blindGap || evidence.inColumn?.(along(from, outward, -0.03));
@@ -123,16 +142,18 @@ function meetsInColumn(
 }
 
 /** Where a wall stops in the open; null when it ends at another wall. */
-function freeTip(
+export function freeTip(
   wall: WallAxis,
   end: WallEnd,
-  outward: Point,
-  others: readonly WallAxis[],
+  index: WallIndex<WallAxis>,
   inBody?: (p: Point) => boolean,
 ): Point | null {
-  const connected = others.filter((other) => endTouches(wall, end, other, 0.05));
+  const connected = index
+    .near((wall.thickness + index.thickest) / 2 + 0.05, wall[end])
+    .filter((other) => other !== wall && endTouches(wall, end, other, 0.05));
   if (connected.length === 0) return wall[end];
   if (!inBody) return null;
+  const outward = outwardAt(wall, end);
   let nib = 0;
   while (nib < MAX_NIB && inBody(along(wall[end], outward, nib + NIB_STEP))) nib += NIB_STEP;
   const tip = along(wall[end], outward, nib);
@@ -168,25 +189,37 @@ function nextWall(
     // At a corner the axes cross half a wall beyond the faces' end.
     const beyond = Math.max(other.thickness, wall.thickness) / 2 + 0.02;
     if (position < -beyond || position > wallLength(other) + beyond) continue;
-    nearest = { other, meeting, toAxis, toFace, center: along(from, outward, toFace / 2) };
+    nearest = { other, meeting, toAxis, toFace };
   }
   return nearest;
 }
 
+type DoorTest = (from: Point, to: Point, thickness: number) => boolean;
+
 /** Tells a doorway by a swing hinged on the stretch with a leaf as long as it, or by an opening symbol in it. */
-function doorTest({ doorArcs, openings }: DoorwayEvidence) {
+export function doorTest({ doorArcs, openings }: DoorwayEvidence): DoorTest {
   const arcsNear = findByPlace(doorArcs, ({ center }) => boxOfLine(center));
   const openingsNear = findByPlace(openings, bboxOfPoints);
-  return (from: Point, to: Point, thickness: number): boolean => {
+  return (from, to, thickness) => {
     const width = dist(from, to);
-    const center = midpoint(from, to);
     const stretch = boxOfLine(from, to);
     const beside = thickness / 2 + 0.1;
-    const isInside = (p: Point) => dist(p, center) <= width / 2 + 0.1 && distPointSeg(p, from, to) <= beside;
+    const direction = norm(sub(to, from));
+    const fills = (points: readonly Point[]) => {
+      const [start, end] = symbolStretch(points, from, direction, width, beside) ?? [0, 0];
+      return end - start > width / 2;
+    };
     return (
       arcsNear(stretch, 0.3).some(
-        (arc) => distPointSeg(arc.center, from, to) <= 0.3 && Math.abs(arc.radius - width) < 0.25,
-      ) || openingsNear(stretch, beside).some((points) => points.some(isInside))
+        (arc) =>
+          distPointSeg(arc.center, from, to) <= 0.3 && Math.abs(arc.radius - width) < 0.25 && swingsOver(arc, from, to),
+      ) || openingsNear(stretch, beside).some(fills)
     );
   };
+}
+
+/** Not the door round the corner, which is hinged beside the stretch but closes another one. */
+function swingsOver({ center, mid }: DoorArc, from: Point, to: Point): boolean {
+  const [near, far] = dist(center, from) <= dist(center, to) ? [from, to] : [to, from];
+  return dot(sub(mid, center), sub(far, near)) >= 0;
 }

@@ -14,17 +14,28 @@ export const mergeWalls = (walls: readonly WallAxis[], gapTol = 0.06, thickTol =
       const [from, to] = stretchOn(a, b);
       return from <= wallLength(a) + gapTol && to >= -gapTol ? { a, b, from, to } : null;
     },
-    merge({ a, b, from, to }) {
-      const direction = wallDirection(a);
-      return {
-        ...a,
-        start: along(a.start, direction, Math.min(0, from)),
-        end: along(a.start, direction, Math.max(wallLength(a), to)),
-        ids: unionIds(a.ids, b.ids),
-        partition: a.partition && b.partition,
-      };
-    },
+    merge: extendOver,
   });
 
 /** Metres between a wall's ends and the line of the wall it continues. */
 const OFFSET_TOL = 0.02;
+
+/** A wall with the place of another one along it. */
+interface InLine {
+  a: WallAxis;
+  b: WallAxis;
+  from: number;
+  to: number;
+}
+
+/** The wall `a`, long enough to take in `b`. */
+export function extendOver({ a, b, from, to }: InLine): WallAxis {
+  const direction = wallDirection(a);
+  return {
+    ...a,
+    start: along(a.start, direction, Math.min(0, from)),
+    end: along(a.start, direction, Math.max(wallLength(a), to)),
+    ids: unionIds(a.ids, b.ids),
+    partition: a.partition && b.partition,
+  };
+}

@@ -1,0 +1,158 @@
+import { bboxOfPoints } from "../../geometry/box";
+import { pointInPolygon } from "../../geometry/polygon";
+import { angleDiff, projParam } from "../../geometry/segment";
+import { type Point, perp } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import type { OpeningCluster } from "../plan/types";
+import type { WallGap } from "../walls/bridgeGaps";
+import {
+  along,
+  isNear,
+  stretchOn,
+  wallAngle,
+  wallDirection,
+  wallLength,
+  wallMiddle,
+  widestOffset,
+} from "../walls/measures";
+import { splitShortWalls, type WallAxis, wallPolygon } from "../walls/wallAxis";
+import { touches } from "../walls/wallEnds";
+import { WallIndex } from "../walls/wallIndex";
+
+/**
+ * Keeps short pieces that belong to a wall: those in line between two others, and those that touch one across. Of a pier
+ * beside an opening both are kept, pier and stub: it may be all that is left of a wall.
+ */
+export function splitRegionWalls(
+  walls: readonly WallAxis[],
+  openings: readonly OpeningCluster[],
+): { walls: WallAxis[]; piers: WallAxis[] } {
+  const split = splitShortWalls(walls);
+  const kept = new Set(split.walls);
+  const index = new WallIndex(walls);
+  for (const wall of walls) {
+    if (kept.has(wall) || wallLength(wall) < 0.2) continue;
+    const around = index.near(MAX_BREAK + index.thickest, wall.start, wall.end);
+    if (isInLine(wall, around) || touchesCrossing(wall, around)) kept.add(wall);
+  }
+  const piers = split.piers.filter((pier) => !kept.has(pier));
+  const longer = new WallIndex(walls.filter((wall) => kept.has(wall)));
+  const stubs = piers.filter(besideOpening(openings)).flatMap((pier) => stubsOf(pier, longer));
+  return { walls: [...longer.walls, ...stubs], piers };
+}
+
+/** Metres between the pieces of a broken wall. */
+const MAX_BREAK = 3;
+
+/** One wall of the same line before it and one after it. */
+function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
+  const length = wallLength(piece);
+  let before = false;
+  let after = false;
+  for (const wall of walls) {
+    if (wall === piece || Math.abs(wall.thickness - piece.thickness) > 0.035) continue;
+    if (angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) continue;
+    if (widestOffset(piece, wall) > 0.03) continue;
+    const [from, to] = stretchOn(piece, wall);
+    before ||= to <= 0.02 && to >= -MAX_BREAK;
+    after ||= from >= length - 0.02 && from <= length + MAX_BREAK;
+  }
+  return before && after;
+}
+
+const touchesCrossing = (piece: WallAxis, walls: readonly WallAxis[]): boolean =>
+  walls.some((wall) => {
+    const isCrossing = angleDiff(wallAngle(wall), wallAngle(piece)) >= Math.PI / 4;
+    return isCrossing && wallLength(wall) >= 0.35 && touches(piece, wall, 0.2);
+  });
+
+function besideOpening(openings: readonly OpeningCluster[]): (pier: WallAxis) => boolean {
+  const near = findByPlace(openings, ({ points }) => bboxOfPoints(points));
+  return (pier) =>
+    near(boxOfLine(pier.start, pier.end), pier.thickness).some(({ points }) =>
+      points.some((p) => isNear(p, pier, pier.thickness / 2 + 0.05)),
+    );
+}
+
+/** Metres of opening between a wall and what is left of it in the corner. */
+const WIDEST = 7;
+
+/** What a pier is to the walls in line with it, either way: a stub on the axis of the nearest. */
+function stubsOf(pier: WallAxis, walls: WallIndex<WallAxis>): WallAxis[] {
+  const direction = wallDirection(pier);
+  const middle = wallMiddle(pier);
+  const length = wallLength(pier);
+  const { thickness } = pier;
+  return [
+    { direction, length, width: thickness },
+    { direction: perp(direction), length: thickness, width: length },
+  ].flatMap(({ direction, length, width }) => {
+    const line = { start: along(middle, direction, -length / 2), end: along(middle, direction, length / 2) };
+    let nearest: WallAxis | null = null;
+    let smallestGap = WIDEST;
+    for (const wall of walls.near(WIDEST, line.start, line.end)) {
+      if (angleDiff(wallAngle(wall), wallAngle(line)) > 0.035) continue;
+      if (widestOffset(line, wall) + wall.thickness / 2 > width / 2 + 0.03) continue;
+      const [from, to] = stretchOn(line, wall);
+      const gap = Math.max(0, from - length, -to);
+      if (gap >= smallestGap) continue;
+      nearest = wall;
+      smallestGap = gap;
+    }
+    if (!nearest) return [];
+    const { start, end } = nearest;
+    const onAxis = (p: Point) => along(start, wallDirection({ start, end }), projParam(start, end, p));
+    return { ...pier, start: onAxis(line.start), end: onAxis(line.end), thickness: nearest.thickness };
+  });
+}
+
+/** Once its gaps are bridged, a wall may hold pieces that stood alone before. */
+export function withoutInnerPieces(
+  walls: readonly WallAxis[],
+  gaps: readonly WallGap[],
+): { walls: WallAxis[]; gaps: WallGap[] } {
+  const index = new WallIndex(walls);
+  const isSpare = (piece: WallAxis) => isShort(piece) && (isInLonger(piece, index) || isPier(piece, index));
+  const kept = walls.filter((wall) => !isSpare(wall));
+  const places = new Map(kept.map((wall, i) => [wall, i]));
+  return {
+    walls: kept,
+    gaps: gaps.flatMap((gap) => {
+      const wallIndex = places.get(walls[gap.wallIndex]);
+      return wallIndex === undefined ? [] : [{ ...gap, wallIndex }];
+    }),
+  };
+}
+
+const isShort = (wall: WallAxis): boolean => wallLength(wall) < 1.5 * wall.thickness;
+
+/** A short piece that no longer wall has reached. */
+const isPier = (piece: WallAxis, walls: WallIndex<WallAxis>): boolean =>
+  splitShortWalls([piece]).walls.length === 0 &&
+  !walls
+    .near(walls.thickest, piece.start, piece.end)
+    .some((other) => !isShort(other) && (touches(piece, other, 0.05) || touches(other, piece, 0.05)));
+
+/** Whether walls fill all that a pier covers. */
+export function isInWalls(pier: WallAxis, walls: WallIndex<WallAxis>): boolean {
+  const solids = walls.near(2 * walls.thickest, pier.start, pier.end).map((wall) => wallPolygon(grown(wall, 0.02)));
+  return wallPolygon(pier).every((corner) => solids.some((solid) => pointInPolygon(corner, solid)));
+}
+
+const grown = (wall: WallAxis, by: number): WallAxis => ({
+  ...wall,
+  thickness: wall.thickness + 2 * by,
+  startExt: wall.startExt + by,
+  endExt: wall.endExt + by,
+});
+
+/** Whether a longer wall covers all of a piece. */
+const isInLonger = (piece: WallAxis, walls: WallIndex<WallAxis>): boolean =>
+  walls.near(walls.thickest / 2, wallMiddle(piece)).some((wall) => runsOver(wall, piece));
+
+function runsOver(wall: WallAxis, piece: WallAxis): boolean {
+  const length = wallLength(wall);
+  const [from, to] = stretchOn(wall, piece);
+  const isWithin = from > -0.05 && to < length + 0.05 && isNear(wallMiddle(piece), wall, wall.thickness / 2);
+  return length > wallLength(piece) && isWithin;
+}
