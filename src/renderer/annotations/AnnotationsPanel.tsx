@@ -4,6 +4,7 @@ import { Button } from "../components/Button";
 import { Select, TextField } from "../components/controls";
 import { NumberField } from "../components/NumberField";
 import { Table } from "../components/Table";
+import { isBuilt } from "../stages/builtStages";
 import { useStore } from "../store/store";
 import styles from "./AnnotationsPanel.module.css";
 import { kindOptionsFor, LOOK_LABEL } from "./kinds";
@@ -24,8 +25,6 @@ const COLUMNS = [
   "Διαστάσεις (m)",
   "Στροφή°",
   "Εμφάνιση",
-  "Καθιερωμένη εμφάνιση",
-  "",
 ];
 
 /** Every note and object of the project, each in a row. */
@@ -33,8 +32,14 @@ export function AnnotationsPanel({ selected, onSelect }: AnnotationsPanelProps) 
   const annotations = useStore(({ project }) => project.annotations);
   const storeys = useStore(({ project }) => project.bim?.storeys);
   if (annotations.length === 0) return <p className={styles.empty}>{EMPTY}</p>;
+  // Images of the rooms settle how their objects look.
+  const showsEstablished = isBuilt("ai") || annotations.some(({ established }) => established);
   return (
-    <Table columns={COLUMNS} className={styles.table}>
+    <Table
+      marks
+      columns={[...COLUMNS, ...(showsEstablished ? ["Καθιερωμένη εμφάνιση"] : []), ""]}
+      className={styles.table}
+    >
       {annotations.map((annotation, index) => (
         <Row
           key={annotation.id}
@@ -42,6 +47,7 @@ export function AnnotationsPanel({ selected, onSelect }: AnnotationsPanelProps) 
           number={index + 1}
           storey={storeys?.find((storey) => storey.index === annotation.storey)?.name ?? String(annotation.storey)}
           isSelected={annotation.id === selected}
+          showsEstablished={showsEstablished}
           onSelect={onSelect}
         />
       ))}
@@ -57,6 +63,7 @@ interface RowProps {
   number: number;
   storey: string;
   isSelected: boolean;
+  showsEstablished: boolean;
   onSelect(id: string): void;
 }
 
@@ -66,7 +73,7 @@ const SIDES = [
   ["h", "Ύψος"],
 ] as const;
 
-const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps) => {
+const Row = memo(({ annotation, number, storey, isSelected, showsEstablished, onSelect }: RowProps) => {
   const { id, text, room, kind, z, placeholder, size, rotationDeg, look, source } = annotation;
   const { updateAnnotation, removeAnnotation } = useStore.getState();
   const change = (patch: Partial<Annotation>) => updateAnnotation(id, patch);
@@ -108,7 +115,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
       </td>
       <td>
         <NumberField
-          className={styles.measure}
+          digits={3}
           value={z}
           step={0.1}
           min={0}
@@ -130,7 +137,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
         {SIDES.map(([side, label]) => (
           <NumberField
             key={side}
-            className={styles.measure}
+            digits={4}
             value={size[side]}
             step={0.1}
             min={0.05}
@@ -141,7 +148,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
       </td>
       <td>
         <NumberField
-          className={styles.measure}
+          digits={3}
           value={rotationDeg ?? 0}
           step={5}
           aria-label={`Στροφή ${number}`}
@@ -151,7 +158,7 @@ const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps
       <td title="Αλλάζει από το πλαίσιο του επιλεγμένου αντικειμένου, πάνω από τον πίνακα">
         {placeholder ? LOOK_LABEL(look) : "—"}
       </td>
-      <Established annotation={annotation} />
+      {showsEstablished && <Established annotation={annotation} />}
       <td>
         <Button
           tone="quiet"

@@ -10,6 +10,7 @@ import { classes } from "./classes";
 import { TextField } from "./controls";
 import { Dialog } from "./Dialog";
 import styles from "./HistoryDialog.module.css";
+import { Table } from "./Table";
 
 const store = () => useStore.getState();
 
@@ -84,13 +85,11 @@ export function HistoryDialog({ onClose }: { onClose(): void }) {
           Αυτόματη αποθήκευση τώρα
         </Button>
       </div>
-      <div className={styles.list}>
-        {!snapshots && <p>Φόρτωση…</p>}
-        {snapshots?.length === 0 && <p>Δεν υπάρχουν στιγμιότυπα για αυτό το έργο ακόμη.</p>}
-        {!!snapshots?.length && (
-          <SnapshotTable snapshots={snapshots} busy={busy} onRestore={restore} onRemove={remove} />
-        )}
-      </div>
+      {snapshots?.length ? (
+        <SnapshotTable snapshots={snapshots} busy={busy} onRestore={restore} onRemove={remove} />
+      ) : (
+        <p className={styles.empty}>{snapshots ? "Δεν υπάρχουν στιγμιότυπα για αυτό το έργο ακόμη." : "Φόρτωση…"}</p>
+      )}
     </Dialog>
   );
 }
@@ -108,6 +107,8 @@ function AutosaveLine() {
   );
 }
 
+const COLUMNS = ["Πότε", "Ετικέτα", "Στάδιο", "Περιεχόμενο", { number: "Μέγεθος" }, ""];
+
 interface SnapshotTableProps {
   snapshots: readonly SnapshotMeta[];
   busy: boolean;
@@ -118,58 +119,46 @@ interface SnapshotTableProps {
 function SnapshotTable({ snapshots, busy, onRestore, onRemove }: SnapshotTableProps) {
   const [asking, setAsking] = useState<string | null>(null);
   return (
-    <table>
-      <thead>
-        <tr>
-          <th>Πότε</th>
-          <th>Ετικέτα</th>
-          <th>Στάδιο</th>
-          <th>Περιεχόμενο</th>
-          <th>Μέγεθος</th>
-          <th />
-        </tr>
-      </thead>
-      <tbody>
-        {snapshots.map((snapshot) => (
-          <tr key={snapshot.file}>
-            <td className={styles.detail}>{fmtTime(snapshot.at)}</td>
-            <td className={styles.label}>{snapshot.label}</td>
-            <td>{STAGE_LABEL[snapshot.stage as StageId] ?? "—"}</td>
-            <td className={classes(styles.detail, styles.content)}>
-              <Content {...snapshot.counts} />
-            </td>
-            <td className={styles.detail}>{fmtSize(snapshot.size)}</td>
-            <td>
-              <div className={styles.actions}>
-                {asking === snapshot.file ? (
-                  <>
-                    <Button small tone="primary" disabled={busy} onClick={() => onRestore(snapshot)}>
-                      Ναι, επαναφορά
-                    </Button>
-                    <Button small onClick={() => setAsking(null)}>
-                      Άκυρο
-                    </Button>
-                  </>
-                ) : (
-                  <Button small disabled={busy} onClick={() => setAsking(snapshot.file)}>
-                    Επαναφορά
+    <Table marks columns={COLUMNS} className={styles.list}>
+      {snapshots.map((snapshot) => (
+        <tr key={snapshot.file}>
+          <td className={styles.detail}>{fmtTime(snapshot.at)}</td>
+          <td className={styles.label}>{snapshot.label}</td>
+          <td>{STAGE_LABEL[snapshot.stage as StageId] ?? "—"}</td>
+          <td className={classes(styles.detail, styles.content)}>
+            <Content {...snapshot.counts} />
+          </td>
+          <td className={classes(styles.detail, "number")}>{fmtSize(snapshot.size)}</td>
+          <td>
+            <div className={styles.actions}>
+              {asking === snapshot.file ? (
+                <>
+                  <Button small tone="primary" disabled={busy} onClick={() => onRestore(snapshot)}>
+                    Ναι, επαναφορά
                   </Button>
-                )}
-                <Button
-                  small
-                  tone="quiet"
-                  title="Διαγραφή στιγμιότυπου"
-                  disabled={busy}
-                  onClick={() => onRemove(snapshot)}
-                >
-                  ✕
+                  <Button small onClick={() => setAsking(null)}>
+                    Άκυρο
+                  </Button>
+                </>
+              ) : (
+                <Button small disabled={busy} onClick={() => setAsking(snapshot.file)}>
+                  Επαναφορά
                 </Button>
-              </div>
-            </td>
-          </tr>
-        ))}
-      </tbody>
-    </table>
+              )}
+              <Button
+                small
+                tone="quiet"
+                title="Διαγραφή στιγμιότυπου"
+                disabled={busy}
+                onClick={() => onRemove(snapshot)}
+              >
+                ✕
+              </Button>
+            </div>
+          </td>
+        </tr>
+      ))}
+    </Table>
   );
 }
 

@@ -1,9 +1,15 @@
 import { ownName } from "../../shared/interpretation/heuristic";
 import styles from "./NameInDrawing.module.css";
 
-/** A layer's or block's name on one line. The name of an external drawing that it came with is only in the tooltip. */
-export const NameInDrawing = ({ children: name }: { children: string }) => (
-  <span className={styles.name} title={name}>
+interface NameInDrawingProps {
+  children: string;
+  /** What is known of it beside its name. */
+  note?: string;
+}
+
+/** A layer's or block's name. The external drawing that it came with is only in the tooltip. */
+export const NameInDrawing = ({ children: name, note }: NameInDrawingProps) => (
+  <span className={styles.name} title={note ? `${name}\n${note}` : name}>
     {ownName(name)}
   </span>
 );

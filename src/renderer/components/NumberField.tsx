@@ -14,9 +14,10 @@ interface NumberFieldProps {
   min?: number;
   max?: number;
   step?: number;
+  /** As wide as so many characters, in place of all the room there is. */
+  digits?: number;
   disabled?: boolean;
   title?: string;
-  className?: string;
   "aria-label"?: string;
 }
 
@@ -32,7 +33,7 @@ export function NumberField({
   min,
   max,
   step = 1,
-  className,
+  digits,
   ...rest
 }: NumberFieldProps) {
   const [draft, setDraft] = useState<string | null>(null);
@@ -66,7 +67,8 @@ export function NumberField({
       {...rest}
       type="text"
       inputMode="decimal"
-      className={classes(styles.input, styles.number, className)}
+      className={classes(styles.input, styles.number)}
+      style={digits ? { flex: "none", width: `calc(${digits}ch + 20px)` } : undefined}
       value={draft ?? (known ? String(value) : "")}
       onChange={(event) => {
         setDraft(event.target.value);

@@ -5,15 +5,17 @@ import styles from "./Table.module.css";
 interface TableProps {
   /** Titles; numbers stand at the right, in cells of the class "number". */
   columns: readonly (string | { number: string })[];
+  /** One row stands out, which has `aria-selected`. Its colour reaches a little beyond its words. */
+  marks?: boolean;
   className?: string;
   /** The rows. */
   children: ReactNode;
 }
 
 /** Rows that scroll under their titles. */
-export function Table({ columns, className, children }: TableProps) {
+export function Table({ columns, marks, className, children }: TableProps) {
   return (
-    <div className={classes(styles.frame, className)}>
+    <div className={classes(styles.frame, marks && styles.marks, className)}>
       <table>
         <thead>
           <tr>

@@ -72,7 +72,7 @@ export function WalkthroughFields({ settings, cameras, onChange }: WalkthroughFi
       {mode === "orbit" && (
         <Field inline label="διάρκεια (s)">
           <NumberField
-            className={styles.short}
+            digits={4}
             value={orbitSeconds}
             min={4}
             max={60}
@@ -104,7 +104,7 @@ export function WalkthroughFields({ settings, cameras, onChange }: WalkthroughFi
       {quality === "pathtrace" && (
         <Field inline label="δείγματα/καρέ">
           <NumberField
-            className={styles.short}
+            digits={4}
             value={samples}
             min={4}
             max={512}

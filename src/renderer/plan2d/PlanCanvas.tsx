@@ -4,6 +4,7 @@ import type { Point } from "../../shared/geometry/vector";
 import { LAYER_ROLE_LABELS } from "../../shared/interpretation/layerRoles";
 import type { Interpretation } from "../../shared/interpretation/record";
 import { Button } from "../components/Button";
+import { classes } from "../components/classes";
 import { Select } from "../components/controls";
 import { drawHighlight } from "./drawPlan";
 import styles from "./Plan.module.css";
@@ -82,7 +83,10 @@ export function PlanCanvas(props: PlanCanvasProps) {
           Αa
         </Button>
       </div>
-      <div className={styles.box} style={{ minHeight: 420, cursor: props.cursor ?? (isOverLine ? "pointer" : "grab") }}>
+      <div
+        className={classes(styles.box, styles.drawing)}
+        style={{ cursor: props.cursor ?? (isOverLine ? "pointer" : "grab") }}
+      >
         <canvas ref={canvas} tabIndex={0} aria-label="Κάτοψη" />
       </div>
       {colorMode === "role" && <Legend interp={interp} />}

@@ -52,7 +52,7 @@ export function ElementsTab({ screen, change, bim, selection }: ElementsTabProps
         <ScheduleRow bim={bim} matched={matches.size} />
       </div>
       <div className={styles.listed}>
-        <Table columns={["Στοιχείο", "Όροφος", "Διαστάσεις", "Σημειώσεις"]} className={styles.elements}>
+        <Table marks columns={["Στοιχείο", "Όροφος", "Διαστάσεις", "Σημειώσεις"]} className={styles.elements}>
           {groups.map(({ title, rows }) => (
             <Group key={title} title={title} rows={rows} selected={body?.id ?? null} onSelect={select} />
           ))}
@@ -156,7 +156,7 @@ function openingRow(opening: Opening, storey: number, label: string): Row {
             <strong>{label}</strong> ·{" "}
           </>
         )}
-        στον {wallId}, θέση {offset.toFixed(2)} m, κέντρο {placeText(center)}
+        στον {wallId}, θέση {offset.toFixed(2)} m, <span className={styles.place}>κέντρο {placeText(center)}</span>
       </>
     ),
   };

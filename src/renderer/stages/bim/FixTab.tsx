@@ -4,7 +4,6 @@ import type { PlanDiff } from "../../../shared/bim/planDiff";
 import { emptyOverrides } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
 import { Button } from "../../components/Button";
-import { classes } from "../../components/classes";
 import { Check } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
 import { drawAnnotationPins } from "../../plan2d/annotationPins";
@@ -58,7 +57,7 @@ export function FixTab(props: FixTabProps) {
   );
   return (
     <div className={styles.pane}>
-      <div className={classes(styles.tools, styles.fixTools)}>
+      <div className={styles.tools}>
         <FloorTabs compact />
         <Differences diff={diff} isShown={screen.showDiff} onChange={(showDiff) => change({ showDiff })} />
         <i className={styles.nextLine} />
@@ -108,6 +107,7 @@ function FixTools({ screen: { tool, width, roomName }, change }: TabProps) {
           πλάτος
           <NumberField
             aria-label="Πλάτος ανοίγματος σε μέτρα"
+            digits={4}
             value={width}
             step={0.05}
             min={0.4}

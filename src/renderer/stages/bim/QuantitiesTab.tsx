@@ -1,6 +1,7 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { computeQuantities, type QuantityTakeoff } from "../../../shared/export/quantities";
+import { Card } from "../../components/Card";
 import { Table } from "../../components/Table";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
@@ -21,8 +22,7 @@ export function QuantitiesTab({ bim }: { bim: BimModel }) {
           </div>
         ))}
       </dl>
-      <section>
-        <h3>Πίνακας κουφωμάτων</h3>
+      <Card title="Πίνακας κουφωμάτων">
         <Table columns={["Τύπος", { number: "Πλάτος" }, { number: "Ύψος" }, { number: "Τεμ." }, { number: "Εμβαδόν" }]}>
           {quantities.schedule.map(({ kind, width, height, count, area }) => (
             <tr key={`${kind} ${width} ${height}`}>
@@ -30,25 +30,24 @@ export function QuantitiesTab({ bim }: { bim: BimModel }) {
               <td className="number">{width.toFixed(2)}</td>
               <td className="number">{height.toFixed(2)}</td>
               <td className="number">{count}</td>
-              <td className="number">{area} m²</td>
+              <td className="number">{area.toFixed(2)} m²</td>
             </tr>
           ))}
         </Table>
-      </section>
-      <section>
-        <h3>Εξωτερικές επιφάνειες ανά προσανατολισμό (Βορράς {northAngleDeg}°)</h3>
+      </Card>
+      <Card title={`Εξωτερικές επιφάνειες ανά προσανατολισμό (Βορράς ${northAngleDeg}°)`}>
         <Table columns={["Προσ.", { number: "Τοιχοποιία" }, { number: "Υαλοπίνακες" }]}>
           {quantities.orientation
             .filter(({ wallArea, glazingArea }) => wallArea > 0 || glazingArea > 0)
             .map(({ label, wallArea, glazingArea }) => (
               <tr key={label}>
                 <td>{label}</td>
-                <td className="number">{wallArea} m²</td>
-                <td className="number">{glazingArea} m²</td>
+                <td className="number">{wallArea.toFixed(2)} m²</td>
+                <td className="number">{glazingArea.toFixed(2)} m²</td>
               </tr>
             ))}
         </Table>
-      </section>
+      </Card>
       {isBuilt("export") && <p className={styles.muted}>Πλήρης εξαγωγή (Markdown / CSV) από το στάδιο «Εξαγωγή».</p>}
     </div>
   );

@@ -7,6 +7,7 @@ import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
 import { Viewport3D } from "../../components/Viewport3D";
+import { ViewTools } from "../../components/ViewTools";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
 import { useStore } from "../../store/store";
 import styles from "./BimStage.module.css";
@@ -33,12 +34,7 @@ export function View3dTab(props: View3dProps) {
   return (
     <div className={classes(styles.pane, !isShown && styles.under)}>
       <div className={styles.tools}>
-        <Button small onClick={() => view.current?.fitAll()}>
-          ⤢ Όλο
-        </Button>
-        <Button small onClick={() => view.current?.toggleFirstPerson()}>
-          🚶 Περιήγηση
-        </Button>
+        <ViewTools view={view} />
         <span className={styles.label}>Κλικ στο 3D:</span>
         <Tools3d screen={screen} change={change} />
       </div>

@@ -74,13 +74,13 @@ function Placement({ floor: { id, offset, rotationDeg } }: { floor: Floor }) {
   return (
     <div className={styles.placement}>
       <Field inline label="dx ">
-        <NumberField value={dx} step={0.01} onChange={(value) => updateFloor(id, { offset: [value, dy] })} />
+        <NumberField digits={6} value={dx} step={0.01} onChange={(value) => updateFloor(id, { offset: [value, dy] })} />
       </Field>
       <Field inline label="dy ">
-        <NumberField value={dy} step={0.01} onChange={(value) => updateFloor(id, { offset: [dx, value] })} />
+        <NumberField digits={6} value={dy} step={0.01} onChange={(value) => updateFloor(id, { offset: [dx, value] })} />
       </Field>
       <Field inline label="στροφή° ">
-        <NumberField value={rotationDeg} onChange={(value) => updateFloor(id, { rotationDeg: value })} />
+        <NumberField digits={4} value={rotationDeg} onChange={(value) => updateFloor(id, { rotationDeg: value })} />
       </Field>
     </div>
   );

@@ -34,8 +34,8 @@ export function BlockRoles({ dxf, blocks }: { dxf: DxfModel; blocks: readonly Bl
 
 const BlockRow = memo(({ block: { name, role, note }, uses }: { block: BlockAssignment; uses: number }) => (
   <tr>
-    <td title={note}>
-      <NameInDrawing>{name}</NameInDrawing>
+    <td>
+      <NameInDrawing note={note}>{name}</NameInDrawing>
     </td>
     <td className="number">{uses}</td>
     <td>

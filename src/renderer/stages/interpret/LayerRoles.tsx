@@ -3,7 +3,6 @@ import type { DxfModel } from "../../../shared/dxf/model";
 import { LAYER_ROLE_LABELS, LAYER_ROLES } from "../../../shared/interpretation/layerRoles";
 import type { LayerAssignment } from "../../../shared/interpretation/record";
 import { Card } from "../../components/Card";
-import { classes } from "../../components/classes";
 import { Select } from "../../components/controls";
 import { NameInDrawing } from "../../components/NameInDrawing";
 import { Swatch } from "../../components/Swatch";
@@ -33,7 +32,7 @@ export function LayerRoles({ dxf, layers, hidden, highlighted, ...pointing }: La
       <small className={styles.footnote}>
         Πόρτες και παράθυρα στο ίδιο layer; Διάλεξε «Παράθυρα»: όσα έχουν τόξο πόρτας γίνονται πόρτες.
       </small>
-      <Table columns={["", "Layer", "Ρόλος", { number: "Εμπ." }]} className={styles.layers}>
+      <Table marks columns={["", "Layer", "Ρόλος", { number: "Εμπ." }]} className={styles.layers}>
         {layers.map((layer) => (
           <LayerRow
             key={layer.name}
@@ -64,7 +63,7 @@ const LayerRow = memo(({ layer, total, shown, highlighted, onShow, onHighlight }
   return (
     <tr
       data-layer={name}
-      className={classes(highlighted && styles.highlighted)}
+      aria-selected={highlighted}
       onMouseEnter={() => onHighlight(name)}
       onMouseLeave={() => onHighlight(null)}
       onFocus={() => onHighlight(name)}
@@ -80,9 +79,9 @@ const LayerRow = memo(({ layer, total, shown, highlighted, onShow, onHighlight }
           onChange={(event) => onShow(name, event.target.checked)}
         />
       </td>
-      <td title={note}>
+      <td>
         <Swatch color={ROLE_COLORS[role]}>
-          <NameInDrawing>{name}</NameInDrawing>
+          <NameInDrawing note={note}>{name}</NameInDrawing>
           <small>({total})</small>
         </Swatch>
       </td>

@@ -42,13 +42,25 @@ function Question({ question, answer = "" }: { question: KeyedQuestion; answer: 
   }
   return (
     <Field label={label} title={reason} hint={reason}>
-      {type === "select" && (
-        <Select value={String(answer)} options={options.map((option) => [option, option])} onChange={store} />
+      {type === "select" && <Choice chosen={String(answer)} options={options} onChange={store} />}
+      {type === "number" && (
+        <NumberField value={answer === "" ? null : Number(answer)} onChange={store} empty={() => store(0)} />
       )}
-      {type === "number" && <NumberField value={Number(answer)} onChange={store} empty={() => store(0)} />}
       {type !== "select" && type !== "number" && (
         <TextField value={String(answer)} onChange={(event) => store(event.target.value)} />
       )}
     </Field>
   );
+}
+
+interface ChoiceProps {
+  chosen: string;
+  options: readonly string[];
+  onChange(option: string): void;
+}
+
+/** As long as nothing is chosen it says so: the first option would look like the answer. */
+function Choice({ chosen, options, onChange }: ChoiceProps) {
+  const offered = options.includes(chosen) ? options : [chosen, ...options];
+  return <Select value={chosen} options={offered.map((option) => [option, option])} onChange={onChange} />;
 }

@@ -59,7 +59,7 @@ function Settings({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
       />
       <Field inline label="Δείγματα">
         <NumberField
-          className={styles.samples}
+          digits={4}
           value={samples}
           min={16}
           max={8000}
@@ -70,7 +70,7 @@ function Settings({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
       </Field>
       <Field inline label="Ανακλάσεις">
         <NumberField
-          className={styles.short}
+          digits={2}
           value={bounces}
           min={1}
           max={16}
@@ -91,7 +91,7 @@ function Settings({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
           βάθος πεδίου f/
         </Check>
         <NumberField
-          className={styles.short}
+          digits={3}
           value={fStop}
           min={1.4}
           max={22}

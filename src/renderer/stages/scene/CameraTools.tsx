@@ -3,6 +3,7 @@ import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { Button } from "../../components/Button";
 import { Select } from "../../components/controls";
+import { ViewTools } from "../../components/ViewTools";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
 import { useStore } from "../../store/store";
 import { addCameraFromView, moveActiveCamera } from "./cameraActions";
@@ -30,12 +31,7 @@ export function CameraTools({ setup, view, picking, onPicking }: CameraToolsProp
         aria-label="Κάμερα"
         onChange={(id) => useStore.getState().patchScene({ activeCameraId: id })}
       />
-      <Button small onClick={() => view.current?.fitAll()}>
-        ⤢ Όλο
-      </Button>
-      <Button small onClick={() => view.current?.toggleFirstPerson()}>
-        🚶 Περιήγηση
-      </Button>
+      <ViewTools view={view} />
       <Button small title="Αποθήκευση της τρέχουσας θέας στην ενεργή κάμερα" onClick={fromView(moveActiveCamera)}>
         ⟲ Ενημέρωση κάμερας από θέα
       </Button>

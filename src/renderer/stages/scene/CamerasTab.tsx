@@ -3,7 +3,6 @@ import type { Camera } from "../../../shared/scene/camera";
 import { CAMERA_TYPE_GR } from "../../../shared/scene/cameraSemantics";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { Button } from "../../components/Button";
-import { classes } from "../../components/classes";
 import { TextField } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
 import { Table } from "../../components/Table";
@@ -30,7 +29,7 @@ export function CamerasTab({ setup, view }: CamerasTabProps) {
     if (pose && camera.id === setup.activeCameraId) view.current?.setCamera({ ...camera, ...pose, fov });
   };
   return (
-    <Table className={styles.cameras} columns={["Κάμερα", "FOV", ""]}>
+    <Table marks className={styles.cameras} columns={["Κάμερα", "FOV", ""]}>
       {setup.cameras.map((camera) => (
         <CameraRow
           key={camera.id}
@@ -54,10 +53,11 @@ interface CameraRowProps {
 function CameraRow({ camera, active, onShow, onFov }: CameraRowProps) {
   const { id, name, type, room, typeLocked, fov } = camera;
   return (
-    <tr className={classes(active && styles.active)}>
+    <tr aria-selected={active}>
       <td className={styles.named}>
         <TextField
           value={name}
+          title={name}
           aria-label="Όνομα κάμερας"
           onChange={(event) => updateCamera(id, { name: event.target.value })}
         />
@@ -68,14 +68,7 @@ function CameraRow({ camera, active, onShow, onFov }: CameraRowProps) {
         </small>
       </td>
       <td>
-        <NumberField
-          className={styles.short}
-          value={fov}
-          min={20}
-          max={110}
-          aria-label={`FOV: ${name}`}
-          onChange={onFov}
-        />
+        <NumberField digits={3} value={fov} min={20} max={110} aria-label={`FOV: ${name}`} onChange={onFov} />
       </td>
       <td>
         <div className={styles.rowTools}>

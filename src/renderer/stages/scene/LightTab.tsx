@@ -135,12 +135,6 @@ function ContextFields({ setup: { interiorLights, context, night = false } }: { 
         <Check checked={context.trees} onChange={(trees) => patch({ context: { trees } })}>
           Δέντρα
         </Check>
-        <Check checked={!!context.car} onChange={(car) => patch({ context: { car } })}>
-          Αυτοκίνητο
-        </Check>
-        <Check checked={!!context.planters} onChange={(planters) => patch({ context: { planters } })}>
-          Ζαρντινιέρες
-        </Check>
         <Field
           inline
           label="Άνθρωποι"
@@ -152,6 +146,12 @@ function ContextFields({ setup: { interiorLights, context, night = false } }: { 
             onChange={(count) => patch({ context: { people: Number(count) } })}
           />
         </Field>
+        <Check checked={!!context.car} onChange={(car) => patch({ context: { car } })}>
+          Αυτοκίνητο
+        </Check>
+        <Check checked={!!context.planters} onChange={(planters) => patch({ context: { planters } })}>
+          Ζαρντινιέρες
+        </Check>
       </div>
       <Button
         on={night}

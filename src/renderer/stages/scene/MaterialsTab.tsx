@@ -22,7 +22,7 @@ export function MaterialsTab({ setup, bim, picked }: MaterialsTabProps) {
   return (
     <>
       <section className={styles.materials}>
-        <Heads>Στοιχείο</Heads>
+        <Heads>Στοιχείο · Υλικό</Heads>
         {(Object.keys(SLOT_LABELS) as MaterialSlot[]).map((slot) => (
           <SlotRow key={slot} slot={slot} material={setup.materials[slot]} picked={slot === picked} />
         ))}
@@ -61,6 +61,7 @@ function SlotRow({ slot, material, picked }: { slot: MaterialSlot; material: Mat
       name={
         <TextField
           value={material.name}
+          title={material.name}
           aria-label={`Υλικό: ${label}`}
           onChange={(event) => change({ name: event.target.value })}
         />

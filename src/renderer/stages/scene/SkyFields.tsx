@@ -48,7 +48,7 @@ function SkySettings({ environment: { intensity, rotationDeg, sunFromHdri } }: {
         <Slider value={intensity} min={0.1} max={4} step={0.1} onChange={(value) => change({ intensity: value })} />
       </Field>
       <Field inline label="στροφή°">
-        <NumberField className={styles.angle} value={rotationDeg} step={5} onChange={turnSky} />
+        <NumberField digits={4} value={rotationDeg} step={5} onChange={turnSky} />
       </Field>
       <Check
         checked={sunFromHdri}
