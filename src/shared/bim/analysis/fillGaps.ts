@@ -76,7 +76,8 @@ export function fillGaps(
       return;
     }
     const astray = drawnNear(boxOfLine(...jambs.ends), besideWall).find(
-      (cluster) => !settled.has(cluster) && !moved.has(cluster) && reachesAcross(cluster, jambs),
+      (cluster) =>
+        !settled.has(cluster) && !moved.has(cluster) && (reachesAcross(cluster, jambs) || isLeafOf(cluster, jambs)),
     );
     if (astray) moved.set(astray, [{ ...astray, jambs: jambs.ends }]);
     else
@@ -111,6 +112,17 @@ function fitsGap({ offset, width }: PlacedOpening, { gap, wall }: Jambs): boolea
 
 const reachesAcross = (symbol: OpeningCluster, { ends, wall }: Jambs): boolean =>
   !isManual(symbol) && ends.every((end) => symbol.points.some((p) => dist(p, end) <= wall.thickness / 2 + 0.2));
+
+/** An open leaf, drawn without its swing: a line from one jamb across the wall, as long as the gap is wide. */
+function isLeafOf(symbol: OpeningCluster, { ends, gap }: Jambs): boolean {
+  const [from, to] = ends;
+  const isAtJamb = (end: Point) =>
+    symbol.points.every((p) => Math.abs(projParam(from, to, p) - projParam(from, to, end)) < 0.1);
+  const length = Math.max(0, ...symbol.segLengths);
+  return (
+    !isManual(symbol) && symbol.arcRadii.length === 0 && Math.abs(length - gap.width) < 0.25 && ends.some(isAtJamb)
+  );
+}
 
 function gapOpening(
   { gap, ends }: Jambs,

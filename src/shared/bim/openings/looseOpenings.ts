@@ -21,7 +21,7 @@ const HINGE_REACH = 0.45;
 /** Near a jamb, and in the wall: the door beside a window may be hinged in the corner between them. */
 const isHingedAt = ({ center }: DoorArc, { wall, from, to }: Gap): boolean =>
   Math.min(dist(center, from), dist(center, to)) <= HINGE_REACH &&
-  Math.abs(lineSignedDist(wall.start, wall.end, center)) <= wall.thickness / 2 + 0.1;
+  Math.abs(lineSignedDist(wall.start, wall.end, center)) <= wall.thickness / 2 + 0.05;
 
 /** Where a wall stops, up to the wall beyond. */
 interface Gap {
@@ -50,10 +50,8 @@ export function looseOpenings(
   { looseSegments, looseArcs }: Pick<PlanCollection, "looseSegments" | "looseArcs">,
 ): { clusters: OpeningCluster[]; arcs: DoorArc[] } {
   const index = new WallIndex(walls);
-  const arcs = looseArcs.filter(({ center }) =>
-    index
-      .near(index.thickest / 2 + 0.3, center)
-      .some((wall) => Math.min(dist(center, wall.start), dist(center, wall.end)) <= wall.thickness / 2 + 0.3),
+  const arcs = looseArcs.filter((arc) =>
+    index.near(index.thickest / 2 + 0.3 + arc.radius, arc.center).some((wall) => isDoorAt(arc, wall)),
   );
   const arcsNear = findByPlace(arcs, ({ center }) => boxOfLine(center));
   const glazed = glazedGaps(index, looseSegments);
@@ -75,6 +73,17 @@ export function looseOpenings(
     ];
   });
   return { clusters, arcs };
+}
+
+/** Hinged at the wall's end, or so that the leaf closes on it: what carries the hinge may be too short for a wall. */
+function isDoorAt({ center, radius }: DoorArc, wall: WallAxis): boolean {
+  return (["start", "end"] as const).some((end) => {
+    if (dist(center, wall[end]) <= wall.thickness / 2 + 0.3) return true;
+    const offset = sub(center, wall[end]);
+    const outward = outwardAt(wall, end);
+    const isInLine = Math.abs(cross(outward, offset)) <= wall.thickness / 2 + 0.1;
+    return isInLine && Math.abs(dot(outward, offset) - radius) <= 0.15;
+  });
 }
 
 function glazedGaps(index: WallIndex<WallAxis>, loose: readonly PlanSegment[]): Glazed[] {

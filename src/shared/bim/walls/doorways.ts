@@ -1,4 +1,4 @@
-import { bboxOfPoints } from "../../geometry/box";
+import { bboxOfPoints, bboxSize } from "../../geometry/box";
 import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } from "../../geometry/segment";
 import { dist, dot, norm, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
@@ -209,13 +209,21 @@ export function doorTest({ doorArcs, openings }: DoorwayEvidence): DoorTest {
       const [start, end] = symbolStretch(points, from, direction, width, beside) ?? [0, 0];
       return end - start > width / 2;
     };
+    // An open leaf without its swing.
+    const isLeaf = (points: readonly Point[]) =>
+      Math.abs(longestSide(points) - width) < 0.25 && points.some((p) => distPointSeg(p, from, to) <= beside);
     return (
       arcsNear(stretch, 0.3).some(
         (arc) =>
           distPointSeg(arc.center, from, to) <= 0.3 && Math.abs(arc.radius - width) < 0.25 && swingsOver(arc, from, to),
-      ) || openingsNear(stretch, beside).some(fills)
+      ) || openingsNear(stretch, beside).some((points) => fills(points) || isLeaf(points))
     );
   };
+}
+
+function longestSide(points: readonly Point[]): number {
+  const box = bboxOfPoints(points);
+  return box ? Math.max(...bboxSize(box)) : 0;
 }
 
 /** Not the door round the corner, which is hinged beside the stretch but closes another one. */
