@@ -1,5 +1,4 @@
 import type { Segment } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
 import { symbolCover } from "../openings/symbolCover";
@@ -7,7 +6,7 @@ import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
 import { columnJoins } from "../walls/columnJoins";
 import { closeCorners } from "../walls/cornerOpenings";
-import { bridgeToWalls } from "../walls/doorways";
+import { bridgeToWalls, type DoorwayEvidence } from "../walls/doorways";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { joinWalls } from "../walls/joinWalls";
 import { solidLinks } from "../walls/solidLinks";
@@ -41,17 +40,22 @@ export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 
 /** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
 export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
-  const { curved, straight, pairCoverage, regions } = readWalls(col, interp, warnings);
+  const { curved, straight, pairCoverage, regions, isSingleLine } = readWalls(col, interp, warnings);
   const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
   // The pieces of a curved wall are short, but no piers.
   const round = even.slice(0, curved.length);
   const drawn = even.slice(curved.length);
-  const split = regions ? splitRegionWalls(drawn, col.openings) : splitShortWalls(drawn);
+  const split = regions
+    ? splitRegionWalls(drawn, col.openings)
+    : isSingleLine
+      ? { walls: drawn, piers: [] }
+      : splitShortWalls(drawn);
   const columns = col.columnPolys.map((column) => column.points);
   const inColumn = columnTest(columns);
   const walls = throughColumns([...round, ...split.walls], inColumn);
   const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
-  const bridged = regions ? bridgeRegionWalls(walls, regions, inColumn, symbols, warnings) : bridgeGaps(walls);
+  const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
+  const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, warnings) : bridgeGaps(walls);
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
   // A bridged wall may run over a pier, and stays solid there.
@@ -84,18 +88,19 @@ function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warn
   return { openings: [...col.openings, ...clusters], doorArcs: [...col.doorArcs, ...arcs] };
 }
 
-/** Walls read from areas break more often and less evenly than drawn faces: symbols tell which gaps are openings. */
-function bridgeRegionWalls(
+/**
+ * Walls read from areas, or from single lines, break more often and less evenly than drawn faces: symbols tell which
+ * gaps are openings.
+ */
+function bridgeOpenings(
   walls: readonly WallAxis[],
-  { inBody }: RegionWalls,
-  inColumn: (p: Point) => boolean,
-  { openings, doorArcs }: OpeningSymbols,
+  { openings, ...signs }: OpeningSymbols & Pick<DoorwayEvidence, "inBody" | "inColumn">,
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
   const isCovered = symbolCover(openings);
   const inLine = bridgeGaps(walls, 0.45, 3.6, isCovered, 7, tolerances);
-  const evidence = { doorArcs, openings: openings.map((symbol) => symbol.points), inBody, inColumn, isCovered };
+  const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
   if (toWalls.added > 0) {
     warnings.push(

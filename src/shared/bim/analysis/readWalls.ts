@@ -15,6 +15,8 @@ export interface ReadWalls {
   pairCoverage: number;
   /** Set when the walls come from the areas between their face lines. */
   regions: RegionWalls | null;
+  /** Each line is a wall. */
+  isSingleLine: boolean;
 }
 
 /** Metres; for walls drawn as one line. */
@@ -50,7 +52,8 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
     warnings.push(
       `Τοίχοι από τις περιοχές του σχεδίου (γέμισμα ανάμεσα στις παρειές, ${percent} % των γραμμών): ${regions.paired} τοίχοι.`,
     );
-    return { curved, straight: regions.walls.filter(isLongEnough), pairCoverage: regions.pairCoverage, regions };
+    const straight = regions.walls.filter(isLongEnough);
+    return { curved, straight, pairCoverage: regions.pairCoverage, regions, isSingleLine: false };
   }
 
   const hints = thicknessHints(interp);
@@ -67,7 +70,7 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
       ? centerlineWalls(partitionLines, hints.interior, true)
       : pairedPartitions.walls;
   const straight = [...walls, ...partitions].filter(isLongEnough);
-  return { curved, straight, pairCoverage: paired.coverage, regions: null };
+  return { curved, straight, pairCoverage: paired.coverage, regions: null, isSingleLine };
 }
 
 /** The latest areas that were read with these layers. */

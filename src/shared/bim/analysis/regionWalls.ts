@@ -1,5 +1,5 @@
 import { angleDiff, projParam, type Segment } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 import { closingLines } from "../walls/closeEnds";
 import { fuseCollinearWalls } from "../walls/fuseWalls";
@@ -38,19 +38,21 @@ export interface RegionWalls {
 export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
   const { faces, coverage, inBody } = regionWallFaces(closedFaces(segments));
-  if (faces.length < 8 || coverage < 0.55) return null;
+  const thin = thinWalls(paired, inBody);
+  const explained = coverage + (2 * totalLength(thin)) / segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
+  if (faces.length < 8 || explained < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
-    minThickness: Math.max(DEFAULT_WALL_OPTIONS.minThickness, 0.06),
+    minThickness: MIN_THICKNESS,
     accept: (start, end) => runsThroughBody(start, end, inBody),
   });
-  if (pairCoverage < 0.6 || totalLength(walls) < 0.6 * totalLength(paired)) return null;
+  if (pairCoverage < 0.6 || totalLength([...walls, ...thin]) < 0.6 * totalLength(paired)) return null;
 
   const fused = joinSolidBreaks(fuseCollinearWalls(walls), inBody);
   const index = new WallIndex(fused);
   const clean = snapStubs(fused.filter((wall) => !isInsideOther(wall, index)));
   return {
-    walls: clean.map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
+    walls: [...clean, ...thin].map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
     paired: walls.length,
     pairCoverage,
     coverage,
@@ -66,6 +68,33 @@ const closedFaces = (segments: readonly PlanSegment[]): Segment[] => [
   ...mergeCollinearSegments(segments, 0.005, 0.3),
   ...closingLines(segments),
 ];
+
+/** Metres. */
+const MIN_THICKNESS = 0.06;
+/** On the raster the faces of a thinner wall run together. */
+const THINNEST_BODY = 0.09;
+
+/** Walls of glass or board that the areas don't show. Lines beside a thicker wall are its lining, rows of them tiles. */
+function thinWalls(paired: readonly WallAxis[], inBody: RegionWalls["inBody"]): WallAxis[] {
+  const thin = paired.filter(
+    (wall) =>
+      wall.thickness > MIN_THICKNESS - 0.001 &&
+      wall.thickness < THINNEST_BODY &&
+      wallLength(wall) > 0.3 &&
+      !touchesBody(wall, inBody),
+  );
+  const index = new WallIndex(thin);
+  const isInRow = (wall: WallAxis) =>
+    index.near(0.3, wall.start, wall.end).some((other) => {
+      if (other === wall || angleDiff(wallAngle(wall), wallAngle(other)) > 0.03) return false;
+      const [from, to] = stretchOn(wall, other);
+      return Math.min(to, wallLength(wall)) - Math.max(from, 0) > 0.1;
+    });
+  return thin.filter((wall) => !isInRow(wall));
+}
+
+const touchesBody = ({ start, end }: WallAxis, inBody: RegionWalls["inBody"]): boolean =>
+  [0.25, 0.5, 0.75].some((t) => inBody([start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t]));
 
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
 
