@@ -14,7 +14,7 @@ interface NumberFieldProps {
   min?: number;
   max?: number;
   step?: number;
-  /** As wide as so many characters, in place of all the room there is. */
+  /** Room for so many characters, and for more when they are there, in place of all the room there is. */
   digits?: number;
   disabled?: boolean;
   title?: string;
@@ -67,8 +67,8 @@ export function NumberField({
       {...rest}
       type="text"
       inputMode="decimal"
-      className={classes(styles.input, styles.number)}
-      style={digits ? { flex: "none", width: `calc(${digits}ch + 20px)` } : undefined}
+      className={classes(styles.input, styles.number, digits && styles.short)}
+      style={digits ? { minWidth: `calc(${digits}ch + 20px)` } : undefined}
       value={draft ?? (known ? String(value) : "")}
       onChange={(event) => {
         setDraft(event.target.value);
