@@ -1,4 +1,5 @@
 import type { Segment } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
 import { symbolCover } from "../openings/symbolCover";
@@ -54,6 +55,7 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const inColumn = columnTest(columns);
   const walls = throughColumns([...round, ...split.walls], inColumn);
   const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
+  const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
   const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, warnings) : bridgeGaps(walls);
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
@@ -63,9 +65,9 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const standsAlone = (pier: WallAxis) => !isInWalls(pier, index);
   return {
     axes,
-    links: regions ? solidLinks(axes, regions.inBody) : [],
+    links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: trimGaps(bridged.gaps, bridged.walls, (p) => inColumn(p) || Boolean(regions?.inBody(p))),
+    gaps: trimGaps(bridged.gaps, bridged.walls, isSolid),
     symbols,
     pairCoverage,
     thicknessModes,
@@ -107,7 +109,10 @@ function bridgeOpenings(
       `${toWalls.added} ανοίγματα δίπλα σε γωνίες έκλεισαν τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`,
     );
   }
-  const atCorners = closeCorners(toWalls.walls, toWalls.gaps, evidence);
+  const atCorners = closeCorners(toWalls.walls, toWalls.gaps, {
+    ...evidence,
+    inBody: (p) => Boolean(signs.inBody?.(p) || signs.inColumn?.(p)),
+  });
   const acrossSymbols = wallsAcrossSymbols(atCorners.walls, openings);
   if (acrossSymbols.added > 0) {
     warnings.push(

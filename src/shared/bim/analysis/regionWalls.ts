@@ -1,4 +1,4 @@
-import { angleDiff, projParam, type Segment } from "../../geometry/segment";
+import { angleDiff, lineSignedDist, projParam, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 import { closingLines } from "../walls/closeEnds";
@@ -48,7 +48,7 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
   });
   if (pairCoverage < 0.6 || totalLength([...walls, ...thin]) < 0.6 * totalLength(paired)) return null;
 
-  const fused = joinSolidBreaks(fuseCollinearWalls(walls), inBody);
+  const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
   const index = new WallIndex(fused);
   const clean = snapStubs(fused.filter((wall) => !isInsideOther(wall, index)));
   return {
@@ -115,6 +115,33 @@ function isInsideOther(wall: WallAxis, walls: WallIndex<WallAxis>): boolean {
     if (other === wall || distToWall(middle, other) >= other.thickness / 2) return false;
     const longer = wallLength(other) - length;
     return longer > 1e-6 || (Math.abs(longer) <= 1e-6 && i < around.indexOf(wall));
+  });
+}
+
+/** Metres. */
+const LONGEST_NIB = 0.6;
+const WIDEST_DOOR = 3;
+
+/**
+ * What stands between a door and a column is often shorter than the wall is thick, and was read across it: such a
+ * nib gets the axis and the thickness of its wall.
+ */
+function turnNibs(walls: readonly WallAxis[]): WallAxis[] {
+  const index = new WallIndex(walls);
+  return walls.map((nib) => {
+    const length = wallLength(nib);
+    if (length > LONGEST_NIB || length < nib.thickness) return nib;
+    const middle = wallMiddle(nib);
+    const wall = index.near(WIDEST_DOOR, middle).find((other) => {
+      const isAcross = angleDiff(wallAngle(nib), wallAngle(other)) > 1.5;
+      if (!isAcross || Math.abs(other.thickness - length) > 0.03 || wallLength(other) <= nib.thickness) return false;
+      return Math.abs(lineSignedDist(other.start, other.end, middle)) < 0.03;
+    });
+    if (!wall) return nib;
+    const direction = wallDirection(wall);
+    const center = along(wall.start, direction, projParam(wall.start, wall.end, middle));
+    const [start, end] = [-1, 1].map((side) => along(center, direction, (side * nib.thickness) / 2));
+    return { ...nib, start, end, thickness: wall.thickness };
   });
 }
 

@@ -2,7 +2,7 @@ import { bboxOfPoints } from "../../geometry/box";
 import { angleDiff, lineIntersect, projParam, segAngle } from "../../geometry/segment";
 import { dot, type Point, perp, sub } from "../../geometry/vector";
 import type { OpeningCluster } from "../plan/types";
-import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
+import { type Axis, along, isNear, midpoint, stretchOn, wallAngle, wallLength, widestOffset } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
@@ -87,9 +87,12 @@ function wallAlong(line: MiddleLine, walls: readonly WallAxis[], reach: number):
   if (!isReal(before.wall, walls) || !isReal(after.wall, walls)) return null;
   if (!isNearEnd(before) && !isNearEnd(after)) return null;
 
-  const thickness = Math.max(0.15, Math.min(before.wall.thickness, after.wall.thickness, 0.4));
+  const span = { start: before.point, end: after.point };
   const others = walls.filter((wall) => wall !== before.wall && wall !== after.wall);
-  if (isBlocked(before.point, after.point, thickness, others)) return null;
+  const sameLine = others.find((wall) => goesOn(wall, span) && widestOffset(span, wall) < 0.1);
+  const thickness = sameLine?.thickness ?? Math.max(0.15, Math.min(before.wall.thickness, after.wall.thickness, 0.4));
+  const inTheWay = others.filter((wall) => !goesOn(wall, span));
+  if (isBlocked(before.point, after.point, thickness, inTheWay)) return null;
   return {
     start: before.point,
     end: after.point,
@@ -136,6 +139,16 @@ const isReal = (wall: WallAxis, walls: readonly WallAxis[]): boolean =>
 
 const isNearEnd = ({ wall, position }: Hit): boolean =>
   position <= wall.thickness + 0.35 || position >= wallLength(wall) - wall.thickness - 0.35;
+
+/** Whether a wall lies in line with the new one, beyond the walls at its ends. */
+function goesOn(wall: WallAxis, span: Axis): boolean {
+  if (angleDiff(wallAngle(wall), wallAngle(span)) > 0.1) return false;
+  const [from, to] = stretchOn(span, wall);
+  return to <= MAX_OVERLAP || from >= wallLength(span) - MAX_OVERLAP;
+}
+
+/** Metres by which a wall may pass the one across it: through the column where they meet. */
+const MAX_OVERLAP = 0.3;
 
 function isBlocked(from: Point, to: Point, thickness: number, others: readonly WallAxis[]): boolean {
   for (let eighth = 1; eighth < 8; eighth++) {
