@@ -46,7 +46,10 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
     minThickness: MIN_THICKNESS,
     accept: (start, end) => runsThroughBody(start, end, inBody),
   });
-  if (pairCoverage < 0.6 || totalLength([...walls, ...thin]) < 0.6 * totalLength(paired)) return null;
+  // Each layer of a wall that is drawn with its insulation made a pair: these stand in one body.
+  const missed = paired.filter((wall) => !touchesBody(wall, inBody));
+  const isPoor = totalLength([...walls, ...thin]) < 0.6 * totalLength(paired);
+  if (pairCoverage < 0.6 || (isPoor && totalLength(missed) > 0.1 * totalLength(paired))) return null;
 
   const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
   const index = new WallIndex(fused);
