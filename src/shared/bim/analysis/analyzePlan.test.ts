@@ -1,37 +1,13 @@
 import { describe, expect, it } from "vitest";
-import { arc, dxf, line, polyline, text } from "../../dxf/fixtures/drawing";
-import { parseDxf } from "../../dxf/parse";
+import { arc, line, polyline, text } from "../../dxf/fixtures/drawing";
 import { polygonArea } from "../../geometry/polygon";
-import type { LayerRole } from "../../interpretation/layerRoles";
-import { emptyOverrides, type Interpretation, type InterpretationOverrides } from "../../interpretation/record";
+import { emptyOverrides, type InterpretationOverrides } from "../../interpretation/record";
 import { drawnHouse } from "../fixtures/drawnHouse";
 import { knownHouse } from "../fixtures/knownHouse";
+import { planOf } from "../fixtures/planOf";
 import type { PlanInput } from "../params";
 import { analyzePlan, footprintCenter } from "./analyzePlan";
 import type { PlanAnalysis } from "./types";
-
-/** A plan in metres; layers are named after their roles. */
-function planOf(entities: string[], parts: Partial<Interpretation> = {}): PlanInput {
-  const drawing = parseDxf(dxf({ units: 6, entities }), "plan.dxf");
-  const interp: Interpretation = {
-    units: { unit: "m", toMeters: 1, source: "user" },
-    layers: drawing.layers.map(({ name }) => ({
-      name,
-      role: name === "0" ? "ignore" : (name as LayerRole),
-      confidence: 1,
-    })),
-    blocks: [],
-    rooms: [],
-    wallThicknessHints: { exterior: 0, interior: 0 },
-    buildingType: "",
-    storeysGuess: 1,
-    questions: [],
-    notes: "",
-    source: "user",
-    ...parts,
-  };
-  return { id: "plan", dxf: drawing, interp };
-}
 
 const corrected = (plan: PlanInput, overrides: Partial<InterpretationOverrides>): PlanInput => ({
   ...plan,

@@ -1,0 +1,102 @@
+import { describe, expect, it } from "vitest";
+import { arc, line, polyline } from "../../dxf/fixtures/drawing";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
+import { analyzePlan } from "./analyzePlan";
+
+/** The outer walls of a house of 8 × 6 m, 25 cm thick. */
+const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+/** The same without its upper right corner, where two windows of 1.65 m meet. */
+const OPEN_CORNER = ["0 0, 8 0.25", "0 5.75, 6 6", "0 0, 0.25 6", "7.75 0, 8 4"];
+
+const box = (x0: number, y0: number, x1: number, y1: number, layer: string) =>
+  polyline(`${x0} ${y0}, ${x1} ${y0}, ${x1} ${y1}, ${x0} ${y1}`, layer, { closed: true });
+const CORNER_WINDOWS = [box(6, 5.75, 7.65, 6, "window"), box(7.75, 4, 8, 5.65, "window")];
+
+/** The clear areas of the rooms, smallest first, and how many openings there are. */
+function read(entities: string[]) {
+  const { faceSpaces, placed } = analyzePlan(planOf(entities));
+  return [faceSpaces.map((room) => Number(room.area.toFixed(1))).sort((a, b) => a - b), placed.length];
+}
+
+describe("every room closes", () => {
+  it.each<[where: string, entities: string[], areas: number[], openings: number]>([
+    [
+      "where two walls meet a third one from both sides, a little apart",
+      outlineOf([...HOUSE, "4 0, 4.2 6", "0 3, 4 3.2", "4.2 3.25, 8 3.45"]),
+      [8.2, 9.6, 10.3, 10.7],
+      0,
+    ],
+    [
+      "where walls of two thicknesses turn away from one spot",
+      outlineOf([
+        ...["0 0, 8 0.25", "0 0, 0.25 6", "0 5.75, 5 6", "4.75 3.25, 5 6", "4.75 3.25, 8 3.5", "7.75 0, 8 3.5"],
+        ...["0 3.15, 4.9 3.25", "4.8 0, 4.9 3.25"],
+      ]),
+      [8.6, 11.3, 13.2],
+      0,
+    ],
+    [
+      "in a corner of which windows leave only a pier",
+      [...outlineOf([...OPEN_CORNER, "7.65 5.65, 8 6"]), ...CORNER_WINDOWS],
+      [41.3],
+      2,
+    ],
+    [
+      "in a corner with a column between windows",
+      [...outlineOf(OPEN_CORNER), box(7.65, 5.65, 8, 6, "column"), ...CORNER_WINDOWS],
+      [41.3],
+      2,
+    ],
+    [
+      "at a partition too thin to be seen as an area",
+      outlineOf([...HOUSE, "0 3, 8 3.1", "4 0, 4.07 3"]),
+      [10.1, 10.3, 19.9],
+      0,
+    ],
+    [
+      "behind the nib between a door and a column",
+      [
+        ...outlineOf(["0 0, 3.9 0.25", "4.25 0, 8 0.25", ...HOUSE.slice(1), "4 1.2, 4.2 6", "4 0.3, 4.2 0.375"]),
+        box(3.9, -0.05, 4.25, 0.3, "column"),
+        line("4.2 0.375, 5.025 0.375", "door"),
+        arc("4.2 0.375", 0.825, 0, 90, "door"),
+      ],
+      [19.5, 20.6],
+      1,
+    ],
+    [
+      "behind a door that is drawn as an open leaf",
+      [...outlineOf([...HOUSE, "4 1.25, 4.1 6", "4 0, 4.1 0.35"]), line("4.1 0.35, 5 0.35", "door")],
+      [20.1, 20.6],
+      1,
+    ],
+    [
+      "between single lines, beside doors in their corners",
+      [
+        ...["0 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0", "4 0, 4 0.2", "4 1.1, 4 6"].map((axis) =>
+          line(axis, "wall"),
+        ),
+        arc("4 0.2", 0.9, 0, 90, "door"),
+      ],
+      [21.6, 21.6],
+      1,
+    ],
+  ])("%s", (_, entities, areas, openings) => {
+    expect(read(entities)).toEqual([areas, openings]);
+  });
+});
+
+it("reads a wall and its insulation as one", () => {
+  const layers = [0.1, 0.15].map((depth) => box(depth, depth, 8 - depth, 6 - depth, "wall"));
+  const { axes } = analyzePlan(planOf([...outlineOf(HOUSE), ...layers]));
+  expect(axes.map((wall) => wall.thickness)).toEqual([0.25, 0.25, 0.25, 0.25]);
+});
+
+it("keeps the lines of two walls that a crossing one divides", () => {
+  // The upper one stands 5 cm to the right; a door lies between it and the crossing wall.
+  const walls = outlineOf([...HOUSE, "0 3, 8 3.1", "4 0, 4.1 3", "4.05 4, 4.15 6"]);
+  const { axes } = analyzePlan(planOf([...walls, arc("4.15 3.1", 0.9, 0, 90, "door")]));
+  const upright = axes.filter(({ start, end }) => Math.abs(start[0] - end[0]) < 0.01).map(({ start }) => start[0]);
+  expect(upright.sort((a, b) => a - b)).toEqual([0.125, 4.05, 4.1, 7.875].map((x) => expect.closeTo(x, 2)));
+});
