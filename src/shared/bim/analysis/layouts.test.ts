@@ -23,9 +23,12 @@ describe("every room closes", () => {
   it.each<[where: string, entities: string[], areas: number[], openings: number]>([
     [
       "where two walls meet a third one from both sides, a little apart",
-      outlineOf([...HOUSE, "4 0, 4.2 6", "0 3, 4 3.2", "4.2 3.25, 8 3.45"]),
-      [8.2, 9.6, 10.3, 10.7],
-      0,
+      [
+        ...outlineOf([...HOUSE, "4 0, 4.2 6", "0 3, 4 3.2", "4.2 2.7, 4.3 2.9", "5.1 2.7, 8 2.9"]),
+        arc("4.3 2.9", 0.8, 0, 90, "door"),
+      ],
+      [8.7, 9.6, 10.1, 10.3],
+      1,
     ],
     [
       "where walls of two thicknesses turn away from one spot",
@@ -50,20 +53,28 @@ describe("every room closes", () => {
     ],
     [
       "at a partition too thin to be seen as an area",
-      outlineOf([...HOUSE, "0 3, 8 3.1", "4 0, 4.07 3"]),
-      [10.1, 10.3, 19.9],
+      outlineOf([...HOUSE, "0 3, 8 3.1", "4 0, 4.06 3"]),
+      [10.2, 10.3, 19.9],
       0,
     ],
     [
       "behind the nib between a door and a column",
       [
-        ...outlineOf(["0 0, 3.9 0.25", "4.25 0, 8 0.25", ...HOUSE.slice(1), "4 1.2, 4.2 6", "4 0.3, 4.2 0.375"]),
+        ...outlineOf([
+          "0 0, 0.5 0.25",
+          "3.5 0, 3.9 0.25",
+          "4.25 0, 8 0.25",
+          ...HOUSE.slice(1),
+          "4 1.2, 4.2 6",
+          "4 0.3, 4.2 0.375",
+        ]),
+        box(0.5, 0, 3.5, 0.25, "window"),
         box(3.9, -0.05, 4.25, 0.3, "column"),
         line("4.2 0.375, 5.025 0.375", "door"),
         arc("4.2 0.375", 0.825, 0, 90, "door"),
       ],
       [19.5, 20.6],
-      1,
+      2,
     ],
     [
       "behind a door that is drawn as an open leaf",
