@@ -4,7 +4,7 @@ import { lineIntersect, segAngle } from "../../geometry/segment";
 import { add, dist, dot, mul, type Point, round, sub } from "../../geometry/vector";
 import type { Stair, StairStep } from "../model";
 import type { StairCluster } from "../plan/types";
-import { extractFamily, type StairFamily, sideBySideFamilies } from "./treadFamily";
+import { extractFamily, flightsBesideString, type StairFamily, sideBySideFamilies } from "./treadFamily";
 
 export { fixCcw };
 
@@ -40,7 +40,10 @@ export function buildStair(
   warnings: string[],
 ): Stair | null {
   const base = { id, storey, totalRise: opts.rise, sourceIds: cluster.ids };
-  const turning = opts.level ? null : sideBySideFamilies(cluster.segments);
+  const { segments } = cluster;
+  const turning = opts.level
+    ? null
+    : (sideBySideFamilies(segments) ?? flightsBesideString(segments, opts.rise / opts.riserMax));
   if (turning) return { ...base, ...twoFlights(turning, cluster, id, elevation, opts, warnings) };
   const first = extractFamily(cluster.segments);
   if (!first) return null;

@@ -119,6 +119,20 @@ describe("two flights", () => {
     expect(build([...flight(9), ...downwards]).stair?.steps).toHaveLength(19);
   });
 
+  it("turn back where each tread is one line over both, up to the string between them", () => {
+    const landingEdge: [Point, Point] = [
+      [0, 8 * 0.28 + 1],
+      [2.1, 8 * 0.28 + 1],
+    ];
+    const string: [Point, Point] = [
+      [1.05, 0],
+      [1.05, 8 * 0.28],
+    ];
+    expect(build([...flight(9, 0, 2.1), landingEdge, string]).stair).toMatchObject({ width: 1.05, tread: 0.28 });
+    // With treads enough for the rise, it is the line that shows the way up.
+    expect(build([...flight(18, 0, 2.1), [string[0], [1.05, 4.5]]]).stair?.width).toBe(2.1);
+  });
+
   it("need four treads each", () => {
     expect(build([...flight(18), ...turned(flight(3, 2, 3, -4))]).stair?.steps).toHaveLength(18);
   });

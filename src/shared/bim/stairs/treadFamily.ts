@@ -1,5 +1,5 @@
 import { angleDiff, segAngle } from "../../geometry/segment";
-import { add, dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
+import { add, dist, dot, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 
 /** The treads of one flight. Positions are measured along `d` and `u` from the model's origin, in metres. */
@@ -57,6 +57,33 @@ export function sideBySideFamilies(segs: readonly PlanSegment[]): [StairFamily, 
   return shared >= Math.min(first.runLen, second.runLen) / 2 ? [first, second] : null;
 }
 
+/**
+ * The same where each tread is one line over both flights, with the string between them drawn across. A wide straight
+ * stair may have such a line too, to show the way up, but it has treads enough for its rise: `needed` of them.
+ */
+export function flightsBesideString(segs: readonly PlanSegment[], needed: number): [StairFamily, StairFamily] | null {
+  const treads = extractFamily(segs);
+  if (!treads || treads.width < MIN_DOUBLE_WIDTH || treads.nTread > 0.7 * needed) return null;
+  const { d, wMin, wMax, runLen } = treads;
+  const string = segs.find(({ a, b }) => {
+    const share = (dot(a, d) - wMin) / (wMax - wMin);
+    return Math.abs(dot(sub(b, a), d)) < 0.02 && dist(a, b) > runLen / 2 && share > 0.35 && share < 0.65;
+  });
+  if (!string) return null;
+  const halves = [...treads.used].flatMap((tread): PlanSegment[] => {
+    const share = dot(sub(string.a, tread.a), d) / dot(sub(tread.b, tread.a), d);
+    const middle = add(tread.a, mul(sub(tread.b, tread.a), share));
+    return [
+      { ...tread, b: middle },
+      { ...tread, a: middle },
+    ];
+  });
+  return sideBySideFamilies(halves);
+}
+
+/** Metres. */
+const MIN_DOUBLE_WIDTH = 1.6;
+
 /** The lines of the most common direction that are about equally long. */
 function parallelTreads(segs: readonly PlanSegment[]): PlanSegment[] {
   const pool = segs.filter(({ a, b }) => dist(a, b) > 0.3 && dist(a, b) < 4);
@@ -81,13 +108,13 @@ function familyOf(treads: readonly PlanSegment[], d: Point): StairFamily | null 
   const position = ({ a, b }: PlanSegment) => dot(add(a, b), u) / 2;
   const inOrder = treads.toSorted((a, b) => position(a) - position(b));
   if (isHatch(inOrder.map(position))) return null;
-  const distinct = withoutDoubles(inOrder, position);
+  const distinct = withoutLandingEdges(withoutDoubles(inOrder, position), position);
   if (distinct.length < 3) return null;
   const tMin = position(distinct[0]);
   const tMax = position(distinct[distinct.length - 1]);
   const runLen = tMax - tMin;
   const spacing = runLen / (distinct.length - 1);
-  if (runLen < 0.5 || spacing < 0.15 || spacing > 0.5) return null;
+  if (runLen < 0.5 || spacing < 0.15 || spacing > DEEPEST_TREAD) return null;
   const ends = distinct.flatMap(({ a, b }) => [dot(a, d), dot(b, d)]);
   const wMin = Math.min(...ends);
   const wMax = Math.max(...ends);
@@ -104,6 +131,20 @@ function withoutDoubles(inOrder: readonly PlanSegment[], position: (tread: PlanS
     if (kept.length === 0 || position(tread) > position(kept[kept.length - 1]) + DOUBLE_LINE) kept.push(tread);
   }
   return kept;
+}
+
+/** Metres. */
+const DEEPEST_TREAD = 0.5;
+
+/** The line at the far side of a landing is as long as the treads, but no tread. */
+function withoutLandingEdges(
+  treads: readonly PlanSegment[],
+  position: (tread: PlanSegment) => number,
+): readonly PlanSegment[] {
+  const isApart = (i: number) => position(treads[i]) - position(treads[i - 1]) > DEEPEST_TREAD + 1e-9;
+  const last = treads.length - 1;
+  if (treads.length < 5) return treads;
+  return treads.slice(isApart(1) ? 1 : 0, isApart(last) ? last : undefined);
 }
 
 /** Double lines leave a wide gap to the next tread; in a hatch or a boarded floor nearly all gaps are narrow. */
