@@ -4,6 +4,7 @@ import type { PlanDiff } from "../../../shared/bim/planDiff";
 import { emptyOverrides } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
 import { Button } from "../../components/Button";
+import { classes } from "../../components/classes";
 import { Check } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
 import { drawAnnotationPins } from "../../plan2d/annotationPins";
@@ -57,7 +58,7 @@ export function FixTab(props: FixTabProps) {
   );
   return (
     <div className={styles.pane}>
-      <div className={styles.tools}>
+      <div className={classes(styles.tools, styles.set)}>
         <FloorTabs compact />
         <Differences diff={diff} isShown={screen.showDiff} onChange={(showDiff) => change({ showDiff })} />
         <i className={styles.nextLine} />

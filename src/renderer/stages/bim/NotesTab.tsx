@@ -3,7 +3,6 @@ import type { Point } from "../../../shared/geometry/vector";
 import { AnnotationsPanel } from "../../annotations/AnnotationsPanel";
 import { KIND_OPTIONS, OBJECT_TEXT } from "../../annotations/kinds";
 import { Button } from "../../components/Button";
-import { classes } from "../../components/classes";
 import { Select, TextField } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { knownModels } from "../../library/modelRegistry";
@@ -79,7 +78,7 @@ function PlacingTools({ bim, screen, change }: NotesTabProps) {
   const arm = { placing: true, pending: null };
   return (
     <>
-      <div className={classes(styles.tools, styles.placingTools)}>
+      <div className={styles.tools}>
         <Field inline label="Όροφος:">
           <Select
             value={String(noteStorey)}

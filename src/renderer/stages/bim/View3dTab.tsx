@@ -33,7 +33,7 @@ export function View3dTab(props: View3dProps) {
   const isShown = screen.tab === "3d";
   return (
     <div className={classes(styles.pane, !isShown && styles.under)}>
-      <div className={styles.tools}>
+      <div className={classes(styles.tools, styles.set)}>
         <ViewTools view={view} />
         <span className={styles.label}>Κλικ στο 3D:</span>
         <Tools3d screen={screen} change={change} />
