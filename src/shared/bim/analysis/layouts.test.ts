@@ -98,6 +98,13 @@ describe("every room closes", () => {
   });
 });
 
+it("leaves a bay open to its room", () => {
+  const outside = "0 0, 3 0, 4 -1, 5 -1, 6 0, 9 0, 9 6, 0 6";
+  const inside = "0.25 0.25, 3.104 0.25, 4.104 -0.75, 4.896 -0.75, 5.896 0.25, 8.75 0.25, 8.75 5.75, 0.25 5.75";
+  const faces = [outside, inside].map((ring) => polyline(ring, "wall", { closed: true }));
+  expect(read(faces)).toEqual([[48.5], 0]);
+});
+
 it("reads a wall and its insulation as one", () => {
   const layers = [0.1, 0.15].map((depth) => box(depth, depth, 8 - depth, 6 - depth, "wall"));
   const { axes } = analyzePlan(planOf([...outlineOf(HOUSE), ...layers]));

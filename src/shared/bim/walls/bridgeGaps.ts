@@ -184,7 +184,8 @@ const EVEN = 0.03;
 function turnAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number {
   const direction = wallDirection(wall);
   for (const other of others) {
-    if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 3) continue;
+    // The sides of a bay often leave at 45°.
+    if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 6) continue;
     const reach = (other.thickness + wall.thickness) / 2 + 0.06;
     for (const [near, far] of [
       [other.start, other.end],
