@@ -3,8 +3,8 @@ import { classes } from "./classes";
 import styles from "./Table.module.css";
 
 interface TableProps {
-  /** Titles; numbers stand at the right, in cells of the class "number". */
-  columns: readonly (string | { number: string })[];
+  /** Titles; numbers stand at the right, in cells of the class "number". `whole` spells a short title out. */
+  columns: readonly (string | { number: string; whole?: string })[];
   /** One row stands out, which has `aria-selected`. Its colour reaches a little beyond its words. */
   marks?: boolean;
   className?: string;
@@ -23,7 +23,7 @@ export function Table({ columns, marks, className, children }: TableProps) {
               typeof column === "string" ? (
                 <th key={column}>{column}</th>
               ) : (
-                <th key={column.number} className="number">
+                <th key={column.number} className="number" title={column.whole}>
                   {column.number}
                 </th>
               ),

@@ -32,7 +32,11 @@ export function LayerRoles({ dxf, layers, hidden, highlighted, ...pointing }: La
       <small className={styles.footnote}>
         Πόρτες και παράθυρα στο ίδιο layer; Διάλεξε «Παράθυρα»: όσα έχουν τόξο πόρτας γίνονται πόρτες.
       </small>
-      <Table marks columns={["", "Layer", "Ρόλος", { number: "Εμπ." }]} className={styles.layers}>
+      <Table
+        marks
+        columns={["", "Layer", "Ρόλος", { number: "Εμπ.", whole: "Εμπιστοσύνη: πόσο σίγουρος είναι ο ρόλος" }]}
+        className={styles.layers}
+      >
         {layers.map((layer) => (
           <LayerRow
             key={layer.name}

@@ -43,8 +43,8 @@ const Heads = ({ children }: { children: string }) => (
   <header className={styles.heads}>
     <span>{children}</span>
     <span>Μοτίβο / υφή</span>
-    <span>Τραχ.</span>
-    <span>Κλίμ.</span>
+    <span title="Τραχύτητα">Τραχ.</span>
+    <span title="Κλίμακα: μέτρα ανά επανάληψη">Κλίμ.</span>
   </header>
 );
 
