@@ -11,6 +11,8 @@ import { WallIndex } from "./wallIndex";
 const REACH = 7;
 /** Metres of the pier in the corner, seen from either wall. */
 const MAX_PIER = 1.2;
+/** Metres of opening without any sign of a door or a window. */
+const WIDEST_BLIND = 3;
 const STEP = 0.02;
 
 /** A wall that stops in the open. */
@@ -108,7 +110,9 @@ function openingTest(evidence: DoorwayEvidence): OpeningTest {
     for (let t = width + STEP; t < ahead; t += STEP) if (!isSolid(t)) return null;
     if (ahead - width > MAX_PIER) return null;
     const pier = along(tip, outward, Math.min(width, ahead));
-    const isOpening = width === 0 || isCovered(tip, pier) || looksLikeDoor(tip, pier, wall.thickness);
+    // A pier right where both walls would meet says enough of an opening that isn't too wide.
+    const endsAtPier = ahead - width > 0.1 && width <= WIDEST_BLIND;
+    const isOpening = width === 0 || endsAtPier || isCovered(tip, pier) || looksLikeDoor(tip, pier, wall.thickness);
     return isOpening ? dist(tip, pier) : null;
   };
 }

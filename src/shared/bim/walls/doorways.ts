@@ -122,9 +122,18 @@ function findDoorway(wall: WallAxis, end: WallEnd, search: Search): Doorway | nu
   const center = midpoint(from, to);
   if (toFace > limits.maxGap && !evidence.isCovered?.(from, to)) return null;
   if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
-  const needsSign = toFace > limits.blindGap || evidence.inColumn?.(along(from, outward, -0.03));
+  const needsSign =
+    clearWidth(from, outward, toFace, evidence.inBody) > limits.blindGap ||
+    evidence.inColumn?.(along(from, outward, -0.03));
   const isDoor = !needsSign || looksLikeDoor(from, to, wall.thickness);
   return isDoor ? doorway : null;
+}
+
+/** How far it is to the wall beyond, or to a nib that stands before it. */
+function clearWidth(from: Point, outward: Point, toFace: number, inBody: DoorwayEvidence["inBody"]): number {
+  let width = toFace;
+  while (inBody && toFace - width < MAX_NIB && inBody(along(from, outward, width - NIB_STEP))) width -= NIB_STEP;
+  return width;
 }
 
 /** Whether the column that a wall was run through stands on another wall. */
