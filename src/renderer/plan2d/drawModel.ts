@@ -136,14 +136,15 @@ function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Plac
   ctx.strokeStyle = "rgba(100,160,255,0.35)";
   ctx.fillStyle = "rgba(140,190,255,0.95)";
   ctx.lineWidth = 0.8;
-  const line = (from: Point, to: Point, label: string) => {
+  const line = (from: Point, to: Point, label: string, lift = 2) => {
     const [x, y] = place(from);
     ctx.beginPath();
     ctx.moveTo(x, y);
     ctx.lineTo(...place(to));
     ctx.stroke();
-    ctx.fillText(label, x + 2, y - 2);
+    ctx.fillText(label, x + 2, y - lift);
   };
   for (let x = x0; x <= x1; x += step) line([x, y0], [x, y1], `x${x}`);
-  for (let y = y0; y <= y1; y += step) line([x0, y], [x1, y], `y${y}`);
+  // In the corner where both begin, one label stands over the other.
+  for (let y = y0; y <= y1; y += step) line([x0, y], [x1, y], `y${y}`, y === y0 ? 12 : 2);
 }
