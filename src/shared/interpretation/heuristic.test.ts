@@ -19,6 +19,12 @@ describe("layer roles", () => {
     ["DIM-WALL", "dimension", 0.8],
     ["BATHROOM", "text", 0.7],
     ["DRAWING", "window", 0.8],
+    ["ΠΑΡΑΘΥΡΑ", "window", 0.8],
+    ["PARATHYRA", "window", 0.8],
+    ["ΘΥΡΕΣ", "door", 0.8],
+    ["ΜΠΑΛΚΟΝΟΠΟΡΤΕΣ", "door", 0.8],
+    ["ΥΔΡΑΥΛΙΚΑ", "fixture", 0.6],
+    ["ΚΛΙΜΑΤΙΣΜΟΣ", "ignore", 0.2],
     ["COL", "column", 0.7],
     ["COLOR", "ignore", 0.2],
     ["Άξονες", "axis", 0.7],
@@ -41,6 +47,7 @@ describe("layer roles", () => {
 
 it.each([
   ["Door 90", "door"],
+  ["Παράθυρο 1.20", "window"],
   ["planter", "tree"],
   ["toilet", "fixture"],
   ["bed", "furniture"],

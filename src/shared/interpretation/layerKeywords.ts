@@ -2,12 +2,13 @@ import type { LayerRole } from "./layerRoles";
 
 /*
  * Keywords of layer and block names in Greek, Greek in Latin letters, English, French, German and Spanish. Names are
- * lower-cased before they are tested, and accents stay: "Άξονες" is found by its own alternative only.
+ * lower-cased before they are tested, and accents stay: "Άξονες" is found by its own alternative only. Where a common
+ * word holds another one's keyword (a window "θυρ", plumbing "αυλ", air conditioning "κλιμ"), it is left out there.
  */
 export const WARDROBE_RX = /wardrobe|closet|ντουλ|garderob|armario/i;
 export const KITCHEN_RX = /kitchen|κουζ|πάγκ|παγκ|counter|worktop|cabinet/i;
-export const DOOR_RX = /door|porta|portes|πορτ|θυρ|thyr|thir|a-door|tür|puerta/i;
-export const WINDOW_RX = /window|win|παραθ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
+export const DOOR_RX = /door|porta|portes|πορτ|(?<!παρ[αά])θυρ|(?<!para)th[yi]r|a-door|tür|puerta/i;
+export const WINDOW_RX = /window|win|παρ[αά]θ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
 export const COLUMN_RX = /column|col\b|cols|υποστ|ypost|κολων|κολόν|kolon|kolwn|pilar|stütze|στυλ/i;
 export const FURN_RX = /furn|επιπλ|epipl|mobil|möbel|a-furn/i;
 export const FIXT_RX = /sanit|plumb|υδρ|wc|bath|fixt|a-flor-fixt|είδη/i;
@@ -26,14 +27,14 @@ export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pat
     role: "fence",
     confidence: 0.65,
     pattern:
-      /fence|περιφρ|περίφρ|perifr|μαντρ|mantr|σύρμα|συρμα|syrma|zaun|cl[oô]ture|boundary.?wall|outdoor|garden|landscape|yard|κήπ|κηπ|αυλ/i,
+      /fence|περιφρ|περίφρ|perifr|μαντρ|mantr|σύρμα|συρμα|syrma|zaun|cl[oô]ture|boundary.?wall|outdoor|garden|landscape|yard|κήπ|κηπ|(?<!υδρ)αυλ/i,
   },
   { role: "parapet", confidence: 0.7, pattern: /parapet|στηθ|brüst|attika/i },
   { role: "railing", confidence: 0.7, pattern: /rail|κιγκλ|kigkl|κάγκελ|καγκελ|kagel|kagkel|handrail|guard/i },
   { role: "beam", confidence: 0.7, pattern: /beam|δοκ|poutre|träger|viga/i },
   { role: "wardrobe", confidence: 0.7, pattern: WARDROBE_RX },
   { role: "kitchen", confidence: 0.65, pattern: KITCHEN_RX, except: /kitchen.?(wall|text)/i },
-  { role: "balcony", confidence: 0.75, pattern: /balc|μπαλκ|εξωστ|terrace|βεραντ|veranda|loggia/i },
+  { role: "balcony", confidence: 0.75, pattern: /balc|μπαλκ(?!ον[οό]πορτ)|εξωστ|terrace|βεραντ|veranda|loggia/i },
   { role: "text", confidence: 0.7, pattern: /text|τext|κειμ|anno|label|ονομ|room|χωρ(?!ισ)|name|tag|a-anno/i },
   {
     role: "wall_partition",
@@ -48,7 +49,7 @@ export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pat
   { role: "door", confidence: 0.8, pattern: DOOR_RX },
   { role: "window", confidence: 0.8, pattern: WINDOW_RX },
   { role: "column", confidence: 0.7, pattern: COLUMN_RX },
-  { role: "stair", confidence: 0.7, pattern: /stair|σκαλ|skal|κλιμ|klimak|escal|treppe/i },
+  { role: "stair", confidence: 0.7, pattern: /stair|σκαλ|skal|κλιμ(?!ατισ)|klimak|escal|treppe/i },
   { role: "furniture", confidence: 0.7, pattern: FURN_RX },
   { role: "fixture", confidence: 0.6, pattern: FIXT_RX },
   { role: "hatch", confidence: 0.7, pattern: /hatch|διαγρ|patt|fill/i },
