@@ -1,5 +1,4 @@
 import { Suspense, useDeferredValue, useEffect, useRef } from "react";
-import type { StageId } from "../../shared/project/stages";
 import { HistoryDialog } from "../components/HistoryDialog";
 import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
@@ -18,11 +17,14 @@ import { useStartUp } from "./useStartUp";
 export function App() {
   // While the screen of another stage is loading, the last one stays.
   const stage = useDeferredValue(useStore((state) => state.ui.stage));
+  // A screen knows rooms, cameras and elements of its project, which another one doesn't have.
+  const opened = useDeferredValue(useStore((state) => state.ui.opened));
+  const place = `${stage} ${opened}`;
   const historyOpen = useStore((state) => state.ui.historyOpen);
   const { version, recovery, closeRecovery } = useStartUp();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
-  const screen = useFocusWithStage(stage);
+  const screen = useFocusWithScreen(place);
   const Screen = screenOf(stage);
   return (
     <div className={styles.window}>
@@ -32,7 +34,7 @@ export function App() {
         {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
         <div ref={screen} tabIndex={-1} className={styles.screen}>
           <Suspense>
-            <ScreenGuard key={stage}>{Screen && <Screen />}</ScreenGuard>
+            <ScreenGuard key={place}>{Screen && <Screen />}</ScreenGuard>
           </Suspense>
         </div>
       </main>
@@ -43,13 +45,13 @@ export function App() {
   );
 }
 
-/** The button that led to a stage is gone with the last one's screen: the keyboard goes on in the new one. */
-function useFocusWithStage(stage: StageId) {
+/** The button that led to a screen is gone with the last one: the keyboard goes on in the new one. */
+function useFocusWithScreen(place: string) {
   const screen = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the new stage is the reason
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new screen is the reason
   useEffect(() => {
     if (document.activeElement === document.body) screen.current?.focus();
     screen.current?.scrollTo(0, 0);
-  }, [stage]);
+  }, [place]);
   return screen;
 }

@@ -1,3 +1,4 @@
+import { useShallow } from "zustand/react/shallow";
 import { stageAvailable } from "../../shared/project/stageRules";
 import { STAGES, type StageId, stageIndex } from "../../shared/project/stages";
 import { classes } from "../components/classes";
@@ -10,47 +11,49 @@ const LABEL = new Map<StageId, string>(STAGES.map((stage) => [stage.id, stage.la
 
 /** The way from a drawing to its pictures; every stage can be entered again. */
 export function Stepper() {
-  const project = useStore((state) => state.project);
-  const current = useStore((state) => state.ui.stage);
-  const stale = useStore((state) => state.ui.stale);
-  const setStage = useStore((state) => state.setStage);
-  const stages = listedStages(project, current);
+  const stages = useStore(useShallow(({ project, ui }) => listedStages(project, ui.stage)));
   return (
     <nav className={styles.stepper} aria-label="Στάδια">
       <ol>
-        {stages.map((stage, index) => {
-          const available = stageAvailable(project, stage);
-          const step = stepState(project, stage, {
-            available,
-            stale: !!stale[stage],
-            reached: stageIndex(stage) <= stageIndex(current),
-          });
-          return (
-            <li key={stage}>
-              <button
-                type="button"
-                className={classes(styles.step, styles[step.kind])}
-                aria-current={stage === current ? "step" : undefined}
-                disabled={!available}
-                title={
-                  step.kind === "stale"
-                    ? "Άλλαξαν δεδομένα σε προηγούμενο στάδιο — χρειάζεται επανάληψη"
-                    : LABEL.get(stage)
-                }
-                onClick={() => setStage(stage)}
-              >
-                <span className={styles.number}>{index + 1}</span>
-                <span className={styles.label}>{LABEL.get(stage)}</span>
-                <span className={styles.state}>{step.text}</span>
-              </button>
-            </li>
-          );
-        })}
+        {stages.map((stage, index) => (
+          <Step key={stage} stage={stage} number={index + 1} />
+        ))}
       </ol>
       <p className={styles.hint}>
         Μπορείς να γυρίσεις σε οποιοδήποτε στάδιο. Οι αλλαγές σε προηγούμενο στάδιο σημαδεύουν τα επόμενα ως
         «ξεπερασμένα» μέχρι να ξανατρέξουν.
       </p>
     </nav>
+  );
+}
+
+/** It takes from the store only what it shows: a component keeps what it last read, and with it a closed project. */
+function Step({ stage, number }: { stage: StageId; number: number }) {
+  const isCurrent = useStore(({ ui }) => ui.stage === stage);
+  const isAvailable = useStore(({ project }) => stageAvailable(project, stage));
+  const { kind, text } = useStore(
+    useShallow(({ project, ui }) =>
+      stepState(project, stage, {
+        available: stageAvailable(project, stage),
+        stale: !!ui.stale[stage],
+        reached: stageIndex(stage) <= stageIndex(ui.stage),
+      }),
+    ),
+  );
+  return (
+    <li>
+      <button
+        type="button"
+        className={classes(styles.step, styles[kind])}
+        aria-current={isCurrent ? "step" : undefined}
+        disabled={!isAvailable}
+        title={kind === "stale" ? "Άλλαξαν δεδομένα σε προηγούμενο στάδιο — χρειάζεται επανάληψη" : LABEL.get(stage)}
+        onClick={() => useStore.getState().setStage(stage)}
+      >
+        <span className={styles.number}>{number}</span>
+        <span className={styles.label}>{LABEL.get(stage)}</span>
+        <span className={styles.state}>{text}</span>
+      </button>
+    </li>
   );
 }

@@ -41,6 +41,8 @@ export interface Timeline {
 
 export interface UiState {
   stage: StageId;
+  /** How many projects were opened so far: each finds fresh screens. */
+  opened: number;
   /** What a running operation is doing, in Greek. */
   busy: string | null;
   error: string | null;

@@ -14,6 +14,7 @@ import { storeTools } from "./tools";
 
 const START: UiState = {
   stage: "import",
+  opened: 0,
   busy: null,
   error: null,
   toast: null,

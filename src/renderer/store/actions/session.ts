@@ -14,7 +14,7 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
         history: [],
         future: [],
         gesture: gesture && { recorded: false },
-        ui: { ...ui, stage, stale: {}, error: null },
+        ui: { ...ui, stage, opened: ui.opened + 1, stale: {}, error: null },
       }),
     );
 
