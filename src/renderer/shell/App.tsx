@@ -1,4 +1,5 @@
 import { Suspense, useDeferredValue, useEffect, useRef } from "react";
+import type { StageId } from "../../shared/project/stages";
 import { HistoryDialog } from "../components/HistoryDialog";
 import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
@@ -15,28 +16,19 @@ import { useStartUp } from "./useStartUp";
 
 /** The whole window: everything that stays while the stages change. */
 export function App() {
-  // While the screen of another stage is loading, the last one stays.
-  const stage = useDeferredValue(useStore((state) => state.ui.stage));
-  // A screen knows rooms, cameras and elements of its project, which another one doesn't have.
-  const opened = useDeferredValue(useStore((state) => state.ui.opened));
-  const place = `${stage} ${opened}`;
+  const opened = useStore((state) => state.ui.opened);
   const historyOpen = useStore((state) => state.ui.historyOpen);
   const { version, recovery, closeRecovery } = useStartUp();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
-  const screen = useFocusWithScreen(place);
-  const Screen = screenOf(stage);
   return (
     <div className={styles.window}>
       <TopBar />
       <Stepper />
       <main className={styles.main}>
         {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
-        <div ref={screen} tabIndex={-1} className={styles.screen}>
-          <Suspense>
-            <ScreenGuard key={place}>{Screen && <Screen />}</ScreenGuard>
-          </Suspense>
-        </div>
+        {/* A screen knows rooms, cameras and elements of its project, which another one doesn't have. */}
+        <StageScreen key={opened} />
       </main>
       <StatusBar version={version} />
       {historyOpen && <HistoryDialog onClose={() => useStore.getState().openHistory(false)} />}
@@ -45,13 +37,27 @@ export function App() {
   );
 }
 
-/** The button that led to a screen is gone with the last one: the keyboard goes on in the new one. */
-function useFocusWithScreen(place: string) {
+function StageScreen() {
+  // While the screen of another stage is loading, the last one stays.
+  const stage = useDeferredValue(useStore((state) => state.ui.stage));
+  const screen = useFocusWithStage(stage);
+  const Screen = screenOf(stage);
+  return (
+    <div ref={screen} tabIndex={-1} className={styles.screen}>
+      <Suspense>
+        <ScreenGuard key={stage}>{Screen && <Screen />}</ScreenGuard>
+      </Suspense>
+    </div>
+  );
+}
+
+/** The button that led to a stage is gone with the last one's screen: the keyboard goes on in the new one. */
+function useFocusWithStage(stage: StageId) {
   const screen = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the new screen is the reason
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new stage is the reason
   useEffect(() => {
     if (document.activeElement === document.body) screen.current?.focus();
     screen.current?.scrollTo(0, 0);
-  }, [place]);
+  }, [stage]);
   return screen;
 }
