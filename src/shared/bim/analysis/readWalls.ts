@@ -70,7 +70,13 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
       ? centerlineWalls(partitionLines, hints.interior, true)
       : pairedPartitions.walls;
   const straight = [...walls, ...partitions].filter(isLongEnough);
-  return { curved, straight, pairCoverage: paired.coverage, regions: null, isSingleLine };
+  return {
+    curved,
+    straight,
+    pairCoverage: paired.coverage,
+    regions: null,
+    isSingleLine: isSingleLine && !areScraps(straight),
+  };
 }
 
 /** The latest areas that were read with these layers. */
@@ -89,6 +95,10 @@ const areSame = (one: readonly PlanSegment[], other: readonly PlanSegment[]): bo
   one.length === other.length && one.every(({ a, b }, i) => isAt(a, other[i].a) && isAt(b, other[i].b));
 
 const isAt = (p: Point, q: Point): boolean => p[0] === q[0] && p[1] === q[1];
+
+/** A hatch on the wall layer: nobody draws doors between its lines. */
+const areScraps = (walls: readonly WallAxis[]): boolean =>
+  walls.reduce((sum, wall) => sum + wallLength(wall), 0) < 0.5 * walls.length;
 
 const isLongEnough = (wall: WallAxis): boolean => wallLength(wall) > 0.05;
 

@@ -1,5 +1,6 @@
 import { angleDiff, lineIntersect } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { WallGap } from "./bridgeGaps";
 import { type DoorwayEvidence, doorTest, freeTip, runOnOver } from "./doorways";
 import { along, wallAngle } from "./measures";
@@ -9,6 +10,10 @@ import { WallIndex } from "./wallIndex";
 
 /** Metres from a wall's end to the corner. */
 const REACH = 7;
+/** From one wall's end to the other's. */
+const FARTHEST = REACH * Math.SQRT2;
+/** In a drawing full of loose ends, an opening is at one of the nearest corners or at none. */
+const MOST_TRIED = 8;
 /** Metres of the pier in the corner, seen from either wall. */
 const MAX_PIER = 1.2;
 /** Metres of opening without any sign of a door or a window. */
@@ -28,9 +33,8 @@ interface FreeEnd {
 interface Corner {
   partner: FreeEnd;
   point: Point;
-  /** Metres of opening before the corner. */
-  width: number;
-  partnerWidth: number;
+  /** Metres of opening on either side of it. */
+  widths: [number, number];
 }
 
 /**
@@ -45,20 +49,22 @@ export function closeCorners(
   const walls = inputWalls.map((wall) => ({ ...wall }));
   const gaps = inputGaps.map((gap) => ({ ...gap }));
   const openWidth = openingTest(evidence);
-  let free = freeEnds(walls, evidence.inBody);
-  let added = 0;
+  const free = freeEnds(walls, evidence.inBody);
+  const freeNear = findByPlace(free, ({ tip }) => boxOfLine(tip));
+  const closed = new Set<FreeEnd>();
   for (const end of free) {
-    const corner = free.includes(end) ? nearestCorner(end, free, openWidth) : null;
+    if (closed.has(end)) continue;
+    const others = freeNear(boxOfLine(end.tip), FARTHEST).filter((other) => !closed.has(other));
+    const corner = nearestCorner(end, others, openWidth);
     if (!corner) continue;
-    const { partner, point, width, partnerWidth } = corner;
-    gaps.push(runOnOver(end, point, { nib: dist(end.tip, end.wall[end.end]), width }, gaps));
-    gaps.push(
-      runOnOver(partner, point, { nib: dist(partner.tip, partner.wall[partner.end]), width: partnerWidth }, gaps),
-    );
-    free = free.filter((other) => other !== end && other !== partner);
-    added++;
+    const { partner, point, widths } = corner;
+    [end, partner].forEach((side, i) => {
+      const nib = dist(side.tip, side.wall[side.end]);
+      gaps.push(runOnOver(side, point, { nib, width: widths[i] }, gaps));
+      closed.add(side);
+    });
   }
-  return { walls, gaps, added };
+  return { walls, gaps, added: closed.size / 2 };
 }
 
 function freeEnds(walls: readonly WallAxis[], inBody: DoorwayEvidence["inBody"]): FreeEnd[] {
@@ -72,47 +78,40 @@ function freeEnds(walls: readonly WallAxis[], inBody: DoorwayEvidence["inBody"])
   );
 }
 
-function nearestCorner(end: FreeEnd, free: readonly FreeEnd[], openWidth: OpeningTest): Corner | null {
-  let nearest = Number.POSITIVE_INFINITY;
-  let corner: Corner | null = null;
-  for (const partner of free) {
-    if (angleDiff(wallAngle(end.wall), wallAngle(partner.wall)) < Math.PI / 6) continue;
+function nearestCorner(end: FreeEnd, others: readonly FreeEnd[], openWidth: OpeningTest): Corner | null {
+  const angle = wallAngle(end.wall);
+  const meetings = others.flatMap((partner) => {
+    if (angleDiff(angle, wallAngle(partner.wall)) < Math.PI / 6) return [];
     const point = lineIntersect(end.wall.start, end.wall.end, partner.wall.start, partner.wall.end);
-    if (!point) continue;
-    const ahead = aheadOf(end, point);
-    const partnerAhead = aheadOf(partner, point);
-    if (Math.min(ahead, partnerAhead) <= 0 || ahead + partnerAhead >= Math.min(nearest, 2 * REACH)) continue;
+    if (!point) return [];
+    const ahead = [end, partner].map(({ tip, outward }) => dot(sub(point, tip), outward));
+    return Math.min(...ahead) > 0 && Math.max(...ahead) <= REACH ? { partner, point, way: ahead[0] + ahead[1] } : [];
+  });
+  for (const { partner, point } of meetings.sort((a, b) => a.way - b.way).slice(0, MOST_TRIED)) {
     const width = openWidth(end, point);
     const partnerWidth = width === null ? null : openWidth(partner, point);
-    if (width === null || partnerWidth === null) continue;
-    nearest = ahead + partnerAhead;
-    corner = { partner, point, width, partnerWidth };
+    if (width !== null && partnerWidth !== null) return { partner, point, widths: [width, partnerWidth] };
   }
-  return corner;
+  return null;
 }
 
-const aheadOf = ({ tip, outward }: FreeEnd, point: Point): number => dot(sub(point, tip), outward);
-
-/** How wide the opening is between a wall's end and a corner; null when that isn't one. */
+/** How wide the opening is between a wall's end and a corner; null when there is none, or more than that. */
 type OpeningTest = (end: FreeEnd, corner: Point) => number | null;
 
 function openingTest(evidence: DoorwayEvidence): OpeningTest {
   const { inBody = () => false, isCovered = () => false } = evidence;
   const looksLikeDoor = doorTest(evidence);
   return ({ wall, outward, tip }, corner) => {
-    const ahead = dist(tip, corner);
-    if (ahead > REACH) return null;
     const isSolid = (t: number) => inBody(along(tip, outward, t));
-    let width = 0;
-    while (width < ahead && !isSolid(width + STEP)) width += STEP;
+    const ahead = dist(tip, corner);
+    let width = ahead;
+    while (width > 0 && ahead - width <= MAX_PIER && isSolid(width - STEP)) width -= STEP;
     // The wall may end a little before its body does.
-    if (width < 0.1) width = 0;
-    for (let t = width + STEP; t < ahead; t += STEP) if (!isSolid(t)) return null;
-    if (ahead - width > MAX_PIER) return null;
-    const pier = along(tip, outward, Math.min(width, ahead));
+    if (width < 0.1) return 0;
+    for (let t = 0.1; t < width - STEP; t += 0.1) if (isSolid(t)) return null;
+    const pier = along(tip, outward, width);
     // A pier right where both walls would meet says enough of an opening that isn't too wide.
     const endsAtPier = ahead - width > 0.1 && width <= WIDEST_BLIND;
-    const isOpening = width === 0 || endsAtPier || isCovered(tip, pier) || looksLikeDoor(tip, pier, wall.thickness);
-    return isOpening ? dist(tip, pier) : null;
+    return endsAtPier || isCovered(tip, pier) || looksLikeDoor(tip, pier, wall.thickness) ? width : null;
   };
 }

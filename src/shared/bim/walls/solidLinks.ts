@@ -1,5 +1,6 @@
 import { closestPointOnSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import { DisjointSets } from "../geometry/disjointSets";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { type Axis, isNear } from "./measures";
@@ -19,9 +20,12 @@ const TOUCH = 0.03;
 export function solidLinks(walls: readonly WallAxis[], inBody: (p: Point) => boolean): Segment[] {
   const index = new WallIndex(walls);
   const links: Segment[] = [];
+  const linkIndex = new BoxIndex([], LONGEST);
   for (const { a, b, walls: pair } of possibleLinks(walls, index, inBody)) {
-    const around = [...index.near(LONGEST, a), ...links.map(({ a, b }) => ({ start: a, end: b }))];
-    if (!meetAround(a, pair, around)) links.push({ a, b });
+    const linksAround = linkIndex.near(boxOfLine(a)).map((i) => ({ start: links[i].a, end: links[i].b }));
+    if (meetAround(a, pair, [...index.near(LONGEST, a), ...linksAround])) continue;
+    linkIndex.put(links.length, boxOfLine(a, b));
+    links.push({ a, b });
   }
   return links;
 }

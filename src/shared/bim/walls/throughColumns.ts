@@ -16,6 +16,7 @@ const STEP = 0.01;
 /** A test whether a point lies in a column. */
 export function columnTest(rings: readonly Ring[]): (p: Readonly<Point>) => boolean {
   const columns = rings.filter((ring) => Math.abs(polygonArea(ring)) < MAX_AREA);
+  if (columns.length === 0) return () => false;
   const near = findByPlace(columns, bboxOfPoints);
   return (p) => near(boxOfLine(p)).some((ring) => pointInPolygon(p, ring));
 }
