@@ -7,7 +7,8 @@ import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
 import { columnJoins } from "../walls/columnJoins";
 import { closeCorners } from "../walls/cornerOpenings";
-import { bridgeToWalls, type DoorwayEvidence } from "../walls/doorways";
+import type { DoorwayEvidence } from "../walls/doorSigns";
+import { bridgeToWalls } from "../walls/doorways";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { joinWalls } from "../walls/joinWalls";
 import { solidLinks } from "../walls/solidLinks";
@@ -16,7 +17,7 @@ import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
-import { readWalls } from "./readWalls";
+import { type ReadWalls, readWalls } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
 import { isInWalls, splitRegionWalls, withoutInnerPieces } from "./shortPieces";
 import { trimGaps } from "./trimGaps";
@@ -41,16 +42,13 @@ export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 
 /** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
 export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
-  const { curved, straight, pairCoverage, regions, isSingleLine } = readWalls(col, interp, warnings);
+  const reading = readWalls(col, interp, warnings);
+  const { curved, straight, pairCoverage, regions, isSingleLine } = reading;
   const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
   // The pieces of a curved wall are short, but no piers.
   const round = even.slice(0, curved.length);
   const drawn = even.slice(curved.length);
-  const split = regions
-    ? splitRegionWalls(drawn, col.openings)
-    : isSingleLine
-      ? { walls: drawn, piers: [] }
-      : splitShortWalls(drawn);
+  const split = splitPieces(drawn, col.openings, reading);
   const columns = col.columnPolys.map((column) => column.points);
   const inColumn = columnTest(columns);
   const walls = throughColumns([...round, ...split.walls], inColumn);
@@ -73,6 +71,12 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
     thicknessModes,
     regionCoverage: regions?.coverage,
   };
+}
+
+function splitPieces(walls: WallAxis[], openings: readonly OpeningCluster[], { regions, isSingleLine }: ReadWalls) {
+  if (regions) return splitRegionWalls(walls, openings);
+  // A short line is the nib beside a door.
+  return isSingleLine ? { walls, piers: [] } : splitShortWalls(walls);
 }
 
 /** Whether some layer or block of the drawing stands for doors or windows. */
@@ -104,15 +108,14 @@ function bridgeOpenings(
   const inLine = bridgeGaps(walls, 0.45, 3.6, isCovered, 7, tolerances);
   const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
-  if (toWalls.added > 0) {
-    warnings.push(
-      `${toWalls.added} ανοίγματα δίπλα σε γωνίες έκλεισαν τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`,
-    );
-  }
   const atCorners = closeCorners(toWalls.walls, toWalls.gaps, {
     ...evidence,
     inBody: (p) => Boolean(signs.inBody?.(p) || signs.inColumn?.(p)),
   });
+  const moved = toWalls.added + atCorners.added;
+  if (moved > 0) {
+    warnings.push(`${moved} ανοίγματα δίπλα σε γωνίες έκλεισαν τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`);
+  }
   const acrossSymbols = wallsAcrossSymbols(atCorners.walls, openings);
   if (acrossSymbols.added > 0) {
     warnings.push(

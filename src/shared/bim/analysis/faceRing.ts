@@ -23,10 +23,12 @@ export function faceRing(
   side: "inside" | "outside",
 ): Ring {
   const corners = cleanRing(axisRing, SHORTEST_EDGE);
-  const lines = corners
-    .map((a, i) => ({ a, b: corners[(i + 1) % corners.length] }))
-    .filter(({ a, b }) => dist(a, b) > LONGEST_LINK || walls.some((wall) => runsOn(wall, a, b)))
-    .map(({ a, b }) => faceLine(a, b, walls, otherThickness, side));
+  const lines = corners.flatMap((a, i): FaceLine[] => {
+    const b = corners[(i + 1) % corners.length];
+    const wall = thickestAlong(a, b, walls);
+    if (wall) return [faceLine(onLineOf(wall, a), onLineOf(wall, b), wall.thickness, side)];
+    return dist(a, b) > LONGEST_LINK ? [faceLine(a, b, otherThickness, side)] : [];
+  });
   const faces = lines.flatMap((line, i) => cornerBetween(lines[(i || lines.length) - 1], line));
   // Of two corners a hair apart, each alone looks like a point on a straight line.
   return simplifyRing(cleanRing(faces, 0.001));
@@ -38,27 +40,20 @@ const SHORTEST_EDGE = 0.05;
 /** Metres. A short edge without a wall only leads from one wall to the next, in the solid where they meet. */
 const LONGEST_LINK = 0.6;
 
-function faceLine(
-  a: Point,
-  b: Point,
-  walls: readonly WallAxis[],
-  otherThickness: number,
-  side: "inside" | "outside",
-): FaceLine {
-  const wall = walls
-    .filter((candidate) => runsOn(candidate, a, b))
-    .reduce<WallAxis | null>(
-      (thickest, next) => (thickest && thickest.thickness >= next.thickness ? thickest : next),
-      null,
-    );
-  const thickness = wall?.thickness ?? otherThickness;
-  // Walls whose axes hardly miss each other share a node of the ring, which is off the line of one of them.
-  const [from, to] = wall ? [onLineOf(wall, a), onLineOf(wall, b)] : [a, b];
+function faceLine(a: Point, b: Point, thickness: number, side: "inside" | "outside"): FaceLine {
   // The inside lies on the left.
-  const [x, y] = norm(sub(to, from));
+  const [x, y] = norm(sub(b, a));
   const shift = side === "inside" ? thickness / 2 : -thickness / 2;
   const moved = ([px, py]: Point): Point => [px - y * shift, py + x * shift];
-  return { a: moved(from), b: moved(to), thickness };
+  return { a: moved(a), b: moved(b), thickness };
+}
+
+function thickestAlong(a: Point, b: Point, walls: readonly WallAxis[]): WallAxis | null {
+  let thickest: WallAxis | null = null;
+  for (const wall of walls) {
+    if (wall.thickness > (thickest?.thickness ?? 0) && runsOn(wall, a, b)) thickest = wall;
+  }
+  return thickest;
 }
 
 /** Metres by which an edge may miss the axis that it was taken from. */
@@ -69,6 +64,7 @@ const runsOn = (wall: WallAxis, a: Point, b: Point): boolean =>
   widestOffset(wall, { start: a, end: b }) <= MAX_OFFSET &&
   angleDiff(segAngle({ a, b }), wallAngle(wall)) < Math.PI / 4;
 
+/** Walls whose axes hardly miss each other share a node of the ring, which is off the line of one of them. */
 const onLineOf = (wall: WallAxis, p: Point): Point =>
   along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
 

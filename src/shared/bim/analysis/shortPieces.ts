@@ -6,6 +6,7 @@ import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
 import type { WallGap } from "../walls/bridgeGaps";
 import {
+  type Axis,
   along,
   isNear,
   stretchOn,
@@ -79,31 +80,38 @@ const WIDEST = 7;
 
 /** What a pier is to the walls in line with it, either way: a stub on the axis of the nearest. */
 function stubsOf(pier: WallAxis, walls: WallIndex<WallAxis>): WallAxis[] {
-  const direction = wallDirection(pier);
-  const middle = wallMiddle(pier);
-  const length = wallLength(pier);
   const { thickness } = pier;
+  const length = wallLength(pier);
+  const middle = wallMiddle(pier);
+  const across = perp(wallDirection(pier));
+  const turned = { start: along(middle, across, -thickness / 2), end: along(middle, across, thickness / 2) };
   return [
-    { direction, length, width: thickness },
-    { direction: perp(direction), length: thickness, width: length },
-  ].flatMap(({ direction, length, width }) => {
-    const line = { start: along(middle, direction, -length / 2), end: along(middle, direction, length / 2) };
-    let nearest: WallAxis | null = null;
-    let smallestGap = WIDEST;
-    for (const wall of walls.near(WIDEST, line.start, line.end)) {
-      if (angleDiff(wallAngle(wall), wallAngle(line)) > 0.035) continue;
-      if (widestOffset(line, wall) + wall.thickness / 2 > width / 2 + 0.03) continue;
-      const [from, to] = stretchOn(line, wall);
-      const gap = Math.max(0, from - length, -to);
-      if (gap >= smallestGap) continue;
-      nearest = wall;
-      smallestGap = gap;
-    }
-    if (!nearest) return [];
-    const { start, end } = nearest;
-    const onAxis = (p: Point) => along(start, wallDirection({ start, end }), projParam(start, end, p));
-    return { ...pier, start: onAxis(line.start), end: onAxis(line.end), thickness: nearest.thickness };
-  });
+    stubOn(nearestInLine(pier, thickness, walls), pier, pier),
+    stubOn(nearestInLine(turned, length, walls), turned, pier),
+  ].flat();
+}
+
+/** The nearest wall along a line whose solid lies within `width`, half of it on either side. */
+function nearestInLine(line: Axis, width: number, walls: WallIndex<WallAxis>): WallAxis | null {
+  const length = wallLength(line);
+  let nearest: WallAxis | null = null;
+  let smallestGap = WIDEST;
+  for (const wall of walls.near(WIDEST, line.start, line.end)) {
+    if (angleDiff(wallAngle(wall), wallAngle(line)) > 0.035) continue;
+    if (widestOffset(line, wall) + wall.thickness / 2 > width / 2 + 0.03) continue;
+    const [from, to] = stretchOn(line, wall);
+    const gap = Math.max(0, from - length, -to);
+    if (gap >= smallestGap) continue;
+    nearest = wall;
+    smallestGap = gap;
+  }
+  return nearest;
+}
+
+function stubOn(wall: WallAxis | null, line: Axis, pier: WallAxis): WallAxis[] {
+  if (!wall) return [];
+  const onAxis = (p: Point) => along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
+  return [{ ...pier, start: onAxis(line.start), end: onAxis(line.end), thickness: wall.thickness }];
 }
 
 /** Once its gaps are bridged, a wall may hold pieces that stood alone before. */

@@ -2,8 +2,9 @@ import { angleDiff, lineIntersect } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { WallGap } from "./bridgeGaps";
-import { type DoorwayEvidence, doorTest, freeTip, runOnOver } from "./doorways";
+import { type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, wallAngle } from "./measures";
+import { freeTip, runOnOver } from "./openEnds";
 import type { WallAxis } from "./wallAxis";
 import { outwardAt, type WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
@@ -39,7 +40,7 @@ interface Corner {
 
 /**
  * Runs two walls on to the corner between them where openings lie on both its sides: what is left of the corner is a
- * pier, or glass. `added` counts the corners.
+ * pier, or glass. `added` counts the ends moved.
  */
 export function closeCorners(
   inputWalls: readonly WallAxis[],
@@ -64,7 +65,7 @@ export function closeCorners(
       closed.add(side);
     });
   }
-  return { walls, gaps, added: closed.size / 2 };
+  return { walls, gaps, added: closed.size };
 }
 
 function freeEnds(walls: readonly WallAxis[], inBody: DoorwayEvidence["inBody"]): FreeEnd[] {

@@ -1,27 +1,12 @@
-import { bboxOfPoints, bboxSize } from "../../geometry/box";
-import { angleDiff, distPointSeg, lineIntersect, lineSignedDist, projParam } from "../../geometry/segment";
-import { dist, dot, norm, type Point, sub } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import { symbolStretch } from "../openings/symbolCover";
-import type { DoorArc } from "../plan/types";
-import type { CoveredTest, WallGap } from "./bridgeGaps";
+import { angleDiff, lineIntersect, projParam } from "../../geometry/segment";
+import { dist, dot, type Point, sub } from "../../geometry/vector";
+import type { WallGap } from "./bridgeGaps";
+import { type DoorTest, type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
+import { freeTip, MAX_NIB, NIB_STEP, runOnOver } from "./openEnds";
 import type { WallAxis } from "./wallAxis";
-import { endTouches, outwardAt, type WallEnd } from "./wallEnds";
+import { outwardAt, type WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
-
-/** What in the drawing speaks for a doorway. */
-export interface DoorwayEvidence {
-  doorArcs: readonly DoorArc[];
-  /** The points of each opening symbol. */
-  openings: readonly (readonly Point[])[];
-  /** Whether the drawing has wall at a point. Shows the nib between a corner and a door, too short for a wall. */
-  inBody?: (p: Point) => boolean;
-  /** Whether a column stands at a point. Walls end at columns in the open, too: a door must show there. */
-  inColumn?: (p: Point) => boolean;
-  /** Whether symbols fill the way between two points: beside a corner, too, a window may be wider than a door. */
-  isCovered?: CoveredTest;
-}
 
 /** Metres from a wall's end to the face of the next wall. */
 const DOORWAY = {
@@ -79,25 +64,6 @@ export function bridgeToWalls(
   return { walls, gaps, added };
 }
 
-/**
- * Runs a wall's end on to a point, over an opening that begins `nib` metres from the end: returns its gap, and moves
- * along those that the wall has already.
- */
-export function runOnOver(
-  { wall, wallIndex, end }: { wall: WallAxis; wallIndex: number; end: WallEnd },
-  to: Point,
-  { nib, width }: { nib: number; width: number },
-  gaps: readonly WallGap[],
-): WallGap {
-  const center = along(wall[end], outwardAt(wall, end), nib + width / 2);
-  const length = wallLength(wall);
-  const lengthened = dist(to, wall[end]);
-  wall[end] = to;
-  if (end === "end") return { wallIndex, offset: length + nib, width, center };
-  for (const gap of gaps) if (gap.wallIndex === wallIndex) gap.offset += lengthened;
-  return { wallIndex, offset: lengthened - nib - width, width, center };
-}
-
 interface Search {
   index: WallIndex<WallAxis>;
   evidence: DoorwayEvidence;
@@ -150,31 +116,6 @@ function meetsInColumn(
   return false;
 }
 
-/** Where a wall stops in the open; null when it ends at another wall. */
-export function freeTip(
-  wall: WallAxis,
-  end: WallEnd,
-  index: WallIndex<WallAxis>,
-  inBody?: (p: Point) => boolean,
-): Point | null {
-  const connected = index
-    .near((wall.thickness + index.thickest) / 2 + 0.05, wall[end])
-    .filter((other) => other !== wall && endTouches(wall, end, other, 0.05));
-  if (connected.length === 0) return wall[end];
-  if (!inBody) return null;
-  const outward = outwardAt(wall, end);
-  let nib = 0;
-  while (nib < MAX_NIB && inBody(along(wall[end], outward, nib + NIB_STEP))) nib += NIB_STEP;
-  const tip = along(wall[end], outward, nib);
-  const isBeyond = (other: WallAxis) =>
-    Math.abs(lineSignedDist(other.start, other.end, tip)) > other.thickness / 2 + 0.03;
-  return nib < MAX_NIB && connected.every(isBeyond) ? tip : null;
-}
-
-/** Metres beyond a wall's end, across the wall that it meets. */
-const MAX_NIB = 0.5;
-const NIB_STEP = 0.02;
-
 /** The wall across the line ahead whose face is nearest. */
 function nextWall(
   wall: WallAxis,
@@ -201,42 +142,4 @@ function nextWall(
     nearest = { other, meeting, toAxis, toFace };
   }
   return nearest;
-}
-
-type DoorTest = (from: Point, to: Point, thickness: number) => boolean;
-
-/** Tells a doorway by a swing hinged on the stretch with a leaf as long as it, or by an opening symbol in it. */
-export function doorTest({ doorArcs, openings }: DoorwayEvidence): DoorTest {
-  const arcsNear = findByPlace(doorArcs, ({ center }) => boxOfLine(center));
-  const openingsNear = findByPlace(openings, bboxOfPoints);
-  return (from, to, thickness) => {
-    const width = dist(from, to);
-    const stretch = boxOfLine(from, to);
-    const beside = thickness / 2 + 0.1;
-    const direction = norm(sub(to, from));
-    const fills = (points: readonly Point[]) => {
-      const [start, end] = symbolStretch(points, from, direction, width, beside) ?? [0, 0];
-      return end - start > width / 2;
-    };
-    // An open leaf without its swing.
-    const isLeaf = (points: readonly Point[]) =>
-      Math.abs(longestSide(points) - width) < 0.25 && points.some((p) => distPointSeg(p, from, to) <= beside);
-    return (
-      arcsNear(stretch, 0.3).some(
-        (arc) =>
-          distPointSeg(arc.center, from, to) <= 0.3 && Math.abs(arc.radius - width) < 0.25 && swingsOver(arc, from, to),
-      ) || openingsNear(stretch, beside).some((points) => fills(points) || isLeaf(points))
-    );
-  };
-}
-
-function longestSide(points: readonly Point[]): number {
-  const box = bboxOfPoints(points);
-  return box ? Math.max(...bboxSize(box)) : 0;
-}
-
-/** Not the door round the corner, which is hinged beside the stretch but closes another one. */
-function swingsOver({ center, mid }: DoorArc, from: Point, to: Point): boolean {
-  const [near, far] = dist(center, from) <= dist(center, to) ? [from, to] : [to, from];
-  return dot(sub(mid, center), sub(far, near)) >= 0;
 }
