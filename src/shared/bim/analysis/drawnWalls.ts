@@ -104,8 +104,9 @@ function bridgeOpenings(
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
-  const isCovered = symbolCover(openings);
-  const inLine = bridgeGaps(walls, 0.45, 3.6, isCovered, 7, tolerances);
+  const inLine = bridgeGaps(walls, 0.45, 3.6, symbolCover(openings), 7, tolerances);
+  // Where nothing goes on in line, a door that swings in front of the next wall must not count.
+  const isCovered = symbolCover(openings, 0.25);
   const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
   const atCorners = closeCorners(toWalls.walls, toWalls.gaps, {

@@ -30,22 +30,19 @@ export function symbolStretch(
   return count >= 2 && end > start ? [start, end] : null;
 }
 
-/** A test whether opening symbols cover most of the stretch between two points. */
-export function symbolCover(symbols: readonly OpeningCluster[]): (from: Point, to: Point) => boolean {
+/** A test whether opening symbols, at most `band` metres beside it, cover most of the stretch between two points. */
+export function symbolCover(symbols: readonly OpeningCluster[], band = 0.45): (from: Point, to: Point) => boolean {
   const near = findByPlace(symbols, ({ points }) => bboxOfPoints(points));
   return (from, to) => {
     const length = dist(from, to);
     if (length < 1e-6) return false;
     const direction = norm(sub(to, from));
-    const stretches = near(boxOfLine(from, to), BAND)
-      .map(({ points }) => symbolStretch(points, from, direction, length, BAND))
+    const stretches = near(boxOfLine(from, to), band)
+      .map(({ points }) => symbolStretch(points, from, direction, length, band))
       .filter((stretch) => stretch !== null);
     return unionLength(stretches) >= 0.6 * length;
   };
 }
-
-/** Metres from a wall's line to the lines of its openings. */
-const BAND = 0.45;
 
 /** Length that the intervals cover together. */
 export function unionLength(intervals: readonly Interval[]): number {
