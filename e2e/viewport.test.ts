@@ -176,17 +176,16 @@ it("says so when the graphics card is lost, and goes on when it is back", async 
   expect(picture.light).toBeGreaterThan(5);
 });
 
-it("leaves nothing of itself in memory once it is closed", async () => {
+it("leaves nothing of itself in memory once it is closed, even after such a loss", async () => {
   const { page } = app;
   await page.evaluate(async () => {
     const { view3d } = window;
-    const another = async () => {
+    const closed = new WeakRef(view3d.handle!.viewport!);
+    for (let i = 0; i < 2; i++) {
       view3d.hide();
       await view3d.frames(2);
-      return new WeakRef((await view3d.show()).viewport!);
-    };
-    const closed = await another();
-    await another();
+      await view3d.show();
+    }
     Object.assign(window, { isGone: () => closed.deref() === undefined });
   });
   const session = await page.context().newCDPSession(page);

@@ -29,14 +29,3 @@ export function nextSlices(slices: number, frameMs: number): number {
 
 /** A scene that nobody has traced for so long gives its graphics memory back. */
 export const IDLE_MS = 60_000;
-
-/** Lets each piece of work wait for the one before it. */
-export class Turns {
-  private last: Promise<unknown> = Promise.resolve();
-
-  take<Result>(work: () => Result | Promise<Result>): Promise<Result> {
-    const turn = this.last.catch(() => {}).then(work);
-    this.last = turn;
-    return turn;
-  }
-}

@@ -1,4 +1,5 @@
 import {
+  type BufferGeometry,
   Color,
   MathUtils,
   NormalBlending,
@@ -13,11 +14,12 @@ import { DenoiseMaterial, PhysicalCamera, WebGLPathTracer } from "three-gpu-path
 import type { MeshBVH } from "three-mesh-bvh";
 import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
+import { Turns } from "../turns";
 import { backdropOf, withoutBackdrop } from "../viewport/backdrop";
 import { CANCELLED, type PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
 import { lampsInView } from "./lampsInView";
-import { IDLE_MS, type Tracing, Turns } from "./tracing";
+import { IDLE_MS, type Tracing } from "./tracing";
 
 export interface TracedView {
   camera: PerspectiveCamera;
@@ -91,6 +93,8 @@ export class WebGLTracer {
     const dressed = (work: () => unknown) =>
       dressedForTracing(built, sunAngularDeg, camera.position, () => withoutBackdrop(built.scene, work));
     if (!isKnown) {
+      // The library only ever adds to them.
+      partsOf(tracer)._generator.geometry.clearGroups();
       await dressed(() => tracer.setSceneAsync(built.scene, camera));
       // While its tree grew, the scene was the view's again.
       dressed(() => {
@@ -223,7 +227,7 @@ function compileOnce(tracer: WebGLPathTracer, hasLens: boolean, hasSky: boolean)
 /** What the library keeps to itself. */
 interface TracerParts {
   _pathTracer: { material: ShaderMaterial; setSize(width: number, height: number): void };
-  _generator: { bvh: MeshBVH };
+  _generator: { bvh: MeshBVH; geometry: BufferGeometry };
 }
 
 const partsOf = (tracer: WebGLPathTracer) => tracer as unknown as TracerParts;

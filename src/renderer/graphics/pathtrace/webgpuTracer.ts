@@ -3,21 +3,21 @@ import type { WebGPURenderer } from "three/webgpu";
 import { type OIDNDenoiser, WebGPUPathTracer } from "three-gpu-pathtracer/webgpu";
 import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
 import type { BuiltScene } from "../scene/types";
+import { Turns } from "../turns";
+import { backdropOf } from "../viewport/backdrop";
 import { CANCELLED, type PathTraceOptions } from "../viewport/types";
 import { makeDenoiser } from "./denoiser";
 import { dressedForTracing } from "./dressForTracing";
-import { IDLE_MS, type Tracing, Turns } from "./tracing";
+import { IDLE_MS, type Tracing } from "./tracing";
 
 /** A tracer that hasn't moved for so long won't any more. The denoiser tells nothing while it works at its first tile. */
 const PATIENCE_MS = 10_000;
 const DENOISER_PATIENCE_MS = 120_000;
 
-/** Steps of light paths in a display frame. */
-const FIRST_BUDGET = 250_000;
-
 /** Traces on WebGPU. It keeps what it has made of a scene: the next picture of it only needs the camera. */
 export class WebGPUTracer {
   private readonly renderer: WebGPURenderer;
+  private readonly show: (scene: Scene, draw: () => void) => void;
   private readonly tracer: WebGPUPathTracer;
   private shown: BuiltScene | null = null;
   private denoiser: OIDNDenoiser | null = null;
@@ -26,8 +26,10 @@ export class WebGPUTracer {
   private isDisposed = false;
   private idle = 0;
 
-  constructor(renderer: WebGPURenderer) {
+  /** `show` brings what is drawn of a scene onto the canvas. */
+  constructor(renderer: WebGPURenderer, show: (scene: Scene, draw: () => void) => void) {
     this.renderer = renderer;
+    this.show = show;
     this.tracer = new WebGPUPathTracer(renderer);
     this.tracer.filterGlossyFactor = 0.5;
     this.tracer.renderDelay = 0;
@@ -50,15 +52,15 @@ export class WebGPUTracer {
     });
     if (this.isDisposed) throw new Error(CANCELLED);
     const { tracer, denoiser } = this;
-    // It grows as far as the card keeps up. What a small picture doesn't need would only hold the card up.
-    tracer.frameBudget = Math.min(FIRST_BUDGET, 16 * options.width * options.height);
     tracer.maxBounces = options.bounces;
+    // It follows what the card keeps up with. More than a small picture needs would only hold the card up.
+    tracer.frameBudget = Math.min(tracer.frameBudget, 16 * options.width * options.height);
     tracer.maxSamples = options.samples;
     tracer.dynamicLowRes = preview;
     const isDenoising = wantsDenoiser && denoiser !== null;
     if (isDenoising !== this.isDenoising) tracer.setDenoiser(isDenoising ? denoiser : null);
     this.isDenoising = isDenoising;
-    return this.picture();
+    return this.picture(built);
   }
 
   /** Keeps only its shaders and the denoiser, which take longest to make. */
@@ -86,10 +88,11 @@ export class WebGPUTracer {
     dressed(() => {
       const { environment, environmentIntensity, environmentRotation } = built.scene;
       const { background, backgroundIntensity, backgroundRotation } = built.scene;
-      Object.assign(scene, { environment, environmentIntensity, background, backgroundIntensity });
+      Object.assign(scene, { environment, environmentIntensity, backgroundIntensity });
+      if (!backdropOf(built.scene)) scene.background = background;
       scene.environmentRotation.copy(environmentRotation);
       scene.backgroundRotation.copy(backgroundRotation);
-      scene.children = [...built.root.children, built.sun];
+      scene.children = built.scene.children.flatMap((part) => (part === built.root ? part.children : part));
     });
     await tracer.setSceneAsync(scene, camera);
     dressed(() => {
@@ -99,8 +102,8 @@ export class WebGPUTracer {
     this.shown = built;
   }
 
-  private picture(): Tracing {
-    const { tracer, denoiser } = this;
+  private picture({ scene }: BuiltScene): Tracing {
+    const { tracer, denoiser, show } = this;
     const device = deviceOf(this.renderer);
     let samples = 0;
     let isAbandoned = false;
@@ -122,7 +125,7 @@ export class WebGPUTracer {
     denoiser?.addEventListener("error", onError);
     return {
       step() {
-        tracer.renderSample();
+        show(scene, () => tracer.renderSample());
         if (tracer.compiling) move();
         moved.frames++;
         const patience = denoiser?.running ? DENOISER_PATIENCE_MS : PATIENCE_MS;

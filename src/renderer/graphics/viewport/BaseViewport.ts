@@ -87,6 +87,7 @@ export abstract class BaseViewport {
   }
 
   applyToneMapping(setup: SceneSetup): void {
+    if (this.built) this.setup = setup;
     this.tone(setup);
     this.redraw();
   }
@@ -129,7 +130,8 @@ export abstract class BaseViewport {
   enterFirstPerson(): void {
     if (this.fps || this.mode !== "realtime") return;
     this.orbit.enabled = false;
-    this.fps = new FirstPerson(this.camera, this.canvas, () => this.exitFirstPerson());
+    const leave = () => this.exitFirstPerson();
+    this.fps = new FirstPerson(this.camera, this.canvas, leave, () => this.redraw());
     this.onFirstPersonChange?.(true);
   }
 
@@ -146,6 +148,7 @@ export abstract class BaseViewport {
   stepFirstPerson(seconds: number): void {
     if (this.keys.codes.size === 0) return;
     this.camera.position.add(walk(this.camera.getWorldDirection(new Vector3()), this.keys.codes, seconds));
+    this.redraw();
   }
 
   /** The element at a point of the canvas, in CSS pixels from its top left corner. */
@@ -250,12 +253,12 @@ export abstract class BaseViewport {
     if (!this.built || this.mode === "sequence" || this.paused || this.failure) return;
 
     if (this.fps) this.stepFirstPerson(Math.min(0.1, frameMs / 1000));
-    const hasMoved = this.fps !== null || this.orbit.update();
+    else if (this.orbit.update()) this.redraw();
     if (this.mode === "pathtrace") {
       this.trace(frameMs);
       return;
     }
-    if (!hasMoved && !this.isStale) return;
+    if (!this.isStale) return;
     this.isStale = false;
     this.drawFrame();
     this.disposeFormer();

@@ -28,6 +28,7 @@ export class Viewport extends TracingViewport {
   private pipeline: PostPipeline | null = null;
   private tracer: WebGLTracer | null = null;
   private readonly litFrom = new Vector3();
+  private readonly listening = new AbortController();
 
   constructor(canvas: HTMLCanvasElement) {
     super(canvas);
@@ -41,12 +42,14 @@ export class Viewport extends TracingViewport {
     }
     this.renderer.shadowMap.enabled = true;
     this.renderer.shadowMap.type = PCFShadowMap;
-    canvas.addEventListener("webglcontextlost", () => this.graphicsChanged(GRAPHICS_LOST));
-    canvas.addEventListener("webglcontextrestored", () => this.recover());
+    const { signal } = this.listening;
+    canvas.addEventListener("webglcontextlost", () => this.graphicsChanged(GRAPHICS_LOST), { signal });
+    canvas.addEventListener("webglcontextrestored", () => this.recover(), { signal });
     this.start();
   }
 
   setQuality(quality: Quality): void {
+    if (quality === this.quality) return;
     this.quality = quality;
     if (this.built && this.setup && this.mode !== "sequence") this.equip(this.built, this.setup);
   }
@@ -113,6 +116,8 @@ export class Viewport extends TracingViewport {
 
   override dispose(): void {
     super.dispose();
+    // A context that was lost and came back is never quite let go by the engine, nor is its canvas.
+    this.listening.abort();
     this.tracer?.dispose();
     this.pipeline?.dispose();
     this.renderer.dispose();

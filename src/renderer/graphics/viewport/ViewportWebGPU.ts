@@ -1,3 +1,4 @@
+import type { Scene } from "three";
 import { WebGPURenderer } from "three/webgpu";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { Tracing } from "../pathtrace/tracing";
@@ -5,12 +6,15 @@ import type { WebGPUTracer } from "../pathtrace/webgpuTracer";
 import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import type { PictureSize } from "./BaseViewport";
+import { backdropOf, withoutBackdrop } from "./backdrop";
+import { BackdropPipeline } from "./backdropPipeline";
 import { withMergedParts } from "./mergedScene";
+import { OffscreenWebGL } from "./OffscreenWebGL";
 import { base64Of } from "./png";
 import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
 import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
-import { Viewport } from "./Viewport";
+import type { Viewport } from "./Viewport";
 
 /**
  * Draws on WebGPU: realtime frames plainly, path-traced pictures with a denoiser that has learnt how rooms look. What
@@ -19,10 +23,15 @@ import { Viewport } from "./Viewport";
 export class ViewportWebGPU extends TracingViewport {
   readonly engine = "webgpu";
   readonly ready: Promise<void>;
+  /** Null until it is ready. */
+  renderer: WebGPURenderer | null = null;
   protected readonly tracerName = "WebGPU path tracer";
-  private renderer: WebGPURenderer | null = null;
+  private pipeline: BackdropPipeline | null = null;
   private tracer: WebGPUTracer | null = null;
+  private readonly offscreen = new OffscreenWebGL();
   private readonly rebuild: () => BuiltScene;
+  /** The scene that the viewport off the screen shows a copy of. */
+  private readonly copied = new WeakMap<Viewport, BuiltScene>();
 
   /** `rebuild` answers a new scene of what is shown. */
   constructor(canvas: HTMLCanvasElement, rebuild: () => BuiltScene) {
@@ -53,6 +62,7 @@ export class ViewportWebGPU extends TracingViewport {
       this.failStill(`Σφάλμα ${this.tracerName}: ${message}`);
     };
     this.renderer = renderer;
+    this.pipeline = new BackdropPipeline(renderer);
     if (this.setup) this.tone(this.setup);
     this.resize();
     this.start();
@@ -79,14 +89,26 @@ export class ViewportWebGPU extends TracingViewport {
 
   override dispose(): void {
     super.dispose();
+    this.offscreen.close();
     this.tracer?.dispose();
+    this.pipeline?.dispose();
     this.renderer?.dispose();
   }
 
   protected drawFrame(): void {
     const { built, renderer } = this;
-    if (built && renderer) withMergedParts(built, () => renderer.render(built.scene, this.camera));
+    if (!built || !renderer) return;
+    const { scene } = built;
+    const draw = () => withoutBackdrop(scene, () => renderer.render(scene, this.camera));
+    withMergedParts(built, () => this.show(scene, draw));
   }
+
+  /** Before a plain colour the picture is toned alone. */
+  private readonly show = (scene: Scene, draw: () => void): void => {
+    const backdrop = backdropOf(scene);
+    if (backdrop) this.pipeline?.render(backdrop, draw);
+    else draw();
+  };
 
   protected showScene(built: BuiltScene): void {
     this.tracer?.forgetScene();
@@ -109,7 +131,7 @@ export class ViewportWebGPU extends TracingViewport {
     const { renderer } = this;
     if (!renderer || this.disposed) throw new Error(CANCELLED);
     try {
-      this.tracer ??= new WebGPUTracer(renderer);
+      this.tracer ??= new WebGPUTracer(renderer, this.show);
       return await this.tracer.start(built, this.camera, options, preview);
     } catch (error) {
       throw new Error(`Αποτυχία προετοιμασίας WebGPU path tracer: ${(error as Error).message}`);
@@ -121,21 +143,32 @@ export class ViewportWebGPU extends TracingViewport {
     return isTraced ? this.snapshot() : this.canvas;
   }
 
-  /** Shows another scene than the own one if it is given. */
-  private async withOffscreenWebGL<Result>(
+  /** On a copy of the scene, or on another scene if it is given, seen from where the user looks. */
+  private withOffscreenWebGL<Result>(
     work: (viewport: Viewport) => Promise<Result>,
     other?: { built: BuiltScene; setup: SceneSetup },
   ): Promise<Result> {
-    const setup = other?.setup ?? this.setup;
-    if (!setup) throw new Error(NO_SCENE);
-    const viewport = new Viewport(document.createElement("canvas"));
-    try {
-      viewport.setBuilt(other?.built ?? this.rebuild(), setup);
+    return this.offscreen.use(async (viewport) => {
+      this.check();
+      if (other) {
+        this.copied.delete(viewport);
+        viewport.setBuilt(other.built, other.setup);
+      } else this.showCopy(viewport);
       viewport.setCameraPreset(this.getCameraPose());
-      return await work(viewport);
-    } finally {
-      viewport.dispose();
+      return work(viewport);
+    });
+  }
+
+  private showCopy(viewport: Viewport): void {
+    const { built, setup, copied } = this;
+    if (!built || !setup) throw new Error(NO_SCENE);
+    if (copied.get(viewport) !== built) {
+      viewport.setBuilt(this.rebuild(), setup);
+      copied.set(viewport, built);
+      return;
     }
+    viewport.applyToneMapping(setup);
+    viewport.setQuality(setup.realtime?.quality ?? viewport.quality);
   }
 }
 

@@ -7,12 +7,16 @@ export class FirstPerson {
   private readonly canvas: HTMLCanvasElement;
   private readonly leave: () => void;
 
-  /** `leave` is called when the browser gives the mouse free, or never caught it. */
-  constructor(camera: PerspectiveCamera, canvas: HTMLCanvasElement, leave: () => void) {
+  /** `leave` is called when the browser gives the mouse free, or never caught it; `turned` when the head has turned. */
+  constructor(camera: PerspectiveCamera, canvas: HTMLCanvasElement, leave: () => void, turned: () => void) {
     this.canvas = canvas;
     this.leave = leave;
     this.controls = new PointerLockControls(camera, canvas);
     this.controls.addEventListener("unlock", leave);
+    this.controls.addEventListener("change", turned);
+    // Left on a button, the space bar would press it again.
+    canvas.focus({ preventScroll: true });
+    canvas.addEventListener("keydown", stayInPlace);
     // Right after Esc browsers refuse for a second. Not every one of them answers with a promise.
     Promise.resolve(canvas.requestPointerLock()).catch(leave);
   }
@@ -20,8 +24,14 @@ export class FirstPerson {
   dispose(): void {
     this.controls.removeEventListener("unlock", this.leave);
     this.controls.dispose();
+    this.canvas.removeEventListener("keydown", stayInPlace);
     if (document.pointerLockElement === this.canvas) document.exitPointerLock();
   }
+}
+
+/** The arrows move the feet, not the page. */
+function stayInPlace(event: KeyboardEvent): void {
+  if (event.code.startsWith("Arrow")) event.preventDefault();
 }
 
 /** Metres a second. */

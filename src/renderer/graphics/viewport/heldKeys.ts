@@ -5,7 +5,12 @@ export class HeldKeys {
 
   constructor() {
     const { signal } = this.listening;
-    window.addEventListener("keydown", (event) => isTyping(event.target) || this.codes.add(event.code), { signal });
+    const hold = (event: KeyboardEvent) => {
+      // macOS never tells that a key was let go while Command was held.
+      const isCommand = event.metaKey || event.ctrlKey;
+      if (!isCommand && !isTyping(event.target)) this.codes.add(event.code);
+    };
+    window.addEventListener("keydown", hold, { signal });
     window.addEventListener("keyup", (event) => this.codes.delete(event.code), { signal });
     // Another window gets the key's release.
     window.addEventListener("blur", () => this.codes.clear(), { signal });

@@ -1,8 +1,14 @@
-import type { Mesh } from "three";
+import type { Mesh, Object3D } from "three";
 import type { BuiltScene } from "../scene/types";
 import { mergeParts } from "./mergeParts";
 
-const known = new WeakMap<BuiltScene, Mesh[]>();
+interface MergedScene {
+  parts: Mesh[];
+  /** With all lamps, as every frame draws it. */
+  children: Object3D[];
+}
+
+const known = new WeakMap<BuiltScene, MergedScene>();
 
 /**
  * Runs `work` while the scene holds its merged parts in the place of its elements, which stay what picks and exports
@@ -11,7 +17,8 @@ const known = new WeakMap<BuiltScene, Mesh[]>();
 export function withMergedParts<Result>(built: BuiltScene, work: () => Result, lamps = built.lamps): Result {
   const { root } = built;
   const { children } = root;
-  root.children = [...mergedPartsOf(built), ...lamps];
+  const merged = mergedSceneOf(built);
+  root.children = lamps === built.lamps ? merged.children : [...merged.parts, ...lamps];
   try {
     return work();
   } finally {
@@ -20,15 +27,16 @@ export function withMergedParts<Result>(built: BuiltScene, work: () => Result, l
 }
 
 export function disposeScene(built: BuiltScene): void {
-  for (const { geometry } of known.get(built) ?? []) geometry.dispose();
+  for (const { geometry } of known.get(built)?.parts ?? []) geometry.dispose();
   known.delete(built);
   built.dispose();
 }
 
-function mergedPartsOf(built: BuiltScene): Mesh[] {
+function mergedSceneOf(built: BuiltScene): MergedScene {
   let merged = known.get(built);
   if (!merged) {
-    merged = mergeParts(built.root);
+    const parts = mergeParts(built.root);
+    merged = { parts, children: [...parts, ...built.lamps] };
     known.set(built, merged);
   }
   return merged;

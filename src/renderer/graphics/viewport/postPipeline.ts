@@ -104,6 +104,7 @@ export class PostPipeline {
 /** Lays the finished picture over a plain colour. */
 class BackdropOutputPass extends OutputPass {
   backdrop: Color | null = null;
+  private readonly clearColor = new Color();
 
   constructor() {
     super();
@@ -115,7 +116,7 @@ class BackdropOutputPass extends OutputPass {
   }
 
   override render(renderer: WebGLRenderer, writeBuffer: WebGLRenderTarget, readBuffer: WebGLRenderTarget): void {
-    const before = renderer.getClearColor(new Color());
+    const before = renderer.getClearColor(this.clearColor);
     const alpha = renderer.getClearAlpha();
     if (this.backdrop) renderer.setClearColor(this.backdrop, 1);
     super.render(renderer, writeBuffer, readBuffer, 0, false);
