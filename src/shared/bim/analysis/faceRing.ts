@@ -74,5 +74,9 @@ function cornerBetween(before: FaceLine, after: FaceLine): Point[] {
   const corner = goesOn ? null : lineIntersect(before.a, before.b, after.a, after.b);
   // The faces of a very acute corner, or of two thicknesses nearly in line, meet far away.
   const reach = 4 * Math.max(before.thickness, after.thickness);
-  return corner && dist(corner, after.a) <= reach ? [corner] : [before.b, after.a];
+  if (corner && dist(corner, after.a) <= reach) return [corner];
+  const step = goesOn
+    ? along(before.a, norm(sub(before.b, before.a)), projParam(before.a, before.b, after.a))
+    : before.b;
+  return [step, after.a];
 }

@@ -123,7 +123,8 @@ function firstHit(from: Point, outward: Point, walls: readonly WallAxis[], reach
     const point = between >= Math.PI / 6 && lineIntersect(from, ahead, wall.start, wall.end);
     if (!point) continue;
     const position = projParam(wall.start, wall.end, point);
-    if (position < -wall.thickness / 2 || position > wallLength(wall) + wall.thickness / 2) continue;
+    const beyond = wall.thickness / 2 + 0.02;
+    if (position < -beyond || position > wallLength(wall) + beyond) continue;
     const distance = dot(sub(point, from), outward);
     const toFace = distance - wall.thickness / 2 / Math.max(0.5, Math.sin(between));
     // A symbol may reach a little into the wall.
