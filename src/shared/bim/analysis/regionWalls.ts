@@ -44,10 +44,10 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
     minThickness: MIN_THICKNESS,
-    accept: (start, end) => runsThroughBody(start, end, inBody),
+    accept: (start, end) => pointsInBody(start, end, inBody) >= 2,
   });
   // Each layer of a wall that is drawn with its insulation made a pair: these stand in one body.
-  const missed = paired.filter((wall) => !touchesBody(wall, inBody));
+  const missed = paired.filter(({ start, end }) => pointsInBody(start, end, inBody) === 0);
   const isPoor = totalLength([...walls, ...thin]) < 0.6 * totalLength(paired);
   if (pairCoverage < 0.6 || (isPoor && totalLength(missed) > 0.1 * totalLength(paired))) return null;
 
@@ -84,7 +84,7 @@ function thinWalls(paired: readonly WallAxis[], inBody: RegionWalls["inBody"]): 
       wall.thickness > MIN_THICKNESS - 0.001 &&
       wall.thickness < THINNEST_BODY &&
       wallLength(wall) > 0.3 &&
-      !touchesBody(wall, inBody),
+      pointsInBody(wall.start, wall.end, inBody) === 0,
   );
   const index = new WallIndex(thin);
   const isInRow = (wall: WallAxis) =>
@@ -96,17 +96,12 @@ function thinWalls(paired: readonly WallAxis[], inBody: RegionWalls["inBody"]): 
   return thin.filter((wall) => !isInRow(wall));
 }
 
-const touchesBody = ({ start, end }: WallAxis, inBody: RegionWalls["inBody"]): boolean =>
-  [0.25, 0.5, 0.75].some((t) => inBody([start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t]));
-
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
 
-function runsThroughBody(start: Point, end: Point, inBody: RegionWalls["inBody"]): boolean {
-  const inside = [0.25, 0.5, 0.75].filter((t) =>
-    inBody([start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t]),
-  );
-  return inside.length >= 2;
-}
+/** How many of three points along a line lie in a wall body. */
+const pointsInBody = (start: Point, end: Point, inBody: RegionWalls["inBody"]): number =>
+  [0.25, 0.5, 0.75].filter((t) => inBody([start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t]))
+    .length;
 
 /** A short piece in the body of a longer wall: what two facing returns leave behind. */
 function isInsideOther(wall: WallAxis, walls: WallIndex<WallAxis>): boolean {

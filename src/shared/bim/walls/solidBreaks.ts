@@ -3,11 +3,11 @@ import type { Point } from "../../geometry/vector";
 import { along, stretchOn, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
 import { extendOver } from "./mergeWalls";
 import { mergeRepeatedly } from "./repeatedMerge";
+import { isSolidBetween } from "./solidBetween";
 import type { WallAxis } from "./wallAxis";
 
 /** Metres. Where two walls meet a third one from both sides, a little apart, neither of its faces runs on. */
 const LONGEST = 0.8;
-const STEP = 0.04;
 
 /** Metres from a wall's start. */
 type Stretch = [from: number, to: number];
@@ -30,6 +30,5 @@ export const joinSolidBreaks = (walls: readonly WallAxis[], inBody: (p: Point) =
 function isSolid(wall: WallAxis, [from, to]: Stretch, inBody: (p: Point) => boolean): boolean {
   if (to < from || to - from > LONGEST) return false;
   const direction = wallDirection(wall);
-  for (let t = from + STEP; t < to; t += STEP) if (!inBody(along(wall.start, direction, t))) return false;
-  return true;
+  return isSolidBetween(along(wall.start, direction, from), along(wall.start, direction, to), inBody);
 }

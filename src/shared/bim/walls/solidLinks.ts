@@ -4,12 +4,12 @@ import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import { DisjointSets } from "../geometry/disjointSets";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { type Axis, isNear } from "./measures";
+import { isSolidBetween } from "./solidBetween";
 import type { WallAxis } from "./wallAxis";
 import { WallIndex } from "./wallIndex";
 
 /** Metres. */
 const LONGEST = 0.6;
-const STEP = 0.03;
 /** Axes this near each other meet. */
 const TOUCH = 0.03;
 
@@ -46,20 +46,12 @@ function possibleLinks(
       for (const other of index.near(LONGEST, a)) {
         const b = closestPointOnSeg(a, other.start, other.end).point;
         const length = dist(a, b);
-        if (other === wall || length <= TOUCH || length > LONGEST || !isSolid(a, b, inBody)) continue;
+        if (other === wall || length <= TOUCH || length > LONGEST || !isSolidBetween(a, b, inBody)) continue;
         found.push({ a, b, walls: [wall, other] });
       }
     }
   }
   return found.sort((p, q) => dist(p.a, p.b) - dist(q.a, q.b));
-}
-
-function isSolid(a: Point, b: Point, inBody: (p: Point) => boolean): boolean {
-  const steps = Math.ceil(dist(a, b) / STEP);
-  for (let i = 1; i < steps; i++) {
-    if (!inBody([a[0] + ((b[0] - a[0]) * i) / steps, a[1] + ((b[1] - a[1]) * i) / steps])) return false;
-  }
-  return true;
 }
 
 /** Whether two walls hang together already, not far from a point. */
