@@ -25,6 +25,16 @@ describe("layer roles", () => {
     ["ΜΠΑΛΚΟΝΟΠΟΡΤΕΣ", "door", 0.8],
     ["ΥΔΡΑΥΛΙΚΑ", "fixture", 0.6],
     ["ΚΛΙΜΑΤΙΣΜΟΣ", "ignore", 0.2],
+    ["ΘΕΣΕΙΣ ΣΤΑΘΜΕΥΣΗΣ", "site", 0.6],
+    ["Τοίχοι", "wall", 0.8],
+    ["Πόρτες", "door", 0.8],
+    ["Κείμενα".normalize("NFD"), "text", 0.7],
+    ["ΤΟΥΒΛΑ", "wall", 0.6],
+    ["ΜΠΕΤΟΝ", "column", 0.6],
+    ["ΥΑΛΟΣΤΑΣΙΑ", "window", 0.6],
+    ["ΕΙΔΗ ΥΓΙΕΙΝΗΣ", "fixture", 0.6],
+    ["MPALKONIA", "balcony", 0.6],
+    ["DIASTASEIS", "dimension", 0.6],
     ["COL", "column", 0.7],
     ["COLOR", "ignore", 0.2],
     ["Άξονες", "axis", 0.7],
@@ -52,6 +62,8 @@ it.each([
   ["toilet", "fixture"],
   ["bed", "furniture"],
   ["ΚΟΥΖΙΝΑ", "furniture"],
+  ["Πόρτα 90", "door"],
+  ["ΛΕΚΑΝΗ", "fixture"],
   ["*U12", "other"],
 ])("reads the block %s as %s", (name, role) => {
   expect(heuristicBlockRole(name)).toBe(role);
@@ -80,7 +92,7 @@ describe("the interpretation", () => {
   });
 
   it("names the rooms and the placed blocks", () => {
-    const labels = ["ΚΟΥΖΙΝΑ 17.4 m²", "17.4", "WC", `κουζίνα ${"α".repeat(30)}`, "Όψη"];
+    const labels = ["ΚΟΥΖΙΝΑ 17.4 m²", "17.4", "WC", "ΚΛΙΜΑΚΑ 1:50", `κουζίνα ${"α".repeat(30)}`, "Όψη"];
     const { rooms, blocks, units } = interpretationOf(
       ...labels.map((label) => text(label, "2 3")),
       insert("TABLE", "0 0"),

@@ -6,6 +6,7 @@ import {
   DOOR_RX,
   FIXT_RX,
   FURN_RX,
+  GREEK_LAYER_KEYWORDS,
   KITCHEN_RX,
   LAYER_KEYWORDS,
   WARDROBE_RX,
@@ -60,9 +61,14 @@ function longestLayer(layers: readonly LayerInfo[]): LayerInfo | undefined {
 /** A layer's role by its name, else by what lies on it. */
 export function heuristicLayerRole(name: string, counts: LayerInfo["counts"]): { role: LayerRole; confidence: number } {
   const lowered = ownName(name).toLowerCase();
-  for (const { role, confidence, pattern, except } of LAYER_KEYWORDS) {
-    if (pattern.test(lowered) && !except?.test(lowered)) return { role, confidence };
+  const plain = withoutAccents(lowered);
+  for (const spelling of new Set([lowered, plain])) {
+    for (const { role, confidence, pattern, except } of LAYER_KEYWORDS) {
+      if (pattern.test(spelling) && !except?.test(spelling)) return { role, confidence };
+    }
   }
+  const greek = GREEK_LAYER_KEYWORDS.find(([, pattern]) => pattern.test(plain));
+  if (greek) return { role: greek[0], confidence: 0.6 };
   const total = Object.values(counts).reduce((sum, count) => sum + count, 0) || 1;
   if ((counts.text ?? 0) / total > 0.8) return { role: "text", confidence: 0.5 };
   if ((counts.other ?? 0) / total > 0.8) return { role: "ignore", confidence: 0.4 };
@@ -77,13 +83,22 @@ const BLOCK_KEYWORDS: readonly [BlockRole, ...RegExp[]][] = [
   ["tree", /tree|δεντρ|plant|φυτ|shrub/i],
   ["fixture", FIXT_RX, /toilet|sink|basin|bath|shower|λουτρ|νιπτ|wc/i],
   ["furniture", FURN_RX, KITCHEN_RX, WARDROBE_RX, /bed|sofa|table|chair|desk|κρεβ|καναπ|τραπ|καρεκ/i],
+  // Tested last, so that they take no name from the others.
+  ["tree", /δενδρ|den[dt]r/],
+  ["fixture", /λεκαν|lekan|μπανιερ|mpanier|ντουζ|ntouz|νεροχυτ|niptir/],
+  ["furniture", /πολυθρ|polythr|ψυγει|πλυντ|krevat|kanape|trapez|karekl/],
 ];
 
 export function heuristicBlockRole(name: string): BlockRole {
   const lowered = ownName(name).toLowerCase();
-  const found = BLOCK_KEYWORDS.find(([, ...patterns]) => patterns.some((pattern) => pattern.test(lowered)));
-  return found ? found[0] : "other";
+  for (const spelling of new Set([lowered, withoutAccents(lowered)])) {
+    const found = BLOCK_KEYWORDS.find(([, ...patterns]) => patterns.some((pattern) => pattern.test(spelling)));
+    if (found) return found[0];
+  }
+  return "other";
 }
+
+const withoutAccents = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "");
 
 /**
  * The name without that of the external drawing it came with ("Overland$0$WALLS", "Overland|WALLS"), which says
@@ -92,14 +107,19 @@ export function heuristicBlockRole(name: string): BlockRole {
 export const ownName = (name: string) => name.replace(/^.*(\||\$\d+\$)/, "") || name;
 
 const ROOM_WORD =
-  /^(wc|bath|bed|living|kitchen|hall|office|store|κουζ|σαλ|καθ|υπν|μπαν|λουτρ|διαδρ|γραφ|αποθ|είσοδ|εισοδ|χωλ|τραπεζ|w\.c|λουτ|κλιμ|βερ|μπαλκ|αίθ|αιθ|δωμ|room|lounge|dining|garage|γκαρ|laundry|πλυντ)/i;
+  /^(wc|bath|bed|living|kitchen|hall|office|store|κουζ|σαλ|καθ|υπν|μπαν|λουτρ|διαδρ|γραφ|αποθ|είσοδ|εισοδ|χωλ|τραπεζ|w\.c|υ[/.]δ|λουτ|κλιμ|βερ|μπαλκ|αίθ|αιθ|δωμ|room|lounge|dining|garage|γκαρ|laundry|πλυντ)/i;
 const ONLY_NUMBERS = /^[\d.,\s%°±ØxX×-]+$/;
+/** The same word means a stair and the drawing's scale: "ΚΛΙΜΑΚΑ 1:50". */
+const SCALE = /1\s*:\s*\d/;
 const LONGEST_LABEL = 30;
 const MOST_ROOMS = 80;
 
 function roomLabels(texts: readonly TextRecord[]): RoomLabel[] {
   return texts
-    .filter(({ text }) => text.length <= LONGEST_LABEL && ROOM_WORD.test(text) && !ONLY_NUMBERS.test(text))
+    .filter(
+      ({ text }) =>
+        text.length <= LONGEST_LABEL && ROOM_WORD.test(text) && !ONLY_NUMBERS.test(text) && !SCALE.test(text),
+    )
     .slice(0, MOST_ROOMS)
     .map(({ text, position }) => ({ name: cleanRoomName(text) || text, position }));
 }

@@ -2,8 +2,8 @@ import type { LayerRole } from "./layerRoles";
 
 /*
  * Keywords of layer and block names in Greek, Greek in Latin letters, English, French, German and Spanish. Names are
- * lower-cased before they are tested, and accents stay: "Άξονες" is found by its own alternative only. Where a common
- * word holds another one's keyword (a window "θυρ", plumbing "αυλ", air conditioning "κλιμ"), it is left out there.
+ * lower-cased before they are tested, as they stand first and then without their accents. Where a common word holds
+ * another one's keyword (a window "θυρ", plumbing "αυλ", air conditioning "κλιμ", parking "σταθμ"), it is left out there.
  */
 export const WARDROBE_RX = /wardrobe|closet|ντουλ|garderob|armario/i;
 export const KITCHEN_RX = /kitchen|κουζ|πάγκ|παγκ|counter|worktop|cabinet/i;
@@ -16,7 +16,7 @@ export const FIXT_RX = /sanit|plumb|υδρ|wc|bath|fixt|a-flor-fixt|είδη/i;
 /** In the order in which a layer name is tested; the first match decides. */
 export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pattern: RegExp; except?: RegExp }[] = [
   { role: "dimension", confidence: 0.8, pattern: /dim|διαστ|cota|maß|a-anno-dims/i },
-  { role: "level", confidence: 0.65, pattern: /level|υψομ|υψόμ|στάθμ|σταθμ|elev|niveau|höhe|spot/i },
+  { role: "level", confidence: 0.65, pattern: /level|υψομ|υψόμ|στάθμ(?!ευ)|σταθμ(?!ε[υύ])|elev|niveau|höhe|spot/i },
   { role: "pergola", confidence: 0.7, pattern: /pergol|περγκ|πέργκ|σκιαστ|σκίαστ|shade|canopy|στέγαστρ|στεγαστρ/i },
   { role: "chimney", confidence: 0.7, pattern: /chimn|καμιν|καπν|τζακ.?αγωγ|flue/i },
   { role: "skylight", confidence: 0.7, pattern: /skylight|φεγγ|rooflight|lichtkuppel/i },
@@ -57,4 +57,28 @@ export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pat
   { role: "site", confidence: 0.6, pattern: /site|οικοπ|terrain|topo|land|περιβ|plot|lot|fence|περίφρ/i },
   { role: "roof", confidence: 0.6, pattern: /roof|στεγ|steg|dach|toit/i },
   { role: "slab_edge", confidence: 0.6, pattern: /slab|πλακ|floor.?edge|dalle/i },
+];
+
+/**
+ * What else Greek offices call their layers: by the material, or in Latin letters. Tested, without accents, once no
+ * other keyword has matched.
+ */
+export const GREEK_LAYER_KEYWORDS: readonly (readonly [LayerRole, RegExp])[] = [
+  ["dimension", /diast/],
+  ["level", /stathm(?!e[uy])|ypsom/],
+  ["pergola", /περγολ/],
+  ["railing", /κουπαστ/],
+  ["pool", /pisin/],
+  ["beam", /(^|[^a-z])dok(o[is]|ari)/],
+  ["wardrobe", /ερμαρ|nto[uy]lap/],
+  ["kitchen", /ko[uy]zin/],
+  ["balcony", /mpalk|balkon|exost|[bv]erant|ημιυπαιθ/],
+  ["text", /keimen|onoma|γραμματ|grammat|τιτλ|titlo|εμβαδ|emvad/],
+  ["wall_partition", /γυψοσ|xoris|xwris/],
+  ["wall", /τουβλ|to[uy][bv]l|πλινθοδ|toic?h[oi]/],
+  ["window", /υαλο[σπ]|[iy]alos|τζαμι|tzami|koyf/],
+  ["column", /μπετ|mpeto|σκυροδ|ipost/],
+  ["fixture", /υγιειν|[iy]gi?ein|λουτρ|εξοπλισ/],
+  ["hatch", /γραμμοσκ|γεμισμ/],
+  ["site", /oikop|τοπογρ|σταθμευ|φυτ|δεν[δτ]ρ|πρασιν/],
 ];
