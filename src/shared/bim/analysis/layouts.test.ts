@@ -98,6 +98,12 @@ describe("every room closes", () => {
   });
 });
 
+it("leaves a porch open at its post", () => {
+  const house = ["0 0, 7 0.25", "0 0, 0.25 8", "0 7.75, 10 8", "9.75 3, 10 8", "6.75 0, 7 3.25", "6.75 3, 10 3.25"];
+  expect(read(outlineOf([...house, "9.7 0, 10 0.3"]))).toEqual([[62.3], 0]);
+  expect(read([...outlineOf(house), box(9.7, 0, 10, 0.3, "column")])).toEqual([[62.3], 0]);
+});
+
 it("leaves a bay open to its room", () => {
   const outside = "0 0, 3 0, 4 -1, 5 -1, 6 0, 9 0, 9 6, 0 6";
   const inside = "0.25 0.25, 3.104 0.25, 4.104 -0.75, 4.896 -0.75, 5.896 0.25, 8.75 0.25, 8.75 5.75, 0.25 5.75";
