@@ -2,7 +2,7 @@ import type { DxfModel, TextEntity } from "../../shared/dxf/model";
 import type { BBox } from "../../shared/geometry/box";
 import type { Point } from "../../shared/geometry/vector";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
-import { boxesMeet, PatchBrush, sightOf } from "./patches";
+import { boxesMeet, PatchBrush, sightOf, slices } from "./patches";
 import { type PlanRun, planRuns, prepareRuns, type RunOrder } from "./planRuns";
 import { type ColorChoice, layerColor } from "./roleColors";
 import { type PlanView, toPx } from "./view";
@@ -58,6 +58,16 @@ export function drawPlan(ctx: CanvasRenderingContext2D, model: DxfModel, view: P
 
 /** All of the drawing, without a highlight. */
 export function drawLayers(ctx: CanvasRenderingContext2D, model: DxfModel, view: PlanView, look: PlanLook): void {
+  for (const _ of drawInSteps(ctx, model, view, look));
+}
+
+/** The same in small steps, which tell how many lines they painted. Nobody else may draw there meanwhile. */
+export function* drawInSteps(
+  ctx: CanvasRenderingContext2D,
+  model: DxfModel,
+  view: PlanView,
+  look: PlanLook,
+): Generator<number> {
   ctx.fillStyle = look.background;
   ctx.fillRect(0, 0, view.width, view.height);
   const { roles, lineWidth = 1 } = look;
@@ -66,7 +76,7 @@ export function drawLayers(ctx: CanvasRenderingContext2D, model: DxfModel, view:
   const brush = new PatchBrush(ctx, view);
   for (const [role, runs] of ofRole) {
     const width = (LINE_WEIGHT[role] ?? 1) * lineWidth;
-    for (const run of runs) drawRun(ctx, brush, run, layerColor(model, run.layer, look), width, look.showTexts);
+    for (const run of runs) yield* drawRun(ctx, brush, run, layerColor(model, run.layer, look), width, look.showTexts);
   }
   brush.lift();
 }
@@ -81,7 +91,8 @@ export function drawHighlight(
 ): void {
   const brush = new PatchBrush(ctx, view);
   for (const run of shownRuns(model, look)) {
-    if (run.layer === layer) drawRun(ctx, brush, run, "#ff4fa3", 2.2 * (look.lineWidth ?? 1), look.showTexts);
+    if (run.layer !== layer) continue;
+    for (const _ of drawRun(ctx, brush, run, "#ff4fa3", 2.2 * (look.lineWidth ?? 1), look.showTexts));
   }
   brush.lift();
 }
@@ -98,53 +109,57 @@ export const prepareToDraw = (model: DxfModel, look: PlanLook, until: number): b
 const shownRuns = (model: DxfModel, look: PlanLook) =>
   runsOf(model, look).filter((run) => !look.hiddenLayers?.has(run.layer));
 
-function drawRun(
+function* drawRun(
   ctx: CanvasRenderingContext2D,
   brush: PatchBrush,
   { box, areas, lines, texts }: PlanRun,
   color: string,
   width: number,
   showTexts: boolean,
-): void {
+): Generator<number> {
   ctx.strokeStyle = color;
   ctx.fillStyle = color;
   if (box && brush.sees(box)) {
-    ctx.globalAlpha = 0.25;
-    brush.fill(areas);
-    ctx.globalAlpha = 1;
-    brush.stroke(lines, width);
+    for (const some of slices(areas, 50)) {
+      ctx.globalAlpha = 0.25;
+      const count = brush.fill(some);
+      ctx.globalAlpha = 1;
+      yield LINES_OF_AREA * count;
+    }
+    for (const patch of lines) yield brush.stroke([patch], width);
   }
-  if (!showTexts || texts.length === 0) return;
-  brush.lift();
-  for (const text of texts) drawText(ctx, text, brush.view);
+  if (!showTexts) return;
+  for (const some of slices(texts, 50)) yield LINES_OF_TEXT * some.filter((text) => drawText(ctx, brush, text)).length;
 }
 
 /** Pixels: smaller texts can't be read, larger ones cover the plan. */
 const SMALLEST_TEXT = 7;
 const LARGEST_TEXT = 28;
 
+/** Answers whether it is in sight. */
 function drawText(
   ctx: CanvasRenderingContext2D,
+  brush: PatchBrush,
   { text, position, height, rotation }: TextEntity,
-  view: PlanView,
-): void {
+): boolean {
+  const { view } = brush;
   const size = Math.min(LARGEST_TEXT, Math.max(SMALLEST_TEXT, height * view.scale));
   const [x, y] = toPx(view, position);
   const reach = size * (text.length + 1);
-  if (x < -reach || y < -reach || x > view.width + reach || y > view.height + reach) return;
+  if (x < -reach || y < -reach || x > view.width + reach || y > view.height + reach) return false;
   ctx.font = `${size}px sans-serif`;
-  ctx.save();
-  ctx.translate(x, y);
-  ctx.rotate(-rotation);
+  brush.turn(x, y, -rotation);
   text.split("\n").forEach((line, i) => {
     ctx.fillText(line, 0, 1.4 * i * size);
   });
-  ctx.restore();
+  return true;
 }
 
-/** About as many lines as can be painted anew for every frame; a text takes as long as ten. */
-const MOST_LINES = 20_000;
-const LINES_OF_TEXT = 10;
+/** About as many lines as can be painted anew for every frame. */
+export const MOST_LINES = 15_000;
+/** As long as one of them takes, so many lines are painted. */
+const LINES_OF_TEXT = 30;
+const LINES_OF_AREA = 10;
 
 /** Too much for a zoom that paints it anew at every step. */
 export function isLargeInSight(model: DxfModel, view: PlanView, look: PlanLook): boolean {

@@ -50,7 +50,7 @@ function* neighbourhoods<Piece extends Boxed>(pieces: readonly Piece[]): Generat
   }
 }
 
-const slices = <T>(list: readonly T[], size: number): T[][] =>
+export const slices = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, i) => list.slice(i * size, (i + 1) * size));
 
 /** Around one at least. */
@@ -99,20 +99,38 @@ export class PatchBrush {
     return boxesMeet(box, this.sight);
   }
 
-  /** `width`: pixels. */
-  stroke(patches: readonly Patch[], width: number): void {
+  /** `width`: pixels. Answers how many pieces they hold that are in sight. */
+  stroke(patches: readonly Patch[], width: number): number {
     this.ctx.lineWidth = width / this.view.scale;
-    for (const patch of patches) if (this.moveTo(patch)) this.ctx.stroke(patch.path);
+    return this.draw(patches, (path) => this.ctx.stroke(path));
   }
 
-  /** Inner rings are holes. */
-  fill(patches: readonly Patch[]): void {
-    for (const patch of patches) if (this.moveTo(patch)) this.ctx.fill(patch.path, "evenodd");
+  /** The same with areas. Inner rings are holes. */
+  fill(patches: readonly Patch[]): number {
+    return this.draw(patches, (path) => this.ctx.fill(path, "evenodd"));
   }
 
   /** Back to the canvas's own transformation. */
   lift(): void {
     this.ctx.setTransform(...this.base);
+  }
+
+  /** Lays the canvas's x axis through a point, in pixels, at an angle. */
+  turn(x: number, y: number, angle: number): void {
+    const [a, b, c, d, e, f] = this.base;
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+    const [across, down] = [a * x + c * y + e, b * x + d * y + f];
+    this.ctx.setTransform(a * cos + c * sin, b * cos + d * sin, c * cos - a * sin, d * cos - b * sin, across, down);
+  }
+
+  private draw(patches: readonly Patch[], paint: (path: Path2D) => void): number {
+    let pieces = 0;
+    for (const patch of patches) {
+      if (!this.moveTo(patch)) continue;
+      paint(patch.path);
+      pieces += patch.pieces;
+    }
+    return pieces;
   }
 
   private moveTo({ box, origin }: Patch): boolean {

@@ -1,5 +1,4 @@
 import type { DxfEntity } from "../../shared/dxf/model";
-import { bboxOfPoints } from "../../shared/geometry/box";
 import { distPointSeg } from "../../shared/geometry/segment";
 import { dist, type Point } from "../../shared/geometry/vector";
 import { perRecord } from "../../shared/perRecord";
@@ -50,31 +49,32 @@ function distanceTo(entity: DxfEntity, point: Point): number {
 /** Four numbers an entity: the pointer asks at its every move. */
 const boxesOf = perRecord((entities: readonly DxfEntity[]) => {
   const boxes = new Float64Array(4 * entities.length).fill(Number.NaN);
-  for (const [i, entity] of entities.entries()) {
-    const box = bboxOfPoints(extremesOf(entity));
-    if (box) boxes.set([box.minX, box.minY, box.maxX, box.maxY], 4 * i);
+  for (let i = 0, k = 0; i < entities.length; i++, k += 4) {
+    const entity = entities[i];
+    switch (entity.kind) {
+      case "line":
+        include(boxes, k, entity.a);
+        include(boxes, k, entity.b);
+        break;
+      case "polyline":
+        for (const point of entity.points) include(boxes, k, point);
+        break;
+      case "arc":
+      case "circle":
+        include(boxes, k, entity.center, entity.radius);
+        break;
+      case "text":
+      case "insert":
+        include(boxes, k, entity.position);
+    }
   }
   return boxes;
 });
 
-function extremesOf(entity: DxfEntity): readonly Point[] {
-  switch (entity.kind) {
-    case "line":
-      return [entity.a, entity.b];
-    case "polyline":
-      return entity.points;
-    case "arc":
-    case "circle": {
-      const { center, radius } = entity;
-      return [
-        [center[0] - radius, center[1] - radius],
-        [center[0] + radius, center[1] + radius],
-      ];
-    }
-    case "text":
-    case "insert":
-      return [entity.position];
-    default:
-      return [];
-  }
+function include(boxes: Float64Array, k: number, [x, y]: Readonly<Point>, reach = 0): void {
+  // Nothing is less than what isn't there yet.
+  if (!(x - reach >= boxes[k])) boxes[k] = x - reach;
+  if (!(y - reach >= boxes[k + 1])) boxes[k + 1] = y - reach;
+  if (!(x + reach <= boxes[k + 2])) boxes[k + 2] = x + reach;
+  if (!(y + reach <= boxes[k + 3])) boxes[k + 3] = y + reach;
 }

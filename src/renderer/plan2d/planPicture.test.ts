@@ -59,8 +59,8 @@ it("paints a large drawing in several frames although it moves on, and stretches
     expect(difference(panned(view, frames, 0))).toBeLessThan(SEAMS);
     return frames;
   };
-  expect(framesFrom(VIEW)).toBeGreaterThan(5);
+  expect(framesFrom(VIEW)).toBeGreaterThan(1);
   const near = zoomed(VIEW, 1.3, 50, 50);
   expect([show(near, true), difference(near) > SEAMS]).toEqual([false, true]);
-  expect(framesFrom(near)).toBeGreaterThan(5);
+  expect(framesFrom(near)).toBeGreaterThan(1);
 });

@@ -1,5 +1,5 @@
 import type { DxfModel } from "../../shared/dxf/model";
-import { drawLayers, isLargeInSight, type PlanLook, prepareToDraw } from "./drawPlan";
+import { drawInSteps, drawLayers, isLargeInSight, MOST_LINES, type PlanLook, prepareToDraw } from "./drawPlan";
 import type { Frame } from "./panZoom";
 import { type PlanView, toPx, toWorld } from "./view";
 
@@ -9,10 +9,8 @@ export interface ShownPlan {
   view: PlanView;
 }
 
-/** A large drawing is painted in as many frames. */
-const BANDS = 16;
-/** Before that, a frame may be worked on for so many milliseconds. */
-const PREPARATION_MS = 30;
+/** Milliseconds in a frame for what drawing a large plan needs. */
+const PREPARATION_MS = 20;
 
 /**
  * The drawing as it was last painted. Moving the plan moves the picture and paints only what comes into sight, so a
@@ -24,7 +22,7 @@ export class PlanPicture {
   private back = newContext();
   private shown: ShownPlan | null = null;
   /** What the back is getting of a large drawing. */
-  private coming: { plan: ShownPlan; painted: number } | null = null;
+  private coming: { plan: ShownPlan; steps: Generator<number> } | null = null;
 
   /** Fills the target. Until a large drawing is painted, its last picture is shown, stretched if need be. */
   show(target: CanvasRenderingContext2D, plan: ShownPlan, frame: Frame): void {
@@ -49,7 +47,7 @@ export class PlanPicture {
   private renew(plan: ShownPlan, { isZooming }: Frame): boolean {
     const { model, look, view } = plan;
     if (!prepareToDraw(model, look, performance.now() + PREPARATION_MS)) return false;
-    if (isLargeInSight(model, view, look)) return !isZooming && this.paintNextBand(plan);
+    if (isLargeInSight(model, view, look)) return !isZooming && this.paintOn(plan);
     this.paintAll(plan);
     return true;
   }
@@ -62,29 +60,40 @@ export class PlanPicture {
     this.coming = null;
   }
 
-  /** Tells whether it was the last one. The plan may move meanwhile. */
-  private paintNextBand(plan: ShownPlan): boolean {
-    const { width, height } = this.back.canvas;
-    if (!this.coming || !isSamePicture(this.coming.plan, plan)) this.coming = { plan, painted: 0 };
+  /** As much as a frame bears; answers whether that was the rest. The plan may move meanwhile. */
+  private paintOn(plan: ShownPlan): boolean {
+    if (!this.coming || !isSamePicture(this.coming.plan, plan)) {
+      const { back } = this;
+      const ratio = back.canvas.width / plan.view.width;
+      back.setTransform(ratio, 0, 0, ratio, 0, 0);
+      this.coming = { plan, steps: drawInSteps(back, plan.model, plan.view, plan.look) };
+    }
     const { coming } = this;
-    const band = Math.ceil(height / BANDS);
-    this.paint(this.back, coming.plan, 0, coming.painted, width, band);
-    coming.painted += band;
-    if (coming.painted < height) return false;
-    [this.front, this.back] = [this.back, this.front];
-    this.shown = coming.plan;
-    this.coming = null;
-    return true;
+    // Not by the clock: browsers put painting off until the picture is needed.
+    for (let lines = 0; lines < MOST_LINES; ) {
+      const { done, value } = coming.steps.next();
+      if (done) {
+        [this.front, this.back] = [this.back, this.front];
+        this.shown = coming.plan;
+        this.coming = null;
+        return true;
+      }
+      lines += value;
+    }
+    return false;
   }
 
+  /** What is there: the last picture, and where it has nothing the one that is coming. */
   private stretch(target: CanvasRenderingContext2D, { model, look, view }: ShownPlan): void {
     target.fillStyle = look.background;
     target.fillRect(0, 0, view.width, view.height);
-    if (this.shown?.model !== model) return;
-    const { view: old } = this.shown;
-    const [x, y] = toPx(view, toWorld(old, 0, 0));
-    const factor = view.scale / old.scale;
-    target.drawImage(this.front.canvas, x, y, old.width * factor, old.height * factor);
+    const lay = ({ canvas }: CanvasRenderingContext2D, old: PlanView) => {
+      const [x, y] = toPx(view, toWorld(old, 0, 0));
+      const factor = view.scale / old.scale;
+      target.drawImage(canvas, x, y, old.width * factor, old.height * factor);
+    };
+    if (this.coming?.plan.model === model) lay(this.back, this.coming.plan.view);
+    if (this.shown?.model === model) lay(this.front, this.shown.view);
   }
 
   /** By whole pixels, so that old and new parts fit together; the rest is less than one can see. */
