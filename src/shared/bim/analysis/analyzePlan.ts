@@ -8,8 +8,9 @@ import { collect } from "../plan/collect";
 import type { PlanCollection, StairCluster } from "../plan/types";
 import { looseStairs } from "../stairs/looseStairs";
 import { correctKinds, correctNames } from "./corrections";
-import { drawnWalls } from "./drawnWalls";
+import { drawnWalls, type FoundWalls } from "./drawnWalls";
 import { fillGaps } from "./fillGaps";
+import { gardenWalls } from "./gardenWalls";
 import { knownWalls, withoutLinework } from "./knownWalls";
 import { knownOpenings, withoutRemoved } from "./openingClusters";
 import { type PlanOutline, planOutline } from "./outline";
@@ -47,7 +48,8 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   if (axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
   }
-  const outline = planOutline(axes, found.links, thickness.exterior, warnings);
+  const garden = gardenWalls(axes, openings);
+  const outline = outlineWithout(garden, found, thickness.exterior, warnings);
   const rooms = findRooms(outline.faces, axes, col, thickness.interior);
   if (rooms.length === 0 && axes.length > 0) {
     warnings.push("Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.");
@@ -66,6 +68,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     axes,
     piers: found.piers,
     exteriorRefs: outline.exteriorRefs,
+    ...(garden.size > 0 && { gardenWalls: garden }),
     slabRing: outline.slabRing,
     ...(outline.slabRings && { slabRings: outline.slabRings }),
     ...(regionCoverage !== undefined && { regionWalls: { coverage: regionCoverage } }),
@@ -75,6 +78,24 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     pairCoverage: found.pairCoverage,
     thicknessModes: found.thicknessModes,
     warnings,
+  };
+}
+
+/** The outline of all other walls. */
+function outlineWithout(
+  garden: ReadonlySet<number>,
+  { axes, links }: FoundWalls,
+  exteriorThickness: number,
+  warnings: string[],
+): PlanOutline {
+  if (garden.size === 0) return planOutline(axes, links, exteriorThickness, warnings);
+  const places = [...axes.keys()].filter((wall) => !garden.has(wall));
+  const house = places.map((wall) => axes[wall]);
+  const outline = planOutline(house, links, exteriorThickness, warnings);
+  return {
+    ...outline,
+    faces: outline.faces.map((face) => ({ ...face, refs: face.refs.map((wall) => places[wall]) })),
+    exteriorRefs: new Set([...outline.exteriorRefs].map((wall) => places[wall])),
   };
 }
 

@@ -16,6 +16,8 @@ export interface PlanAnalysis {
   piers: WallAxis[];
   /** Walls on the building's outline. */
   exteriorRefs: Set<number>;
+  /** Walls round the plot; absent when there are none. */
+  gardenWalls?: ReadonlySet<number>;
   /** The outline at the outer wall faces, for slabs and roof. */
   slabRing: Ring | null;
   /** One outline for each building, when the plan holds several. */

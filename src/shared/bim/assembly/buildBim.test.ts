@@ -1,6 +1,9 @@
 import { describe, expect, it } from "vitest";
+import { polyline } from "../../dxf/fixtures/drawing";
 import { drawnHouse } from "../fixtures/drawnHouse";
 import { knownHouse } from "../fixtures/knownHouse";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
 import { type BuildParams, defaultParams } from "../params";
 import { buildBimFromPlans } from "./buildBim";
 
@@ -37,4 +40,13 @@ describe("buildBimFromPlans", () => {
   it("has nothing to build without a plan", () => {
     expect(() => buildBimFromPlans([], params())).toThrow("Δεν υπάρχει κάτοψη.");
   });
+});
+
+it("builds the walls round a plot as fences, and no roof over the garden", () => {
+  const house = ["0 0, 1 0.25", "3 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+  const plot = ["-6 -5, 2 -4.8", "4 -5, 14 -4.8", "-6 -5, -5.8 12", "13.8 -5, 14 12", "-6 11.8, 14 12"];
+  const window = polyline("1 0, 3 0, 3 0.25, 1 0.25", "window", { closed: true });
+  const model = buildBimFromPlans([planOf([...outlineOf([...house, ...plot]), window])], defaultParams());
+  expect(model.spaces.map((room) => room.area)).toEqual([41.25]);
+  expect(model.stats).toMatchObject({ fences: 5, footprintArea: 48 });
 });

@@ -10,11 +10,14 @@ import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
-/** Garden walls drawn like the building's own: small groups of walls that stand apart and hold no room. */
+/**
+ * Garden walls drawn like the building's own: those round the plot, and small groups that stand apart and hold no room.
+ */
 export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
-  const { axes, faceSpaces } = plan;
-  if (axes.length <= 3) return new Set();
-  const groups = wallComponents(axes, 0.3).map((members) => {
+  const { axes, faceSpaces, gardenWalls = NONE } = plan;
+  if (axes.length <= 3) return gardenWalls;
+  const groups = wallComponents(axes, 0.3).flatMap((members) => {
+    if (gardenWalls.has(members[0])) return [];
     const hull = convexHull(members.flatMap((i) => wallPolygon(axes[i])));
     return { members, hull, area: polygonArea(hull) };
   });
@@ -25,8 +28,10 @@ export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
       !faceSpaces.some((room) => pointInPolygon(room.centroid, hull)) &&
       !members.every((i) => standsInside(axes[i], plan)),
   );
-  return new Set(outside.flatMap((group) => group.members));
+  return new Set([...gardenWalls, ...outside.flatMap((group) => group.members)]);
 });
+
+const NONE: ReadonlySet<number> = new Set();
 
 /** A free-standing wall in a room is no garden wall. An outline that bridges gaps may hold the garden too. */
 const standsInside = (wall: WallAxis, plan: PlanAnalysis): boolean =>
