@@ -19,6 +19,7 @@ export function openingDetails(
   geometries: GeometryList,
 ): Mesh[] {
   const { a, b, z0, z1, t, plusIsOutward } = span;
+  const lit = isExterior ? pool.get : pool.indoors;
   const { meshes, add } = openingParts(opening.id, pool, geometries);
   const details = detailSettings(setup);
   const isFacade = isExterior && details.level === "rich";
@@ -37,8 +38,8 @@ export function openingDetails(
     reveal,
     depth,
     frameZ: isExterior ? behindFace(reveal + depth / 2) : t / 2,
-    frame: pool.get(setup.materials.frames),
-    stone: pool.get(SILL_STONE),
+    frame: lit(setup.materials.frames),
+    stone: lit(SILL_STONE),
     add,
   };
 
@@ -48,7 +49,7 @@ export function openingDetails(
     addSills(bay);
     if (isFacade) addShutters(bay, pool);
   } else {
-    addLeaf(bay, opening.swing, pool.get(setup.materials.doorLeaf));
+    addLeaf(bay, opening.swing, lit(setup.materials.doorLeaf));
     addDoorStones(bay);
   }
   if (details.cornice && isExterior) addSurround(bay);

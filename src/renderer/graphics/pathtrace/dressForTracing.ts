@@ -2,6 +2,7 @@ import type { Vector3 } from "three";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import { withMergedParts } from "../viewport/mergedScene";
+import { roomLights } from "./roomLights";
 import { installSunDisc } from "./sunDisc";
 
 /**
@@ -13,12 +14,12 @@ export function dressedForTracing<Result>(
   sunAngularDeg: number,
   eye: Readonly<Vector3>,
   handOver: () => Result,
-  lamps = built.lamps,
+  lights = roomLights(built, eye),
 ): Result {
   const removeSunDisc = installSunDisc(built, sunAngularDeg);
   try {
     prepareForTracing(built);
-    return withMergedParts(built, handOver, lamps);
+    return withMergedParts(built, handOver, lights);
   } finally {
     prepareForRealtime(built, eye);
     removeSunDisc();

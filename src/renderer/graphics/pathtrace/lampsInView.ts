@@ -1,8 +1,9 @@
-import { DoubleSide, type PerspectiveCamera, type PointLight, Ray, Vector3, type WebGLRenderer } from "three";
+import { DoubleSide, type Light, type PerspectiveCamera, Ray, Vector3, type WebGLRenderer } from "three";
 import type { MeshBVH } from "three-mesh-bvh";
 import type { BuiltScene } from "../scene/types";
 import { withMergedParts } from "../viewport/mergedScene";
 import { drawSceneMaps } from "../viewport/sceneMaps";
+import { roomLights } from "./roomLights";
 
 /** The picture is looked at in so many places. */
 const WIDTH = 128;
@@ -19,7 +20,7 @@ const OFF_LAMP = 0.2;
 const HIDDEN = 0.4;
 
 interface Lamp {
-  light: PointLight;
+  light: Light;
   place: Vector3;
   isNeeded: boolean;
   /** From the place that is looked at, squared. */
@@ -35,14 +36,14 @@ export function lampsInView(
   built: BuiltScene,
   camera: PerspectiveCamera,
   tree: MeshBVH,
-): PointLight[] {
+): Light[] {
   // Behind dark panes they would bring noise to the sunlit walls, and nothing else.
   const isOutshone = built.glass.some(({ hides }) => hides > HIDDEN) && !built.isIndoors(camera.position);
   if (isOutshone) return [];
-  return lampsThatReach(built.lamps, placesInView(renderer, built, camera), tree);
+  return lampsThatReach(roomLights(built, camera.position), placesInView(renderer, built, camera), tree);
 }
 
-export function lampsThatReach(lights: readonly PointLight[], places: Iterable<Vector3>, tree: MeshBVH): PointLight[] {
+export function lampsThatReach(lights: readonly Light[], places: Iterable<Vector3>, tree: MeshBVH): Light[] {
   const lamps = lights.map((light): Lamp => {
     const place = new Vector3().setFromMatrixPosition(light.matrixWorld);
     return { light, place, isNeeded: false, distance: 0 };

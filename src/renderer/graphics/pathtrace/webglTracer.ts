@@ -6,6 +6,7 @@ import {
   PerspectiveCamera,
   Scene,
   type ShaderMaterial,
+  type Texture,
   type Vector3,
   type WebGLRenderer,
 } from "three";
@@ -19,6 +20,7 @@ import { backdropOf, withoutBackdrop } from "../viewport/backdrop";
 import { CANCELLED, type PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
 import { lampsInView } from "./lampsInView";
+import { withoutGrain } from "./smoothing";
 import { IDLE_MS, type Tracing } from "./tracing";
 
 export interface TracedView {
@@ -161,7 +163,11 @@ export class WebGLTracer {
         hasMoved = true;
         hasLamps = false;
       },
-      smooth: () => drawSmoothed(renderer, backdrop, tracer),
+      smooth: () => {
+        const clean = withoutGrain(renderer, tracer.target.texture, built, view.camera);
+        drawSmoothed(renderer, backdrop, clean.texture);
+        clean.dispose();
+      },
       end: () => {
         clearTimeout(this.idle);
         this.idle = window.setTimeout(() => this.forgetScene(), IDLE_MS);
@@ -196,8 +202,8 @@ function drawOver(renderer: WebGLRenderer, backdrop: Color | null, quad: FullScr
   renderer.autoClear = autoClear;
 }
 
-function drawSmoothed(renderer: WebGLRenderer, backdrop: Color | null, { target }: WebGLPathTracer): void {
-  const material = new DenoiseMaterial({ map: target.texture, sigma: 4, threshold: 0.025, kSigma: 1 });
+function drawSmoothed(renderer: WebGLRenderer, backdrop: Color | null, map: Texture): void {
+  const material = new DenoiseMaterial({ map, sigma: 4, threshold: 0.025, kSigma: 1 });
   if (backdrop) {
     material.transparent = true;
     material.blending = NormalBlending;

@@ -259,10 +259,7 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.75)]);
   prepareForRealtime(scene, new Vector3(2, 1.5, -1.5));
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.1)]);
-  const [{ intensity }] = scene.lamps;
   prepareForTracing(scene);
   expect(scene.lamps.every((lamp) => lamp.visible)).toBe(true);
-  // No sky shines through traced walls: by day their lamps make up for it.
-  expect(scene.lamps[0].intensity).toBeGreaterThan(intensity);
   expect([glass.transmission, glass.opacity]).toEqual([0.9, 1]);
 });

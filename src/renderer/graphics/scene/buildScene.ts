@@ -36,6 +36,7 @@ import { addColumns, addRailings, addSlabs, addStairs } from "./structure";
 import { addSurroundings } from "./surroundings";
 import type { BuiltScene, Glass, SceneBuild, SceneExtras } from "./types";
 import { wallMesh } from "./walls";
+import { windowLights } from "./windowLights";
 
 /** The model dressed as its setup says. Whatever must be loaded for it is loaded before. */
 export function buildScene(
@@ -79,7 +80,8 @@ export function buildScene(
     root,
     sun: daylight.sun,
     hemi: daylight.hemi,
-    lamps,
+    ...lamps,
+    windowLights: windowLights(build),
     glass: glassOf(build),
     isIndoors: (place) => isInRoom(bim, fromV3(place)),
     envTexture: daylight.envTexture,

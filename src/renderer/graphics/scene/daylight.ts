@@ -67,12 +67,15 @@ function surroundWith(scene: Scene, sky: Texture): void {
  * The sky image has a zenith of one brightness at every hour and in every air. Outside, hazy air is brighter, and the
  * evening darker; and while the sun is high the sky gives a small part of the light, or no wall would look sunlit.
  */
-function balanceSky(scene: Scene, { sun }: SceneSetup): void {
+function balanceSky(scene: Scene, { sun, night }: SceneSetup): void {
   const lowness = Math.exp(-Math.max(0, sun.elevationDeg) / 12);
-  const opening = lightLeft(sun.elevationDeg) / skyLeft(sun.elevationDeg);
+  const opening = ((night ? NIGHT_SKY : 1) * lightLeft(sun.elevationDeg)) / skyLeft(sun.elevationDeg);
   scene.backgroundIntensity = opening * (1 - 0.65 * lowness) * (0.7 + 0.06 * sun.turbidity);
   scene.environmentIntensity = opening * (0.5 + 0.15 * lowness);
 }
+
+/** Pictures of the night are taken for the lit windows: what is around them stays behind. */
+const NIGHT_SKY = 0.55;
 
 /** From 0 while the sun is up to 1 when only the last of the evening's blue is left. */
 export const nightfall = (elevationDeg: number): number => MathUtils.clamp(-elevationDeg / 8, 0, 1);

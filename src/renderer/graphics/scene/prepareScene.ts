@@ -1,7 +1,16 @@
 import { type PointLight, Vector3 } from "three";
 import type { BuiltScene } from "./types";
 
-type Prepared = Pick<BuiltScene, "lamps" | "glass" | "isIndoors">;
+type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "isIndoors">;
+
+/** Of the bulbs that are seen at night. */
+export const BULB_COLOR = "#fff1d6";
+export const BULB_GLOW = 6;
+/**
+ * Rays that meet a bulb by chance bring its whole brightness home as a speck. Path tracers get it only as bright as it
+ * looks, and without the light that its own lamp throws on it.
+ */
+const TRACED_GLOW = 1.2;
 
 /** By day a room is so much darker than what stands before its windows. */
 const DARK_ROOM = 0.06;
@@ -10,7 +19,7 @@ const DARK_ROOM = 0.06;
  * Before realtime frames, whenever the camera has moved. Glass is blended: true transmission draws the whole scene twice
  * and leaves a haze on the panes. `eye`: engine space.
  */
-export function prepareForRealtime({ lamps, glass, isIndoors }: Prepared, eye: Readonly<Vector3>): void {
+export function prepareForRealtime({ lamps, bulb, glass, isIndoors }: Prepared, eye: Readonly<Vector3>): void {
   const isOutside = !isIndoors(eye);
   for (const { material, transmission, color, hides } of glass) {
     const isDark = isOutside && hides > 1 - transmission;
@@ -18,21 +27,25 @@ export function prepareForRealtime({ lamps, glass, isIndoors }: Prepared, eye: R
     material.opacity = isDark ? hides : 1 - transmission;
     material.color.copy(color).multiplyScalar(isDark ? DARK_ROOM : 1);
   }
-  for (const lamp of lamps) lamp.intensity = lamp.userData.realtime;
+  if (bulb) {
+    bulb.color.set(BULB_COLOR);
+    bulb.emissiveIntensity = BULB_GLOW;
+  }
   showNearest(lamps, eye);
 }
 
 /** Before path tracing, and before the scene is written to a file. */
-export function prepareForTracing({ lamps, glass }: Prepared): void {
+export function prepareForTracing({ lamps, bulb, glass }: Prepared): void {
   for (const { material, transmission, color } of glass) {
     material.transmission = transmission;
     material.opacity = 1;
     material.color.copy(color);
   }
-  for (const lamp of lamps) {
-    lamp.visible = true;
-    lamp.intensity = lamp.userData.traced;
+  if (bulb) {
+    bulb.color.set("black");
+    bulb.emissiveIntensity = TRACED_GLOW;
   }
+  for (const lamp of lamps) lamp.visible = true;
 }
 
 /** Every light that is on makes every shader longer, and lamps farther away add nothing that could be seen. */

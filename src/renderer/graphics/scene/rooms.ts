@@ -12,22 +12,18 @@ import type { Space } from "../../../shared/bim/model";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { nightfall } from "./daylight";
 import { ceilingName, floorName } from "./names";
+import { BULB_COLOR, BULB_GLOW } from "./prepareScene";
 import { onlyLit, polygonShape, solid } from "./solids";
-import type { SceneBuild } from "./types";
+import type { BuiltScene, SceneBuild } from "./types";
 
 /** Lights a room by night without bleaching it; candela for each metre of its width. */
 const LAMP_POWER = 1.2;
-/**
- * By day. Realtime frames let the light of the sky into the rooms through their walls; traced ones have only what comes
- * in by the windows.
- */
-const TRACED_BY_DAY = 3;
 
 /** Clear of the slabs that the surfaces lie on. */
 const CLEARANCE = 0.006;
 
 /** Floors, ceilings and lamps. A plan that is cut open has floors only. */
-export function addRooms(build: SceneBuild): PointLight[] {
+export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> {
   const { bim, setup, pool, root, geometries } = build;
   const { floor, ceiling } = setup.materials;
   const overrides = new Map(Object.entries(setup.spaceFloorOverrides));
@@ -38,7 +34,7 @@ export function addRooms(build: SceneBuild): PointLight[] {
   };
 
   const lamps: PointLight[] = [];
-  const glow = setup.night && setup.interiorLights.enabled ? glowingMaterial(build) : null;
+  const bulb = setup.night && setup.interiorLights.enabled ? glowingMaterial(build) : null;
   for (const space of bim.spaces) {
     // Rooms of some imported models have no outline on the wall axes.
     const outline = space.boundary ?? space.polygon;
@@ -51,9 +47,9 @@ export function addRooms(build: SceneBuild): PointLight[] {
       ? pool.get({ ...ceiling, name: `${ceiling.name} (κάτοψη)` }, BackSide)
       : pool.get(ceiling, DoubleSide);
     addSurface(outline, space.elevation + height - CLEARANCE, material, ceilingName(space.id));
-    if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, glow));
+    if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, bulb));
   }
-  return lamps;
+  return { lamps, bulb };
 }
 
 function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
@@ -64,7 +60,6 @@ function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Ma
   const evening = setup.plan3d ? 1 : 1 + nightfall(setup.sun.elevationDeg);
   const power = LAMP_POWER * width * intensity * evening;
   const lamp = new PointLight(color, power, 1.1 * width + 1.5);
-  lamp.userData = { realtime: power, traced: power * (setup.night ? 1 : TRACED_BY_DAY) };
   const [x, y] = space.centroid;
   const z = space.elevation + space.height - 0.3;
   lamp.position.set(x, y, z);
@@ -78,11 +73,11 @@ function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Ma
 }
 
 /** Of the bulbs that are seen at night. */
-function glowingMaterial({ pool }: SceneBuild): Material {
+function glowingMaterial({ pool }: SceneBuild): MeshPhysicalMaterial {
   const glow = new MeshPhysicalMaterial({
-    color: "#fff1d6",
+    color: BULB_COLOR,
     emissive: new Color(1, 0.86, 0.6),
-    emissiveIntensity: 6,
+    emissiveIntensity: BULB_GLOW,
   });
   pool.all.push(glow);
   // The light stands within its bulb, and path tracers ask the material whether it lets light pass.

@@ -8,6 +8,7 @@ import type {
   Material,
   MeshPhysicalMaterial,
   PointLight,
+  RectAreaLight,
   Scene,
   Side,
   Texture,
@@ -28,8 +29,12 @@ export interface BuiltScene {
   /** Its shadows are drawn once: whoever changes its shadow map sets `shadow.needsUpdate`. */
   sun: DirectionalLight;
   hemi: HemisphereLight;
-  /** One for each room. Their user data holds the power for each kind of renderer. */
+  /** One for each room. */
   lamps: PointLight[];
+  /** Of all lamps, where they are seen. */
+  bulb: MeshPhysicalMaterial | null;
+  /** Path tracers let the day in by these; engine space. They are no part of the scene. */
+  windowLights: RectAreaLight[];
   /** `prepareForRealtime` and `prepareForTracing` show lamps and glass as each kind of renderer draws them best. */
   glass: Glass[];
   /** Whether a place in engine space lies in a room. */

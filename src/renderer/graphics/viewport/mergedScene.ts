@@ -1,4 +1,4 @@
-import type { Mesh, Object3D } from "three";
+import type { Light, Mesh, Object3D } from "three";
 import type { BuiltScene } from "../scene/types";
 import { mergeParts } from "./mergeParts";
 
@@ -12,13 +12,17 @@ const known = new WeakMap<BuiltScene, MergedScene>();
 
 /**
  * Runs `work` while the scene holds its merged parts in the place of its elements, which stay what picks and exports
- * see. `lamps`: those that are on.
+ * see. `lights`: those of the rooms.
  */
-export function withMergedParts<Result>(built: BuiltScene, work: () => Result, lamps = built.lamps): Result {
+export function withMergedParts<Result>(
+  built: BuiltScene,
+  work: () => Result,
+  lights: readonly Light[] = built.lamps,
+): Result {
   const { root } = built;
   const { children } = root;
   const merged = mergedSceneOf(built);
-  root.children = lamps === built.lamps ? merged.children : [...merged.parts, ...lamps];
+  root.children = lights === built.lamps ? merged.children : [...merged.parts, ...lights];
   try {
     return work();
   } finally {

@@ -1,0 +1,40 @@
+import { Color, type Light, MathUtils, type PointLight, RectAreaLight, Vector3 } from "three";
+import type { BuiltScene } from "../scene/types";
+
+/**
+ * In a room a camera is set to the warmth of its lamps; every wall and floor that light comes back from adds to it. From
+ * the street, where it is set to the evening, lit windows glow.
+ */
+const INDOORS = { white: 0.35, strength: 1 };
+const OUTDOORS = { white: 0, strength: 2 };
+const WHITE = new Color("white");
+
+/** Panes of light by their width and their height above the lamp, metres; `share` of what the bare lamp gives. */
+const DOWN = { width: 0.6, rise: 0.26, share: 1.5, turn: -90 };
+const UP = { width: 1.2, rise: -1.3, share: 0.35, turn: 90 };
+
+/**
+ * What lights the rooms of a path-traced picture. A bare point of light burns a white spot into the ceiling above it,
+ * and every ray that strays there comes back as a speck. Here the light comes from a wide shade, and a little from
+ * below for the ceiling, which is most of what is seen of a lit room from the street. `eye`: engine space.
+ */
+export function roomLights({ lamps, windowLights, isIndoors }: BuiltScene, eye: Readonly<Vector3>): Light[] {
+  const setting = isIndoors(eye) ? INDOORS : OUTDOORS;
+  // By day the ceilings have theirs from the windows.
+  const panes = windowLights.length > 0 ? [DOWN] : [DOWN, UP];
+  return [...lamps.flatMap((lamp) => panes.map((pane) => paneOf(lamp, pane, setting))), ...windowLights];
+}
+
+function paneOf(
+  { color, intensity, matrixWorld }: PointLight,
+  { width, rise, share, turn }: typeof DOWN,
+  { white, strength }: typeof INDOORS,
+): Light {
+  const brightness = (strength * share * intensity) / ((Math.PI / 4) * width ** 2);
+  const light = new RectAreaLight(color.clone().lerp(WHITE, white), brightness, width, width);
+  light.position.copy(new Vector3().setFromMatrixPosition(matrixWorld));
+  light.position.y += rise;
+  light.rotation.x = MathUtils.degToRad(turn);
+  light.updateMatrixWorld();
+  return Object.assign(light, { isCircular: true });
+}

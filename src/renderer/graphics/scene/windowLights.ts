@@ -1,0 +1,87 @@
+import { Color, RectAreaLight } from "three";
+import type { BimModel, Space, Wall } from "../../../shared/bim/model";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
+import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { toV3 } from "./frames";
+import { modelIndex } from "./modelIndex";
+import type { SceneBuild } from "./types";
+
+/** Sky and sunlit ground together, as a camera set for the room shows them. */
+const DAYLIGHT = new Color(1, 0.97, 0.92);
+
+/** How much light each square metre of a room's surfaces gets from all its windows together. */
+const ROOM_LIGHT = 0.22;
+/** Beyond this a small window would look like a floodlight. */
+const BRIGHTEST = 30;
+
+/** Inside the face of the wall, metres. */
+const CLEARANCE = 0.02;
+
+/**
+ * The day that comes into each room, as panes of light in its windows. A picture that shows a room and the sunlit view
+ * before it is never taken with one exposure; and path tracers find a pane of light, where the sky behind a small
+ * window costs them thousands of rays. Realtime frames let the sky in through the walls.
+ */
+export function windowLights({ bim, setup }: Pick<SceneBuild, "bim" | "setup">): RectAreaLight[] {
+  const strength = dayOf(setup);
+  if (strength === 0 || bim.plan3d) return [];
+  const panes = new Map<Space, Pane[]>();
+  for (const wall of bim.walls) {
+    if (!wall.isExterior || wall.kind) continue;
+    for (const pane of panesOf(wall, bim)) {
+      const room = panes.get(pane.room);
+      if (room) room.push(pane);
+      else panes.set(pane.room, [pane]);
+    }
+  }
+  return [...panes].flatMap(([room, own]) => {
+    const glass = own.reduce((sum, { width, height }) => sum + width * height, 0);
+    const light = Math.min(BRIGHTEST, (ROOM_LIGHT * surfaceOf(room)) / glass) * strength;
+    return own.map((pane) => paneLight(pane, light));
+  });
+}
+
+const dayOf = ({ night, sun }: SceneSetup): number => (night ? 0 : Math.min(1, Math.max(0, sun.elevationDeg / 15)));
+
+interface Pane {
+  room: Space;
+  center: Point;
+  z: number;
+  width: number;
+  height: number;
+  /** Into the room. */
+  inward: Point;
+}
+
+function panesOf(wall: Wall, bim: BimModel): Pane[] {
+  const { start, end, thickness, storey, elevation } = wall;
+  const along = norm(sub(end, start));
+  const left = perp(along);
+  return (modelIndex(bim).openingsOfWall.get(wall.id) ?? []).flatMap(({ kind, offset, width, sill, height }) => {
+    if (kind !== "window") return [];
+    const middle = add(start, mul(along, offset + width / 2));
+    for (const inward of [left, mul(left, -1)]) {
+      const center = add(middle, mul(inward, thickness / 2 + CLEARANCE));
+      const room = roomAt(bim, storey, add(center, mul(inward, 0.2)));
+      if (room) return [{ room, center, z: elevation + sill + height / 2, width, height, inward }];
+    }
+    return [];
+  });
+}
+
+const roomAt = (bim: BimModel, storey: number, [x, y]: Point): Space | undefined =>
+  modelIndex(bim)
+    .roomsNear(storey, { minX: x, minY: y, maxX: x, maxY: y })
+    .find(({ polygon }) => pointInPolygon([x, y], polygon));
+
+/** Of floor, ceiling and the walls of a room that is nearly square. */
+const surfaceOf = ({ area, height }: Space): number => 2 * area + 4 * Math.sqrt(area) * height;
+
+function paneLight({ center: [x, y], z, width, height, inward }: Pane, intensity: number): RectAreaLight {
+  const light = new RectAreaLight(DAYLIGHT, intensity, width, height);
+  light.position.copy(toV3([x, y, z]));
+  light.lookAt(toV3([x + inward[0], y + inward[1], z]));
+  light.updateMatrixWorld();
+  return light;
+}
