@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
+import { dimension, dxf, line, polyline, text } from "./fixtures/drawing";
 import type { DxfModel } from "./model";
-import { cleanRoomName, guessUnits, unitsFromDimensions } from "./parse";
+import { cleanRoomName, guessUnits, parseDxf, unitsFromDimensions } from "./parse";
 
 const measured = (length: number, count: number, text?: string) => Array(count).fill({ length, layer: "0", text });
 const written = (...texts: string[]) => texts.map((text) => ({ text, position: [0, 0], layer: "0", height: 1 }));
@@ -41,6 +42,31 @@ describe("the drawing's unit", () => {
   ])("%s", (_, model, unit, source) => {
     const factor = { mm: 0.001, cm: 0.01, m: 1, in: 0.0254, unknown: 1 }[unit];
     expect(guessUnits(model)).toEqual({ unit, source, toMeters: factor });
+  });
+});
+
+describe("a house of 11 m with the header of the office's template", () => {
+  const METERS = [5, 3, 3, 8.5, 11];
+  const walls = (scale: number) => polyline(`0 0, ${11 * scale} 0, ${11 * scale} ${8.5 * scale}`, "WALLS");
+  const exploded = (scale: number) =>
+    METERS.flatMap((length, i) => [
+      line(`0 ${i}, ${length * scale} ${i}`, "DIM"),
+      line(`0 ${i}, 0 ${i + 0.7 * scale}`, "DIM"),
+      text(length.toFixed(2), `${(length * scale) / 2} ${i}`, "DIM"),
+    ]);
+  const alive = (scale: number) => METERS.map((length, i) => dimension(`0 ${i}, ${length * scale} ${i}`, "DIM"));
+  const pictures = (scale: number) =>
+    Object.fromEntries(METERS.map((length, i) => [`*D${i}`, [text((length * scale).toFixed(2), "0 0")]]));
+
+  it.each([
+    ["centimetres, exploded dimensions", "cm", { units: 4, entities: [walls(100), ...exploded(100)] }],
+    ["metres, exploded dimensions", "m", { units: 4, entities: [walls(1), ...exploded(1)] }],
+    ["centimetres, shown in metres", "cm", { units: 4, blocks: pictures(1), entities: [walls(100), ...alive(100)] }],
+    ["centimetres, shown as drawn", "cm", { units: 5, blocks: pictures(100), entities: [walls(100), ...alive(100)] }],
+    ["centimetres without numbers", "cm", { units: 0, entities: [walls(100), ...alive(100)] }],
+    ["millimetres", "mm", { units: 4, blocks: pictures(1), entities: [walls(1000), ...alive(1000)] }],
+  ])("is drawn in %s", (_, unit, drawing) => {
+    expect(guessUnits(parseDxf(dxf(drawing))).unit).toBe(unit);
   });
 });
 

@@ -1,6 +1,7 @@
 import { bboxSize } from "../geometry/box";
 import { num } from "./groups";
 import type { DimensionRecord, DxfModel } from "./model";
+import { writtenDimensions } from "./writtenDimensions";
 
 export type DrawingUnit = "mm" | "cm" | "m" | "in" | "ft" | "unknown";
 
@@ -37,16 +38,36 @@ type MetricUnit = "mm" | "cm" | "m";
  * either, the size of the drawing and the numbers written in it decide.
  */
 export function guessUnits(
-  model: Pick<DxfModel, "insUnits" | "bbox" | "texts"> & Partial<Pick<DxfModel, "dimensions">>,
+  model: Pick<DxfModel, "insUnits" | "bbox" | "texts"> & Partial<Pick<DxfModel, "dimensions" | "entities" | "blocks">>,
 ): UnitGuess {
   const header = HEADER_UNITS.get(model.insUnits);
-  const evidence = unitsFromDimensions(model.dimensions ?? []);
+  const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
+  const evidence = dimensionEvidence(model, header, width);
   if (evidence && evidence.confidence >= 0.85 && evidence.unit !== header) return guess(evidence.unit, "dimensions");
   if (header) return guess(header, "header");
   if (evidence) return guess(evidence.unit, "dimensions");
   if (!model.bbox) return guess("unknown", "inferred");
-  const width = Math.max(...bboxSize(model.bbox));
   return guess(unitFromTexts(model.texts, width) ?? unitFromWidth(width), "inferred");
+}
+
+interface UnitEvidence {
+  unit: MetricUnit;
+  confidence: number;
+}
+
+function dimensionEvidence(
+  { dimensions = [], entities = [], blocks = {} }: Parameters<typeof guessUnits>[0],
+  header: DrawingUnit | undefined,
+  width: number,
+): UnitEvidence | null {
+  const drawn = unitsFromDimensions(dimensions);
+  if (drawn?.confidence === BY_WRITTEN_LENGTHS) return drawn;
+  const written = unitsFromDimensions(writtenDimensions({ dimensions, entities, blocks }));
+  const evidence = written && written.confidence > (drawn?.confidence ?? 0) ? written : drawn;
+  if (evidence?.unit !== "mm" || evidence.confidence === BY_WRITTEN_LENGTHS) return evidence;
+  // Rooms of 3 to 10 m in centimetres look like millimetres, but then the whole plan is no larger than a table.
+  const smallest = header === "cm" ? 10_000 : 3000;
+  return width >= 300 && width < smallest ? { ...evidence, unit: "cm" } : evidence;
 }
 
 const guess = (unit: DrawingUnit, source: UnitGuess["source"]): UnitGuess => ({
@@ -75,9 +96,7 @@ function unitFromTexts(texts: DxfModel["texts"], width: number): MetricUnit | nu
  * What dimensions say about the unit: best by a written length that differs from the drawn one (dimensions are
  * usually written in metres), else by how long things in a plan are.
  */
-export function unitsFromDimensions(
-  dimensions: readonly DimensionRecord[],
-): { unit: MetricUnit; confidence: number } | null {
+export function unitsFromDimensions(dimensions: readonly DimensionRecord[]): UnitEvidence | null {
   const lengths = dimensions.map(({ length }) => length).filter((length) => length > 0);
   if (lengths.length < 2) return null;
   const ratios = dimensions
@@ -85,8 +104,8 @@ export function unitsFromDimensions(
     .filter((ratio) => ratio > 0.5 && ratio < 2000);
   if (ratios.length >= 2) {
     const ratio = median(ratios);
-    if (Math.abs(ratio - 1000) < 50) return { unit: "mm", confidence: 0.95 };
-    if (Math.abs(ratio - 100) < 5) return { unit: "cm", confidence: 0.95 };
+    if (Math.abs(ratio - 1000) < 50) return { unit: "mm", confidence: BY_WRITTEN_LENGTHS };
+    if (Math.abs(ratio - 100) < 5) return { unit: "cm", confidence: BY_WRITTEN_LENGTHS };
   }
   const confidence = lengths.length >= 5 ? 0.85 : 0.6;
   const typical = median(lengths);
@@ -95,6 +114,9 @@ export function unitsFromDimensions(
   if (typical >= 0.3 && typical < 30) return { unit: "m", confidence };
   return null;
 }
+
+/** The confidence when dimensions are written in metres and drawn in something else. */
+const BY_WRITTEN_LENGTHS = 0.95;
 
 /** The digits of a text as one number; 0 without any. */
 const writtenNumber = (text: string) => num(text.replace(",", ".").replace(/[^\d.]/g, ""));
