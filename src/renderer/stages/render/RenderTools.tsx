@@ -8,7 +8,14 @@ import { PATH_QUALITY_PRESETS, type PathQuality } from "../../graphics/pathtrace
 import { useStore } from "../../store/store";
 import { changeSettings, type Desk, isAtWork, useDesk } from "./desk";
 import styles from "./RenderStage.module.css";
-import { cancelTrace, finishTrace, renderActiveCamera, renderAllCameras, stopBatch } from "./renderActions";
+import {
+  cancelTrace,
+  chooseCamera,
+  finishTrace,
+  renderActiveCamera,
+  renderAllCameras,
+  stopBatch,
+} from "./renderActions";
 import { presetSettings, RES } from "./settings";
 import { studySun } from "./sunStudy";
 
@@ -38,7 +45,7 @@ function Settings({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
         options={setup.cameras.map(({ id, name }) => [id, name])}
         disabled={disabled}
         aria-label="Κάμερα"
-        onChange={(id) => useStore.getState().patchScene({ activeCameraId: id })}
+        onChange={chooseCamera}
       />
       <Select
         className={styles.size}

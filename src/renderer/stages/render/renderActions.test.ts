@@ -70,6 +70,8 @@ test("a batch keeps each render as soon as it is done, and ends after the camera
   expect(renders()).toMatchObject([{ cameraId: first.id, samples: 1, dataUrl: `data:${first.id},1920x1080` }]);
   expect(desk.getState().batch).toEqual({ position: 2, count: views().length, name: second.name });
   expect(isAtWork(desk.getState())).toBe(true);
+  // The next camera makes nothing out of date.
+  expect(store().ui.stale).toEqual({ render: false });
   stopBatch(desk);
   await goOn();
   await batch;

@@ -15,6 +15,13 @@ const store = () => useStore.getState();
 /** A new camera or setup is in the view after this time, unless the scene has more to load. */
 const SETTLE_MS = 400;
 
+/** What was made of the scene before is no older for another point of view. */
+export function chooseCamera(activeCameraId: string): void {
+  const { patchScene, ui } = store();
+  patchScene({ activeCameraId });
+  useStore.setState((now) => ({ ui: { ...now.ui, stale: ui.stale } }));
+}
+
 export const renderActiveCamera = (desk: Desk, mode: Mode, settleMs = 0): Promise<void> =>
   atWork(desk, async () => {
     const { samples } = desk.getState().settings;
@@ -31,7 +38,7 @@ export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
     for (const [index, camera] of cameras.entries()) {
       if (desk.getState().isBatchStopped) break;
       desk.setState({ batch: { position: index + 1, count: cameras.length, name: camera.name } });
-      store().patchScene({ activeCameraId: camera.id });
+      chooseCamera(camera.id);
       viewOf(desk).setCamera(camera);
       gone.push(...(await takeRender(desk, mode, camera.id, { settleMs: SETTLE_MS, index })));
       done++;
