@@ -23,6 +23,8 @@ describe("layer roles", () => {
     ["PARATHYRA", "window", 0.8],
     ["ΘΥΡΕΣ", "door", 0.8],
     ["ΜΠΑΛΚΟΝΟΠΟΡΤΕΣ", "door", 0.8],
+    ["ΠΟΡΤΕΣ-ΠΑΡΑΘΥΡΑ", "window", 0.8],
+    ["KOUFOMATA_PORTES", "door", 0.8],
     ["ΥΔΡΑΥΛΙΚΑ", "fixture", 0.6],
     ["ΚΛΙΜΑΤΙΣΜΟΣ", "ignore", 0.2],
     ["ΘΕΣΕΙΣ ΣΤΑΘΜΕΥΣΗΣ", "site", 0.6],

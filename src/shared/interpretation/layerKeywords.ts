@@ -46,7 +46,8 @@ export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pat
     confidence: 0.8,
     pattern: /(^|[^a-z])(wall|walls|toix|toixoi|τοιχ|φερ|mur|wand|pared|a-wall|arch.?wall|ext.?wall|exterior|bearing)/i,
   },
-  { role: "door", confidence: 0.8, pattern: DOOR_RX },
+  // What holds both is read as windows: those with a door's swing still become doors.
+  { role: "door", confidence: 0.8, pattern: DOOR_RX, except: /window|παρ[αά]θ|parath|fenster|fenetre|ventana/i },
   { role: "window", confidence: 0.8, pattern: WINDOW_RX },
   { role: "column", confidence: 0.7, pattern: COLUMN_RX },
   { role: "stair", confidence: 0.7, pattern: /stair|σκαλ|skal|κλιμ(?!ατισ)|klimak|escal|treppe/i },
