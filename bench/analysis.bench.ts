@@ -14,12 +14,18 @@ const interp = {
   overrides: { ...emptyOverrides(), ignoredEntityIds: outside.map((entity) => entity.id) },
 };
 
-/** Finding walls, rooms and openings in a plan, beside reading its text. */
+/** Finding walls, rooms and openings: with another interpretation of the layers nothing is known yet. */
+const analyse = () => analyzePlan({ id: "plan", dxf, interp: { ...interp, layers: [...interp.layers] } });
+
 export default {
-  "The analysis of a plan with 20,000 entities and 300 walls": {
-    // A new interpretation is analysed anew.
-    run: () => analyzePlan({ id: "plan", dxf, interp: { ...interp } }),
+  "The analysis of a plan with 20,000 entities and 300 walls, beside reading its text": {
+    run: analyse,
     yardstick: () => parseDxf(source),
     bar: 10,
+  },
+  "The same after a correction of one opening, beside the whole analysis": {
+    run: () => analyzePlan({ id: "plan", dxf, interp: { ...interp } }),
+    yardstick: analyse,
+    bar: 0.7,
   },
 } satisfies Benches;

@@ -1,13 +1,21 @@
 /**
- * Something whose speed users feel, timed beside a yardstick in the same run: the ratio means the same on every
- * machine. Each `*.bench.ts` has its own as `export default { "what is timed": { run, yardstick, bar } } satisfies Benches`,
- * and may export `end` to close what it has opened.
+ * What users feel, each with the bar that it has to keep. Each `*.bench.ts` has its own as
+ * `export default { "what is measured": … } satisfies Benches`, and may export `end` to close what it has opened.
  */
-export type Benches = Record<string, Bench>;
+export type Benches = Record<string, Timed | Counted>;
 
-export interface Bench {
+/** Work timed beside a yardstick in the same run: the ratio means the same on every machine. */
+interface Timed {
   run(): unknown;
   yardstick(): unknown;
   /** The largest ratio of run to yardstick that is good enough. */
+  bar: number;
+}
+
+/** Something that is the same on every machine by itself. */
+interface Counted {
+  count(): number;
+  unit: "MB" | "calls";
+  /** The largest number that is good enough. */
   bar: number;
 }

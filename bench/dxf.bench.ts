@@ -1,6 +1,7 @@
 import DxfParser from "dxf-parser";
 import { parseDxf } from "../src/shared/dxf/parse";
 import type { Benches } from "./bench";
+import { heapMegabytes } from "./heapMegabytes";
 import { largeDrawing } from "./largeDrawing";
 
 const drawing = largeDrawing(200_000);
@@ -11,5 +12,10 @@ export default {
     run: () => parseDxf(drawing),
     yardstick: () => new DxfParser().parseSync(drawing),
     bar: 0.5,
+  },
+  "What it holds in memory once it is read": {
+    count: () => heapMegabytes(() => parseDxf(drawing)),
+    unit: "MB",
+    bar: 300,
   },
 } satisfies Benches;

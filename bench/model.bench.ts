@@ -15,8 +15,8 @@ let storeyHeight = 3;
 /** What users wait for after reading a drawing, beside reading it. */
 export default {
   "The first model of an office floor with 1,000 rooms": {
-    // A new interpretation is analysed anew.
-    run: () => buildBimFromPlans([{ ...plan, interp: { ...plan.interp } }], params),
+    // Another interpretation of the layers is analysed anew.
+    run: () => buildBimFromPlans([{ ...plan, interp: { ...plan.interp, layers: [...plan.interp.layers] } }], params),
     yardstick: parse,
     bar: 60,
   },

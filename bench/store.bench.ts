@@ -3,6 +3,7 @@ import { useStore } from "../src/renderer/store/store";
 import { parseDxf } from "../src/shared/dxf/parse";
 import type { Project, RenderRecord } from "../src/shared/project/project";
 import type { Benches } from "./bench";
+import { heapMegabytes } from "./heapMegabytes";
 import { largeDrawing } from "./largeDrawing";
 
 const store = () => useStore.getState();
@@ -42,6 +43,15 @@ export default {
     yardstick: () => parseDxf(drawing, "plan.dxf"),
     bar: 0.05,
   },
+  "Sixty steps back on it": {
+    count: () =>
+      heapMegabytes(() => {
+        store().loadProject(large);
+        for (let i = 0; i < 60; i++) store().updateParams({ storeyHeight: 3 + i / 100 });
+      }),
+    unit: "MB",
+    bar: 5,
+  },
   "Its text in pieces, beside making it in one": {
     run: () => {
       for (const _ of jsonInPieces(large));
@@ -51,7 +61,7 @@ export default {
   },
   "Another storey height for a hundred rooms, beside reading them anew": {
     run: () => rebuiltAfter(() => store().updateParams({ storeyHeight: 3 + Math.random() })),
-    yardstick: () => rebuiltAfter(() => store().updateInterpretation((old) => ({ ...old }))),
+    yardstick: () => rebuiltAfter(() => store().updateInterpretation((old) => ({ ...old, layers: [...old.layers] }))),
     bar: 0.25,
   },
 } satisfies Benches;

@@ -3,35 +3,51 @@ import { join } from "node:path";
 import { runnerImport } from "vite";
 import { root } from "./run.mjs";
 
-const ROUNDS = 7;
+/** Rounds are timed until so many milliseconds have passed, within these limits. */
+const ENOUGH_MS = 1500;
+const [FEWEST, MOST] = [3, 15];
 
-/** Times every bench, or those of the files whose names hold one of the arguments, and prints one table. */
+/** Measures every bench, or those of the files whose names hold one of the arguments, and prints one table. */
 const wanted = process.argv.slice(2);
 const files = readdirSync(join(root, "bench")).filter(
   (name) => name.endsWith(".bench.ts") && (wanted.length === 0 || wanted.some((part) => name.includes(part))),
 );
-const columns = (...cells) => cells.map((cell, index) => String(cell)[index ? "padStart" : "padEnd"](index ? 11 : 64));
-console.log(...columns("", "run", "yardstick", "ratio", "bar"));
+const print = (run, yardstick, ratio, bar, name) =>
+  console.log(run.padStart(11), yardstick.padStart(11), ratio.padStart(7), String(bar).padStart(7), "", name);
+const tooHigh = [];
+
+print("run", "yardstick", "ratio", "bar", "");
 for (const file of files) {
   const { module } = await runnerImport(join(root, "bench", file), { root, configFile: false, logLevel: "warn" });
-  for (const [name, { run, yardstick, bar }] of Object.entries(module.default)) {
-    const { ours, theirs } = await timeBoth(run, yardstick);
-    const ratio = ours / theirs;
-    const verdict = ratio > bar ? "  too slow" : "";
-    console.log(...columns(name, `${ours.toFixed(1)} ms`, `${theirs.toFixed(1)} ms`, ratio.toFixed(3), bar), verdict);
+  for (const [name, bench] of Object.entries(module.default)) {
+    const value = bench.count ? count(name, bench) : await time(name, bench);
+    if (!(value <= bench.bar)) tooHigh.push(name);
   }
   await module.end?.();
 }
+console.log(tooHigh.length ? `\nOver the bar: ${tooHigh.join("; ")}` : "\nAll within their bars");
+process.exit(tooHigh.length ? 1 : 0);
+
+function count(name, { count, unit, bar }) {
+  const amount = count();
+  print(`${amount.toFixed(0)} ${unit}`, "", "", bar, name);
+  return amount;
+}
 
 /** Taking turns, so that what else the machine does slows both. The first round warms up. */
-async function timeBoth(run, yardstick) {
-  const times = { ours: [], theirs: [] };
-  for (let round = 0; round <= ROUNDS; round++) {
-    times.ours.push(await timed(run));
-    times.theirs.push(await timed(yardstick));
+async function time(name, { run, yardstick, bar }) {
+  const rounds = [];
+  await run();
+  await yardstick();
+  const start = performance.now();
+  while (rounds.length < FEWEST || (rounds.length < MOST && performance.now() - start < ENOUGH_MS)) {
+    const [ours, theirs] = [await timed(run), await timed(yardstick)];
+    rounds.push({ ours, theirs, ratio: ours / theirs });
   }
-  const median = (values) => values.slice(1).sort((a, b) => a - b)[Math.floor(ROUNDS / 2)];
-  return { ours: median(times.ours), theirs: median(times.theirs) };
+  const median = (key) => rounds.map((round) => round[key]).sort((a, b) => a - b)[Math.floor(rounds.length / 2)];
+  const ratio = median("ratio");
+  print(`${median("ours").toFixed(1)} ms`, `${median("theirs").toFixed(1)} ms`, ratio.toFixed(3), bar, name);
+  return ratio;
 }
 
 async function timed(work) {
