@@ -93,6 +93,19 @@ describe("the interpretation", () => {
     expect(interpretationOf(...lines(5, "A", 10), line("0 0, 1 0", "WALLS")).layers[0].role).toBe("ignore");
   });
 
+  it("knows the layers of a plan that is one block on its plot", () => {
+    const plan = [...lines(29, "Α$0$ΤΟΙΧΟΙ", 10), line("0 0, 1 0", "Α$0$ΠΟΡΤΕΣ")];
+    const plot = lines(5, "ΟΡΙΑ", 100);
+    const { layers } = heuristicInterpretation(
+      parseDxf(dxf({ blocks: { PLAN: plan }, entities: [...plot, insert("PLAN", "20 20", "ΟΡΙΑ")] })),
+    );
+    expect(layers.map(({ name, role }) => `${name} ${role}`)).toEqual([
+      "ΟΡΙΑ ignore",
+      "Α$0$ΤΟΙΧΟΙ wall",
+      "Α$0$ΠΟΡΤΕΣ door",
+    ]);
+  });
+
   it("names the rooms and the placed blocks", () => {
     const labels = ["ΚΟΥΖΙΝΑ 17.4 m²", "17.4", "WC", "ΚΛΙΜΑΚΑ 1:50", `κουζίνα ${"α".repeat(30)}`, "Όψη"];
     const { rooms, blocks, units } = interpretationOf(

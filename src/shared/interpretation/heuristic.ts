@@ -19,7 +19,7 @@ import type { Interpretation, LayerAssignment, RoomLabel } from "./record";
 export function heuristicInterpretation(model: DxfModel): Interpretation {
   return {
     units: guessUnits(model),
-    layers: layerRoles(model.layers),
+    layers: layerRoles(model),
     blocks: Object.values(model.blocks)
       .filter((def) => def.insertCount > 0)
       .map(({ name }) => ({ name, role: heuristicBlockRole(name) })),
@@ -33,21 +33,39 @@ export function heuristicInterpretation(model: DxfModel): Interpretation {
   };
 }
 
-function layerRoles(layers: readonly LayerInfo[]): LayerAssignment[] {
-  const used = layers.filter((layer) => layer.total > 0);
-  const assignments: LayerAssignment[] = used.map(({ name, counts }) => ({
-    name,
-    ...heuristicLayerRole(name, counts),
-  }));
-  if (assignments.some(({ role }) => role === "wall" || role === "wall_partition")) return assignments;
+function layerRoles({ layers, blocks }: DxfModel): LayerAssignment[] {
+  const drawn = layers.filter((layer) => layer.total > 0);
+  const assignments = drawn.map(assignmentOf);
+  if (assignments.some(isWalls)) return assignments;
+  const known = new Set(drawn.map(({ name }) => name));
+  const inBlocks = layersOfPlans(blocks)
+    .filter((name) => !known.has(name))
+    .map((name) => assignmentOf({ name, counts: {} }));
+  if (inBlocks.some(isWalls)) return [...assignments, ...inBlocks];
   // A plan has walls, whatever its layers are called: most of its lines are theirs.
-  const walls = longestLayer(used);
+  const walls = longestLayer(drawn);
   return assignments.map((assignment) =>
     assignment.name === walls?.name
       ? { name: assignment.name, role: "wall", confidence: 0.35, note: "μεγαλύτερο συνολικό μήκος γραμμών" }
       : assignment,
   );
 }
+
+const assignmentOf = ({ name, counts }: Pick<LayerInfo, "name" | "counts">): LayerAssignment => ({
+  name,
+  ...heuristicLayerRole(name, counts),
+});
+
+const isWalls = ({ role }: LayerAssignment): boolean => role === "wall" || role === "wall_partition";
+
+/** The whole plan may be one block, an external drawing on a plot or in a frame: its layers hold nothing themselves. */
+const layersOfPlans = (blocks: DxfModel["blocks"]): string[] => {
+  const plans = Object.values(blocks).filter((def) => def.insertCount > 0 && def.entities.length >= SMALLEST_PLAN);
+  return [...new Set(plans.flatMap((def) => def.layersUsed))];
+};
+
+/** Entities; symbols have fewer. */
+const SMALLEST_PLAN = 30;
 
 function longestLayer(layers: readonly LayerInfo[]): LayerInfo | undefined {
   let longest: LayerInfo | undefined;

@@ -77,7 +77,7 @@ export const GREEK_LAYER_KEYWORDS: readonly (readonly [LayerRole, RegExp])[] = [
   ["text", /keimen|onoma|γραμματ|grammat|τιτλ|titlo|εμβαδ|emvad/],
   ["wall_partition", /γυψοσ|xoris|xwris/],
   ["wall", /τουβλ|to[uy][bv]l|πλινθοδ|toic?h[oi]/],
-  ["window", /υαλο[σπ]|[iy]alos|τζαμι|tzami|koyf/],
+  ["window", /υαλο[σπ]|[iy]alos|τζαμι|tzami|βιτριν|[bv]itrin|koyf/],
   ["column", /μπετ|mpeto|σκυροδ|ipost/],
   ["fixture", /υγιειν|[iy]gi?ein|λουτρ|εξοπλισ/],
   ["hatch", /γραμμοσκ|γεμισμ/],
