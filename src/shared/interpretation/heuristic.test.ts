@@ -95,7 +95,7 @@ describe("the interpretation", () => {
 
   it("knows the layers of a plan that is one block on its plot", () => {
     const plan = [...lines(29, "Α$0$ΤΟΙΧΟΙ", 10), line("0 0, 1 0", "Α$0$ΠΟΡΤΕΣ")];
-    const plot = lines(5, "ΟΡΙΑ", 100);
+    const plot = lines(5, "ΟΡΙΑ", 200);
     const { layers } = heuristicInterpretation(
       parseDxf(dxf({ blocks: { PLAN: plan }, entities: [...plot, insert("PLAN", "20 20", "ΟΡΙΑ")] })),
     );
