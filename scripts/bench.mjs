@@ -4,7 +4,7 @@ import { runnerImport } from "vite";
 import { root } from "./run.mjs";
 
 /** Rounds are timed until so many milliseconds have passed, within these limits. */
-const ENOUGH_MS = 1500;
+const ENOUGH_MS = 3000;
 const [FEWEST, MOST] = [3, 15];
 
 /** Measures every bench, or those of the files whose names hold one of the arguments, and prints one table. */
@@ -41,13 +41,15 @@ async function time(name, { run, yardstick, bar }) {
   await yardstick();
   const start = performance.now();
   while (rounds.length < FEWEST || (rounds.length < MOST && performance.now() - start < ENOUGH_MS)) {
-    const [ours, theirs] = [await timed(run), await timed(yardstick)];
-    rounds.push({ ours, theirs, ratio: ours / theirs });
+    rounds.push([await timed(run), await timed(yardstick)]);
   }
-  const median = (key) => rounds.map((round) => round[key]).sort((a, b) => a - b)[Math.floor(rounds.length / 2)];
-  const ratio = median("ratio");
-  print(`${median("ours").toFixed(1)} ms`, `${median("theirs").toFixed(1)} ms`, ratio.toFixed(3), bar, name);
-  return ratio;
+  const [ours, theirs] = [0, 1].map((i) => median(rounds.map((round) => round[i])));
+  print(`${ours.toFixed(1)} ms`, `${theirs.toFixed(1)} ms`, (ours / theirs).toFixed(3), bar, name);
+  return ours / theirs;
+}
+
+function median(values) {
+  return values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
 }
 
 async function timed(work) {
