@@ -11,71 +11,84 @@ import {
 } from "three";
 import { FullScreenQuad } from "three/addons/postprocessing/Pass.js";
 import type { BuiltScene } from "../scene/types";
-import { drawSurfaceGuides } from "./surfaceGuides";
+import { SurfaceGuides } from "./surfaceGuides";
 
 /** Each pass looks twice as far around as the one before it: together some 30 pixels. */
 const PASSES = 4;
 
 /**
- * A traced picture without its grain. Light changes slowly over a surface, its colours don't: they are taken out, the
- * light is spread over what belongs together, as far as its noise asks for, and the colours are laid over it again. So
- * textures and edges stay sharp. Whoever asks for it disposes it.
+ * Takes the grain out of traced pictures. Light changes slowly over a surface, its colours don't: they are taken out,
+ * the light is spread over what belongs together, as far as its noise asks for, and the colours are laid over it again.
+ * So textures and edges stay sharp. It keeps its shaders: a film needs them for each frame.
  */
-export function withoutGrain(
-  renderer: WebGLRenderer,
-  picture: Texture,
-  built: BuiltScene,
-  camera: PerspectiveCamera,
-): WebGLRenderTarget {
-  const { width, height } = picture.image as { width: number; height: number };
-  const guides = drawSurfaceGuides(renderer, built, camera, width, height);
-  const options = { type: FloatType, minFilter: NearestFilter, magFilter: NearestFilter, depthBuffer: false };
-  let [light, next] = [0, 1].map(() => new WebGLRenderTarget(width, height, options));
-  const sources = { picture, colors: guides.colors.texture, shapes: guides.shapes.texture };
-  const pass = (main: string, step = 1) => {
-    draw(renderer, next, main, { ...sources, light: light.texture }, step);
-    [light, next] = [next, light];
-  };
-  try {
-    pass(TAKE_COLORS_OUT);
-    pass(FIND_GRAIN);
-    pass(MEASURE_NOISE);
-    for (let i = 0; i < PASSES; i++) pass(SPREAD, 2 ** i);
-    pass(LAY_COLORS_OVER);
-    return light;
-  } finally {
-    next.dispose();
-    guides.dispose();
+export class Smoothing {
+  private readonly renderer: WebGLRenderer;
+  private readonly guides: SurfaceGuides;
+  private readonly passes = new Map<string, FullScreenQuad>();
+
+  constructor(renderer: WebGLRenderer) {
+    this.renderer = renderer;
+    this.guides = new SurfaceGuides(renderer);
+  }
+
+  /** Whoever asks for the clean picture disposes it. */
+  clean(picture: Texture, built: BuiltScene, camera: PerspectiveCamera): WebGLRenderTarget {
+    const { width, height } = picture.image as { width: number; height: number };
+    const guides = this.guides.draw(built, camera, width, height);
+    const options = { type: FloatType, minFilter: NearestFilter, magFilter: NearestFilter, depthBuffer: false };
+    let [light, next] = [0, 1].map(() => new WebGLRenderTarget(width, height, options));
+    const sources = { picture, colors: guides.colors.texture, shapes: guides.shapes.texture };
+    const pass = (main: string, step = 1) => {
+      this.draw(next, main, { ...sources, light: light.texture }, step);
+      [light, next] = [next, light];
+    };
+    try {
+      pass(TAKE_COLORS_OUT);
+      pass(FIND_GRAIN);
+      pass(MEASURE_NOISE);
+      for (let i = 0; i < PASSES; i++) pass(SPREAD, 2 ** i);
+      pass(LAY_COLORS_OVER);
+      return light;
+    } finally {
+      next.dispose();
+      guides.colors.dispose();
+      guides.shapes.dispose();
+    }
+  }
+
+  dispose(): void {
+    this.guides.dispose();
+    for (const quad of this.passes.values()) {
+      (quad.material as ShaderMaterial).dispose();
+      quad.dispose();
+    }
+  }
+
+  private draw(target: WebGLRenderTarget, main: string, textures: Record<string, Texture>, reach: number): void {
+    const { renderer, passes } = this;
+    const quad = passes.get(main) ?? new FullScreenQuad(passMaterial(main));
+    passes.set(main, quad);
+    const { uniforms } = quad.material as ShaderMaterial;
+    const last = new Vector2(target.width - 1, target.height - 1);
+    for (const [name, value] of Object.entries({ ...textures, last, reach })) uniforms[name].value = value;
+    const before = renderer.getRenderTarget();
+    renderer.setRenderTarget(target);
+    quad.render(renderer);
+    renderer.setRenderTarget(before);
   }
 }
 
-function draw(
-  renderer: WebGLRenderer,
-  target: WebGLRenderTarget,
-  main: string,
-  textures: Record<string, Texture>,
-  step: number,
-): void {
-  const material = new ShaderMaterial({
-    uniforms: {
-      ...Object.fromEntries(Object.entries(textures).map(([name, value]) => [name, { value }])),
-      last: { value: new Vector2(target.width - 1, target.height - 1) },
-      reach: { value: step },
-    },
+const passMaterial = (main: string): ShaderMaterial =>
+  new ShaderMaterial({
+    uniforms: Object.fromEntries(UNIFORMS.map((name) => [name, { value: null }])),
     vertexShader: "void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }",
     fragmentShader: `${COMMON}${main}`,
     blending: NoBlending,
     depthTest: false,
     depthWrite: false,
   });
-  const quad = new FullScreenQuad(material);
-  const before = renderer.getRenderTarget();
-  renderer.setRenderTarget(target);
-  quad.render(renderer);
-  renderer.setRenderTarget(before);
-  quad.dispose();
-  material.dispose();
-}
+
+const UNIFORMS = ["picture", "colors", "shapes", "light", "last", "reach"];
 
 const COMMON = `
   uniform sampler2D picture, colors, shapes, light;

@@ -20,7 +20,7 @@ import { backdropOf, withoutBackdrop } from "../viewport/backdrop";
 import { CANCELLED, type PathTraceOptions } from "../viewport/types";
 import { dressedForTracing } from "./dressForTracing";
 import { lampsInView } from "./lampsInView";
-import { withoutGrain } from "./smoothing";
+import { Smoothing } from "./smoothing";
 import { IDLE_MS, type Tracing } from "./tracing";
 
 export interface TracedView {
@@ -33,6 +33,7 @@ export interface TracedView {
 export class WebGLTracer {
   private readonly renderer: WebGLRenderer;
   private readonly tracer: WebGLPathTracer;
+  private readonly smoothing: Smoothing;
   private readonly worker = new GenerateMeshBVHWorker();
   private shown: { built: BuiltScene; sunAngularDeg: number } | null = null;
   /** The worker does one scene at a time, and can't be stopped half way. */
@@ -42,6 +43,7 @@ export class WebGLTracer {
 
   constructor(renderer: WebGLRenderer) {
     this.renderer = renderer;
+    this.smoothing = new Smoothing(renderer);
     this.tracer = new WebGLPathTracer(renderer);
     this.tracer.setBVHWorker(this.worker);
     this.tracer.renderDelay = 0;
@@ -84,6 +86,7 @@ export class WebGLTracer {
     void this.turns.take(() => {
       this.tracer.dispose();
       this.worker.dispose();
+      this.smoothing.dispose();
     });
   }
 
@@ -116,7 +119,7 @@ export class WebGLTracer {
   }
 
   private picture(built: BuiltScene, view: TracedView, options: PathTraceOptions): Tracing {
-    const { tracer, renderer } = this;
+    const { tracer, renderer, smoothing } = this;
     const backdrop = backdropOf(built.scene);
     const camera = pathCamera(view, options);
     tracer.renderToCanvasCallback = (_, renderer, quad) => {
@@ -164,7 +167,12 @@ export class WebGLTracer {
         hasLamps = false;
       },
       smooth: () => {
-        const clean = withoutGrain(renderer, tracer.target.texture, built, view.camera);
+        // Behind a lens the surfaces are not where they are seen.
+        if (options.fStop) {
+          drawSmoothed(renderer, backdrop, tracer.target.texture);
+          return;
+        }
+        const clean = smoothing.clean(tracer.target.texture, built, view.camera);
         drawSmoothed(renderer, backdrop, clean.texture);
         clean.dispose();
       },
