@@ -1,18 +1,15 @@
-import { dist } from "../geometry/vector";
-import type { DimensionRecord, DxfModel } from "./model";
+import { dist, type Point } from "../geometry/vector";
+import type { DimensionRecord, DxfModel, TextEntity } from "./model";
 
 /** Drawing units in the unit that lengths are written in: a drawing in centimetres shows 420 as "4.20". */
 const SCALES = [1000, 100, 10, 1];
+/** Numbers that settle the matter. */
+const ENOUGH = 200;
 const NUMBER = /^\d+([.,]\d+)?$/;
-
-interface Measures {
-  numbers: string[];
-  lengths: number[];
-}
 
 /**
  * Dimensions with the number that the drawing shows for them. It stands as a text of its own: in the picture that a
- * dimension keeps as a block, or beside the line that an exploded one has left on the same layer.
+ * dimension keeps as a block, or at the line that an exploded one has left.
  */
 export function writtenDimensions({
   dimensions,
@@ -20,55 +17,67 @@ export function writtenDimensions({
   entities,
 }: Pick<DxfModel, "dimensions" | "blocks" | "entities">): DimensionRecord[] {
   const pictures = Object.values(blocks).filter(({ name }) => /^\*D/i.test(name));
-  const shown = pictures.flatMap((picture) => picture.entities.flatMap((e) => (e.kind === "text" ? [e.text] : [])));
-  const alive = matched([{ numbers: shown.filter(isNumber), lengths: dimensions.map(({ length }) => length) }]);
-  return alive.length > 0 ? alive : matched([...measuresByLayer(entities).values()]);
-}
-
-const isNumber = (text: string): boolean => NUMBER.test(text);
-
-function measuresByLayer(entities: DxfModel["entities"]): Map<string, Measures> {
-  const layers = new Map<string, Measures>();
-  for (const entity of entities) {
-    if (entity.kind !== "text" || !isNumber(entity.text)) continue;
-    const measures = layers.get(entity.layer);
-    if (measures) measures.numbers.push(entity.text);
-    else layers.set(entity.layer, { numbers: [entity.text], lengths: [] });
-  }
-  for (const entity of entities) {
-    if (entity.kind === "line") layers.get(entity.layer)?.lengths.push(dist(entity.a, entity.b));
-  }
-  return layers;
-}
-
-/** Chance finds a line for some numbers in any unit; the right one finds it for most of them. */
-function matched(places: readonly Measures[]): DimensionRecord[] {
-  const sorted = places.map(({ numbers, lengths }) => ({ numbers, lengths: lengths.toSorted((a, b) => a - b) }));
-  const [best, next] = SCALES.map((scale) => sorted.flatMap((measures) => matchedAt(scale, measures))).sort(
+  const shown = pictures
+    .flatMap((picture) => picture.entities.filter(isNumber).map(({ text }) => text))
+    .slice(0, ENOUGH);
+  const lengths = dimensions.map(({ length }) => length);
+  // In the right unit every number has its dimension, in the others some do by chance.
+  const [best, next] = SCALES.map((scale) => shown.flatMap((text) => recordOf(text, lengths, scale))).sort(
     (a, b) => b.length - a.length,
   );
-  return best.length >= 3 && best.length > 2 * next.length ? best : [];
+  const isClear = best.length >= Math.max(3, 0.8 * shown.length) && best.length > 2 * next.length;
+  return isClear ? best : explodedDimensions(entities);
 }
 
-const matchedAt = (scale: number, { numbers, lengths }: Measures): DimensionRecord[] =>
-  numbers.flatMap((text) => {
-    const [, decimals = ""] = text.split(/[.,]/);
-    const value = Number(text.replace(",", "."));
-    // The last digit is rounded.
-    const tolerance = Math.min(0.51 * 10 ** -decimals.length, 0.01 * value) * scale;
-    const length = firstFrom(lengths, value * scale - tolerance);
-    return length !== undefined && length > 0 && length <= value * scale + tolerance
-      ? [{ length, text, layer: "" }]
-      : [];
-  });
+const isNumber = (entity: DxfModel["entities"][number]): entity is TextEntity =>
+  entity.kind === "text" && NUMBER.test(entity.text);
 
-/** The first of the sorted values that isn't below `least`. */
-function firstFrom(sorted: readonly number[], least: number): number | undefined {
-  let [from, to] = [0, sorted.length];
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if (sorted[middle] < least) from = middle + 1;
-    else to = middle;
+function recordOf(text: string, lengths: readonly number[], scale: number): DimensionRecord[] {
+  const length = lengths.find((measured) => shows(text, measured, scale));
+  return length === undefined ? [] : [{ length, text, layer: "" }];
+}
+
+/** The last digit is rounded. */
+function shows(text: string, length: number, scale: number): boolean {
+  const value = Number(text.replace(",", "."));
+  const decimals = /[.,](\d+)/.exec(text)?.[1].length ?? 0;
+  const tolerance = Math.min(0.51 * 10 ** -decimals, 0.01 * value);
+  return value > 0 && Math.abs(length / scale - value) <= tolerance;
+}
+
+/** Text heights from the middle of a dimension line to where its number begins. */
+const BESIDE = 5;
+
+/** Numbers at the middle of a line of their own layer that is as long as they say. */
+function explodedDimensions(entities: DxfModel["entities"]): DimensionRecord[] {
+  const numbers = entities.filter(isNumber);
+  const heights = numbers.map(({ height }) => height).sort((a, b) => a - b);
+  const reach = BESIDE * heights[numbers.length >> 1];
+  if (numbers.length < 3 || !(reach > 0)) return [];
+  const cellOf = ([x, y]: Point, [column, row] = [0, 0]) =>
+    `${Math.floor(x / reach) + column} ${Math.floor(y / reach) + row}`;
+
+  const near = new Map<string, TextEntity[]>();
+  for (const number of numbers) {
+    for (const around of AROUND) {
+      const cell = cellOf(number.position, around);
+      const others = near.get(cell);
+      if (others) others.push(number);
+      else near.set(cell, [number]);
+    }
   }
-  return sorted[from];
+  const found = new Map<TextEntity, DimensionRecord>();
+  for (const line of entities) {
+    if (line.kind !== "line") continue;
+    const middle: Point = [(line.a[0] + line.b[0]) / 2, (line.a[1] + line.b[1]) / 2];
+    const length = dist(line.a, line.b);
+    for (const number of near.get(cellOf(middle)) ?? []) {
+      const { text, layer, position } = number;
+      if (layer !== line.layer || dist(position, middle) > reach) continue;
+      if (SCALES.some((scale) => shows(text, length, scale))) found.set(number, { length, text, layer });
+    }
+  }
+  return found.size >= 3 ? [...found.values()] : [];
 }
+
+const AROUND: readonly Point[] = [-1, 0, 1].flatMap((column) => [-1, 0, 1].map((row): Point => [column, row]));
