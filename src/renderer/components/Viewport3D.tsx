@@ -72,9 +72,8 @@ export function Viewport3D(props: Viewport3DProps) {
 
   useEffect(() => {
     let isOpen = true;
-    let opened: AnyViewport | null = null;
+    let close = () => {};
     settling.begin();
-    const sizes = new ResizeObserver(() => opened?.resize());
 
     async function open(element: HTMLElement): Promise<void> {
       const engine = goesOnFrom ? "webgl" : await resolveEngine();
@@ -92,8 +91,12 @@ export function Viewport3D(props: Viewport3DProps) {
         if (lost && fresh.engine === "webgpu") goOnFrom(fresh.getCameraPose());
         else setFailure(lost);
       };
-      opened = fresh;
+      const sizes = new ResizeObserver(() => fresh.resize());
       sizes.observe(element);
+      close = () => {
+        sizes.disconnect();
+        closeViewport(fresh);
+      };
       setViewport(fresh);
     }
     open(holder.current!).catch((error: Error) => {
@@ -104,9 +107,7 @@ export function Viewport3D(props: Viewport3DProps) {
 
     return () => {
       isOpen = false;
-      sizes.disconnect();
-      opened?.dispose();
-      opened?.canvas.remove();
+      close();
       settling.end();
       setViewport(null);
       setReady(false);

@@ -1,16 +1,20 @@
-import { PerspectiveCamera, Texture, Vector3 } from "three";
+import { PerspectiveCamera, type Scene, Texture, Vector3 } from "three";
 import { OrbitControls } from "three/addons/controls/OrbitControls.js";
 import type { Point3 } from "../../../shared/bim/model";
 import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { fromV3, toV3 } from "../scene/frames";
 import { LAND_LAYER } from "../scene/openLand";
+import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import { FirstPerson, walk } from "./firstPerson";
 import { HeldKeys } from "./heldKeys";
-import { disposeScene } from "./mergedScene";
+import { disposeScene, withMergedParts } from "./mergedScene";
 import { firstHit, projectToPicture } from "./picking";
 import { CANCELLED, NO_SCENE, type PickResult, type ProjectedPoint } from "./types";
+
+/** The lamps that are on are chosen anew when the eye has moved so far, metres. */
+const LAMP_STEP = 0.5;
 
 /** A scene, a camera that people move through it, and the loop that draws it. */
 export abstract class BaseViewport {
@@ -37,6 +41,7 @@ export abstract class BaseViewport {
   onGraphicsChange?: (failure: string | null) => void;
 
   private readonly keys = new HeldKeys();
+  private readonly litFrom = new Vector3();
   /** All that were shown. They outlive their scenes. */
   private readonly skies = new Set<Texture>();
   private raf = 0;
@@ -60,7 +65,8 @@ export abstract class BaseViewport {
   }
 
   abstract stopPathTrace(): void;
-  protected abstract drawFrame(): void;
+  /** The viewport's own view of its scene, as the user sees it. */
+  protected abstract drawScene(scene: Scene): void;
   protected abstract resizeBuffers(size: PictureSize): void;
   protected abstract tone(setup: SceneSetup): void;
   /** A new scene is in place. */
@@ -188,6 +194,19 @@ export abstract class BaseViewport {
 
   protected start(): void {
     this.loop(0);
+  }
+
+  protected drawFrame(): void {
+    const { built } = this;
+    if (!built) return;
+    if (this.camera.position.distanceTo(this.litFrom) > LAMP_STEP) this.light(built);
+    withMergedParts(built, () => this.drawScene(built.scene));
+  }
+
+  /** Shows lamps and glass as they look best from where the eye is. */
+  protected light(built: BuiltScene): void {
+    this.litFrom.copy(this.camera.position);
+    prepareForRealtime(built, this.litFrom);
   }
 
   protected redraw(): void {

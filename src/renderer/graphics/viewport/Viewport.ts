@@ -1,8 +1,7 @@
-import { type Camera, Color, PCFShadowMap, type Scene, Vector3, WebGLRenderer } from "three";
+import { type Camera, Color, PCFShadowMap, type Scene, WebGLRenderer } from "three";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { Tracing } from "../pathtrace/tracing";
 import type { WebGLTracer } from "../pathtrace/webglTracer";
-import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import type { PictureSize } from "./BaseViewport";
 import { depthGrey, lineArt } from "./guidanceMaps";
@@ -15,9 +14,6 @@ import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
 import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
 
-/** The lamps that are on are chosen anew when the eye has moved so far, metres. */
-const LAMP_STEP = 0.5;
-
 /** Draws on WebGL. It wants a canvas of its own: the graphics context goes with the viewport. */
 export class Viewport extends TracingViewport {
   readonly engine = "webgl";
@@ -27,7 +23,6 @@ export class Viewport extends TracingViewport {
   /** None draws the scene plainly. */
   private pipeline: PostPipeline | null = null;
   private tracer: WebGLTracer | null = null;
-  private readonly litFrom = new Vector3();
   private readonly listening = new AbortController();
 
   constructor(canvas: HTMLCanvasElement) {
@@ -125,11 +120,8 @@ export class Viewport extends TracingViewport {
     this.renderer.forceContextLoss();
   }
 
-  protected drawFrame(): void {
-    const { built, camera } = this;
-    if (!built) return;
-    if (camera.position.distanceTo(this.litFrom) > LAMP_STEP) this.light(built);
-    withMergedParts(built, () => this.renderFrame(built.scene, camera));
+  protected drawScene(scene: Scene): void {
+    this.renderFrame(scene, this.camera);
   }
 
   protected showScene(built: BuiltScene, setup: SceneSetup): void {
@@ -145,7 +137,6 @@ export class Viewport extends TracingViewport {
 
   protected resizeBuffers({ width, height, pixelRatio }: PictureSize): void {
     this.renderer.setDrawingBufferSize(width, height, pixelRatio);
-    this.pipeline?.syncSize();
   }
 
   protected async beginTracing(built: BuiltScene, options: PathTraceOptions, preview: boolean): Promise<Tracing> {
@@ -196,11 +187,6 @@ export class Viewport extends TracingViewport {
     shadow.map?.dispose();
     shadow.map = null;
     shadow.needsUpdate = true;
-  }
-
-  private light(built: BuiltScene): void {
-    this.litFrom.copy(this.camera.position);
-    prepareForRealtime(built, this.litFrom);
   }
 
   /** The context is back, but empty. */

@@ -3,12 +3,10 @@ import { WebGPURenderer } from "three/webgpu";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { Tracing } from "../pathtrace/tracing";
 import type { WebGPUTracer } from "../pathtrace/webgpuTracer";
-import { prepareForRealtime } from "../scene/prepareScene";
 import type { BuiltScene } from "../scene/types";
 import type { PictureSize } from "./BaseViewport";
 import { backdropOf, withoutBackdrop } from "./backdrop";
 import { BackdropPipeline } from "./backdropPipeline";
-import { withMergedParts } from "./mergedScene";
 import { OffscreenWebGL } from "./OffscreenWebGL";
 import { base64Of } from "./png";
 import { TracingViewport } from "./TracingViewport";
@@ -95,12 +93,8 @@ export class ViewportWebGPU extends TracingViewport {
     this.renderer?.dispose();
   }
 
-  protected drawFrame(): void {
-    const { built, renderer } = this;
-    if (!built || !renderer) return;
-    const { scene } = built;
-    const draw = () => withoutBackdrop(scene, () => renderer.render(scene, this.camera));
-    withMergedParts(built, () => this.show(scene, draw));
+  protected drawScene(scene: Scene): void {
+    this.show(scene, () => withoutBackdrop(scene, () => this.renderer?.render(scene, this.camera)));
   }
 
   /** Before a plain colour the picture is toned alone. */
@@ -112,7 +106,7 @@ export class ViewportWebGPU extends TracingViewport {
 
   protected showScene(built: BuiltScene): void {
     this.tracer?.forgetScene();
-    prepareForRealtime(built, this.camera.position);
+    this.light(built);
   }
 
   protected tone({ toneMapping, exposure }: SceneSetup): void {

@@ -42,11 +42,14 @@ export class PostPipeline {
   private readonly smoothing = new SMAAPass();
   private readonly output = new BackdropOutputPass();
   private bloom: UnrealBloomPass | null = null;
+  private readonly size = new Vector2();
+  private readonly wanted = new Vector2();
 
   constructor(renderer: WebGLRenderer, scene: Scene, camera: PerspectiveCamera) {
     this.renderer = renderer;
     const target = new WebGLRenderTarget(1, 1, { type: HalfFloatType, depthTexture: new DepthTexture(1, 1) });
     this.composer = new EffectComposer(renderer, target);
+    this.composer.setPixelRatio(1);
     this.beauty = new RenderPass(scene, camera);
     this.occlusion = new AmbientOcclusionPass(scene, camera);
     // The smoothing works on linear colours, so it comes before they are toned for the screen.
@@ -64,17 +67,10 @@ export class PostPipeline {
     const box = new Box3().setFromObject(root);
     if (!box.isEmpty()) this.occlusion.setSceneClipBox(box);
     this.setBloom(quality === "ultra" && atNight);
-    this.syncSize();
-  }
-
-  /** Follows the renderer's size and pixel ratio. */
-  syncSize(): void {
-    const { x, y } = this.renderer.getSize(new Vector2());
-    this.composer.setPixelRatio(this.renderer.getPixelRatio());
-    this.composer.setSize(x, y);
   }
 
   render(): void {
+    this.followSize();
     const { scene } = this.beauty;
     const backdrop = backdropOf(scene);
     this.beauty.clearColor = backdrop && NOTHING;
@@ -86,6 +82,14 @@ export class PostPipeline {
   dispose(): void {
     for (const pass of this.composer.passes) pass.dispose();
     this.composer.dispose();
+  }
+
+  /** Not before there is something to draw: a path-traced picture of another size needs none of the passes. */
+  private followSize(): void {
+    const { x, y } = this.renderer.getDrawingBufferSize(this.wanted);
+    if (this.size.equals(this.wanted)) return;
+    this.size.set(x, y);
+    this.composer.setSize(x, y);
   }
 
   private setBloom(on: boolean): void {
