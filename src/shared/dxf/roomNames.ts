@@ -1,5 +1,7 @@
 /** A number at the end of a label, taken whole, with the area unit that may follow it. */
-const TRAILING_NUMBER = /(?<!\d|\d[.,])(\d+)([.,]\d+)?(\s*(?:m²|m2|τ\.?\s?μ\.?|sqm|sq\.m))?$/i;
+const TRAILING_NUMBER = /(?<!\d|\d[.,])(\d+)([.,]\d+)?(\s*(?:[mμµ][²2]|τ\.?\s?μ\.?|sqm|sq\.m))?$/i;
+/** What introduces the area, on the name's line or below it: "Ε=", "E:", "ΕΜΒ.". */
+const AREA_SIGN = /(?:^|\s+)(?:[εeαa]\s*[=:]|εμβ(?:\.|αδ[οό]ν?)\s*[=:]?)\s*$/i;
 /** Rooms are numbered from 1 to 5 more often than they are that small. */
 const SMALLEST_AREA = 6;
 
@@ -9,8 +11,10 @@ export function cleanRoomName(text: string): string {
   const match = TRAILING_NUMBER.exec(label);
   if (!match) return label;
   const [, whole, decimals, unit] = match;
-  const name = label.slice(0, match.index).trim();
-  const isArea = unit !== undefined || decimals !== undefined || Number(whole) >= SMALLEST_AREA;
+  const before = label.slice(0, match.index);
+  const name = before.replace(AREA_SIGN, "").trim();
+  const isArea =
+    AREA_SIGN.test(before) || unit !== undefined || decimals !== undefined || Number(whole) >= SMALLEST_AREA;
   return isArea && name !== "" && !name.includes("\n") ? name : label;
 }
 
