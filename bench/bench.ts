@@ -4,7 +4,10 @@
  */
 export type Benches = Record<string, Timed | Counted>;
 
-/** Work timed beside a yardstick in the same run: the ratio means the same on every machine. */
+/**
+ * Work timed beside a yardstick in the same run: the ratio means the same on every machine. Who answers a number has
+ * taken the time itself, in milliseconds.
+ */
 interface Timed {
   run(): unknown;
   yardstick(): unknown;

@@ -142,7 +142,9 @@ it("films in one size and one scene, whatever comes meanwhile", async () => {
         if (index > 0) return;
         document.getElementById("root")!.style.width = "300px";
         await view3d.show({ setup: { ...setup, night: true } });
-        await new Promise((resolve) => setTimeout(resolve, 500));
+        // The page needs a moment to notice the change.
+        await new Promise((resolve) => setTimeout(resolve, 100));
+        await view.whenSettled();
       },
     });
     return { frames, hasNewScene: viewport.built !== scene, width: viewport.canvas.width, fov: view.cameraPose()?.fov };
@@ -213,13 +215,32 @@ it("goes on with WebGL where WebGPU fails", async () => {
   expect(await page.locator("canvas").count()).toBe(1);
 });
 
+it("draws on WebGPU, before a plan's own backdrop, and sides of the building off the screen", async () => {
+  const { page } = app;
+  const seen = await page.evaluate(async () => {
+    const { view3d } = window;
+    const { bim } = view3d.props;
+    view3d.hide();
+    await view3d.frames(2);
+    const view = await view3d.show({ bim: { ...bim, plan3d: { wallHeight: 1.2 } } });
+    const plan = await view3d.look(await view.captureRealtime(64, 36));
+    const south = await view3d.look(await view.captureOrtho("S", 80, 50));
+    view3d.hide();
+    await view3d.frames(2);
+    await view3d.show({ bim });
+    return { engine: view.engine, plan, south };
+  });
+  expect(seen).toMatchObject({
+    ...{ engine: "webgpu", plan: { corner: "238, 240, 242" }, south: { size: "80 × 50", corner: "255, 255, 255" } },
+  });
+  expect(seen.south.light).toBeLessThan(250);
+});
+
 it("traces on WebGPU with the neural denoiser, and ends with its view", { timeout: SHADERS_MS }, async () => {
   const { page } = app;
   const seen = await page.evaluate(async (still) => {
     const { view3d } = window;
     const { look } = view3d;
-    view3d.hide();
-    await view3d.frames(2);
     const view = await view3d.show();
     const { viewport } = view;
     const realtime = await look(await view.captureRealtime(still.width, still.height));

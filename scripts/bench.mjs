@@ -54,6 +54,6 @@ function median(values) {
 
 async function timed(work) {
   const start = performance.now();
-  await work();
-  return performance.now() - start;
+  const own = await work();
+  return typeof own === "number" ? own : performance.now() - start;
 }

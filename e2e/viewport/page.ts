@@ -52,19 +52,27 @@ const view3d = {
 
   hide: () => root.render(null),
 
-  /** The same still as the view's `pathTrace`, but by the path tracer's own loop. */
-  async plainTrace(options: PathTraceOptions): Promise<string> {
-    const { engine, built, camera } = (await this.show()).viewport!;
+  /** The same still as the view's `pathTrace`, but by the path tracer's plain loop. */
+  async plainTrace(still: PathTraceOptions): Promise<string> {
+    const { viewport } = await this.show();
     const { plainTrace } = await import("./plainTrace");
-    return plainTrace(engine, built!.scene, camera, options);
+    return plainTrace(viewport!, still);
+  },
+
+  /** Milliseconds of script for a frame while the view turns: the view's own, or the engine's plain one. */
+  async frameWork(isPlain: boolean): Promise<number> {
+    const { viewport } = this.handle!;
+    if (viewport?.engine !== "webgl") throw new Error("Frames are timed on WebGL");
+    const { frameWork, plainFrameWork } = await import("./frameWork");
+    return isPlain ? plainFrameWork(viewport) : frameWork(viewport);
   },
 
   async frames(count: number): Promise<void> {
     for (let i = 0; i < count; i++) await new Promise(requestAnimationFrame);
   },
 
-  /** Its size, its mean brightness and how much each pixel differs from its neighbour, of 255. */
-  async look(dataUrl: string): Promise<{ size: string; light: number; noise: number }> {
+  /** Its size, its mean brightness, how much each pixel differs from its neighbour, and its first pixel, of 255. */
+  async look(dataUrl: string): Promise<{ size: string; light: number; noise: number; corner: string }> {
     const image = new Image();
     image.src = dataUrl;
     await image.decode();
@@ -79,7 +87,8 @@ const view3d = {
       if (i >= 4) noise += Math.abs(data[i + 1] - data[i - 3]);
     }
     const pixels = data.length / 4;
-    return { size: `${width} × ${height}`, light: light / pixels, noise: noise / pixels };
+    const corner = data.slice(0, 3).join(", ");
+    return { size: `${width} × ${height}`, light: light / pixels, noise: noise / pixels, corner };
   },
 };
 

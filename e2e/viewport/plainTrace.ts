@@ -1,66 +1,62 @@
-import { type Camera, PerspectiveCamera, type Scene, WebGLRenderer } from "three";
-import { WebGPURenderer } from "three/webgpu";
+import type { PerspectiveCamera, WebGLRenderer } from "three";
+import type { WebGPURenderer } from "three/webgpu";
 import { WebGLPathTracer } from "three-gpu-pathtracer";
 import { WebGPUPathTracer } from "three-gpu-pathtracer/webgpu";
+import { dressedForTracing } from "../../src/renderer/graphics/pathtrace/dressForTracing";
+import type { BuiltScene } from "../../src/renderer/graphics/scene/types";
+import type { AnyViewport } from "../../src/renderer/graphics/viewport/openViewport";
 import type { PathTraceOptions } from "../../src/renderer/graphics/viewport/types";
 
-/** Both path tracers as their manuals show them: one call in each display frame, and nothing around it. */
-export async function plainTrace(
-  engine: "webgl" | "webgpu",
-  scene: Scene,
-  view: PerspectiveCamera,
-  { width, height, samples, bounces }: PathTraceOptions,
-): Promise<string> {
-  const camera = new PerspectiveCamera(view.fov, width / height, view.near, view.far);
-  camera.position.copy(view.position);
-  camera.quaternion.copy(view.quaternion);
-  tracers[engine] ??= await (engine === "webgl" ? webgl : webgpu)(scene, camera, width, height, bounces);
-  return tracers[engine](samples);
+/**
+ * Both path tracers as their manuals show them: one call in each display frame, and nothing around it. They get the
+ * view's own renderer, so that shaders are made once, and the scene as the view's stills show it.
+ */
+export async function plainTrace(viewport: AnyViewport, still: PathTraceOptions): Promise<string> {
+  const { camera, built } = viewport;
+  viewport.paused = true;
+  viewport.renderer!.setDrawingBufferSize(still.width, still.height, 1);
+  camera.aspect = still.width / still.height;
+  camera.updateProjectionMatrix();
+  trace ??=
+    viewport.engine === "webgl" ? webgl(viewport.renderer, built!, camera) : webgpu(viewport.renderer!, built!, camera);
+  await trace(still);
+  const picture = viewport.snapshot();
+  viewport.paused = false;
+  viewport.resize();
+  return picture;
 }
 
-type Trace = (samples: number) => Promise<string>;
-const tracers: { webgl?: Trace; webgpu?: Trace } = {};
+type Trace = (still: PathTraceOptions) => Promise<void>;
+let trace: Trace | null = null;
 
-async function webgl(scene: Scene, camera: Camera, width: number, height: number, bounces: number): Promise<Trace> {
-  const renderer = new WebGLRenderer({ preserveDrawingBuffer: true });
-  show(renderer.domElement);
-  renderer.setSize(width, height, false);
+function webgl(renderer: WebGLRenderer, built: BuiltScene, camera: PerspectiveCamera): Trace {
   const tracer = new WebGLPathTracer(renderer);
   tracer.tiles.set(1, 1);
-  tracer.bounces = bounces;
   tracer.renderDelay = 0;
-  tracer.setScene(scene, camera);
-  return async (samples) => {
+  // It would draw the whole view below the first samples.
+  tracer.rasterizeScene = false;
+  dressedForTracing(built, 0, camera.position, () => tracer.setScene(built.scene, camera));
+  return async ({ samples, bounces }) => {
+    tracer.bounces = bounces;
     tracer.reset();
     do {
       tracer.renderSample();
       await new Promise(requestAnimationFrame);
     } while (tracer.samples < samples);
-    return renderer.domElement.toDataURL();
   };
 }
 
-async function webgpu(scene: Scene, camera: Camera, width: number, height: number, bounces: number): Promise<Trace> {
-  const renderer = new WebGPURenderer({ trackTimestamp: true });
-  await renderer.init();
-  show(renderer.domElement);
-  renderer.setSize(width, height, false);
+function webgpu(renderer: WebGPURenderer, built: BuiltScene, camera: PerspectiveCamera): Trace {
   const tracer = new WebGPUPathTracer(renderer);
-  tracer.maxBounces = bounces;
-  tracer.setScene(scene, camera);
-  return async (samples) => {
+  dressedForTracing(built, 0, camera.position, () => tracer.setScene(built.scene, camera));
+  return async ({ width, height, samples, bounces }) => {
+    tracer.maxBounces = bounces;
     tracer.maxSamples = samples;
-    tracer.reset();
+    // Its own first choice suits pictures many times as large.
+    tracer.frameBudget = Math.min(tracer.frameBudget, 16 * width * height);
     do {
       tracer.renderSample();
       await new Promise(requestAnimationFrame);
     } while (!tracer.complete);
-    return renderer.domElement.toDataURL();
   };
-}
-
-/** What can be seen costs the browser more: it is as large as the view, and beside it. */
-function show(canvas: HTMLCanvasElement): void {
-  canvas.style.cssText = "position: fixed; top: 60px; left: 400px; width: 320px; height: 180px";
-  document.body.append(canvas);
 }
