@@ -10,7 +10,7 @@ type Engine = "webgl" | "webgpu";
 /** Small, for the processor traces it here. */
 const STILLS = {
   webgl: { width: 64, height: 36, samples: 64, bounces: 4, tiles: 1, denoise: false },
-  webgpu: { width: 64, height: 36, samples: 16, bounces: 4, tiles: 1, denoise: false },
+  webgpu: { width: 32, height: 18, samples: 16, bounces: 4, tiles: 1, denoise: false },
 };
 
 const apps: Promise<App>[] = [];
