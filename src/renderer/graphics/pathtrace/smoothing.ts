@@ -98,6 +98,8 @@ const COMMON = `
     return texelFetch(image, clamp(place, ivec2(0), ivec2(last)), 0);
   }
   float brightness(vec3 color) { return dot(color, vec3(0.2126, 0.7152, 0.0722)); }
+  // A surface that runs away from the eye is deeper at each pixel.
+  float slopeOf(vec4 shape) { return 0.02 * shape.a / max(abs(shape.z), 0.01); }
   // Black things show hardly more than what they mirror.
   vec3 colorAt(ivec2 place) { return max(at(colors, place).rgb, 0.04); }
 `;
@@ -135,7 +137,7 @@ const FIND_GRAIN = `
       float share = (x == 0 ? 2.0 : -1.0) * (y == 0 ? 2.0 : -1.0);
       grain += share * at(light, here + ivec2(x, y)).a;
       vec4 near = at(shapes, here + ivec2(x, y));
-      if (distance(shape.xyz, near.xyz) > 0.3 || abs(shape.a - near.a) > 0.1 * shape.a) isWhole = false;
+      if (distance(shape.xyz, near.xyz) > 0.3 || abs(shape.a - near.a) > 2.0 * slopeOf(shape)) isWhole = false;
     }
     gl_FragColor = vec4(at(light, here).rgb, isWhole ? sqrt(abs(grain)) : -1.0);
   }`;
@@ -174,9 +176,11 @@ const SPREAD = `
       float weight = exp2(-float(abs(x) + abs(y)));
       // The sky has no direction.
       if (shape.a > 0.0) weight *= pow(max(dot(shape.xyz, nearShape.xyz), 0.0), 64.0);
-      // A surface that runs away from the eye is deeper at each pixel.
-      float slope = 0.02 * shape.a * float(reach) * length(vec2(x, y)) / max(abs(shape.z), 0.01) + 1e-4;
+      float slope = slopeOf(shape) * float(reach) * length(vec2(x, y)) + 1e-4;
       weight *= exp(-abs(shape.a - nearShape.a) / slope);
+      // A pixel on the edge of two colours has light of its own.
+      vec3 tint = colorAt(here) - colorAt(place);
+      weight *= exp(-10.0 * dot(tint, tint));
       float difference = level - brightness(near.rgb);
       weight *= exp(-difference * difference * tolerance);
       if (x == 0 && y == 0) weight = 1.0;
@@ -184,7 +188,7 @@ const SPREAD = `
       weights += weight;
     }
     // Neighbours have heard of each other, so they know less than as many strangers.
-    gl_FragColor = vec4(sum.rgb / weights, 2.0 * sum.a / (weights * weights));
+    gl_FragColor = vec4(sum.rgb / weights, min(own.a, 2.0 * sum.a / (weights * weights)));
   }`;
 
 const LAY_COLORS_OVER = `
