@@ -142,8 +142,8 @@ it("films in one size and one scene, whatever comes meanwhile", async () => {
         if (index > 0) return;
         document.getElementById("root")!.style.width = "300px";
         await view3d.show({ setup: { ...setup, night: true } });
-        // The page needs a moment to notice the change.
-        await new Promise((resolve) => setTimeout(resolve, 100));
+        // The page notices the change when it has drawn it.
+        await view3d.frames(3);
         await view.whenSettled();
       },
     });
