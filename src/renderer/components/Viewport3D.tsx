@@ -46,6 +46,9 @@ interface Viewport3DProps {
 /** Edits that follow each other this closely make one new scene. */
 const REBUILD_MS = 120;
 
+/** So long an edit rests before the wait for the others is used to paint new patterns. */
+const PAINT_MS = 40;
+
 /** Farther than this a click was a drag, CSS pixels. */
 const CLICK_REACH = 4;
 
@@ -141,6 +144,10 @@ export function Viewport3D(props: Viewport3DProps) {
       else if (camera) takeUp(camera);
       else viewport.fitAll();
     }
+    const painting = setTimeout(async () => {
+      const { paintAhead } = await import("../graphics/engine");
+      if (viewport.setup) paintAhead(viewport.setup, latest.current.setup);
+    }, PAINT_MS);
     const timer = setTimeout(() => {
       rebuild(viewport)
         .catch((error: Error) => {
@@ -152,6 +159,7 @@ export function Viewport3D(props: Viewport3DProps) {
     }, REBUILD_MS);
     return () => {
       isDue = false;
+      clearTimeout(painting);
       clearTimeout(timer);
     };
   }, [viewport, bim, key]);

@@ -1,5 +1,6 @@
 import { CanvasTexture, LinearSRGBColorSpace, RepeatWrapping, SRGBColorSpace } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
 import { BUMP, mix, type Pixels, paintColor, paintRoughness, type Rgb } from "./patterns";
 import { reliefOf } from "./relief";
 
@@ -14,9 +15,13 @@ const NO_TEXTURES: PatternTextures = { map: null, roughnessMap: null, normalMap:
 /** Painted once for each pattern and its colours, for as long as the page lives. Materials take clones. */
 const painted = new Map<string, PatternTextures>();
 
-export function textures(def: Pick<MaterialDef, "pattern" | "baseColor" | "accentColor">): PatternTextures {
+type Look = Pick<MaterialDef, "pattern" | "baseColor" | "accentColor">;
+
+const keyOf = ({ pattern, baseColor, accentColor = "" }: Look): string => `${pattern}|${baseColor}|${accentColor}`;
+
+export function textures(def: Look): PatternTextures {
   if (def.pattern === "none") return NO_TEXTURES;
-  const key = `${def.pattern}|${def.baseColor}|${def.accentColor ?? ""}`;
+  const key = keyOf(def);
   let known = painted.get(key);
   if (!known) {
     known = paint(def);
@@ -25,7 +30,20 @@ export function textures(def: Pick<MaterialDef, "pattern" | "baseColor" | "accen
   return known;
 }
 
-function paint({ pattern, baseColor, accentColor }: Parameters<typeof textures>[0]): PatternTextures {
+/** Paints what the next scene shows and the last one didn't, so that its build needn't. */
+export function paintAhead(last: Dress, next: Dress): void {
+  const known = new Set(surfacesOf(last).map(keyOf));
+  for (const def of surfacesOf(next)) if (!def.textureSet && !known.has(keyOf(def))) textures(def);
+}
+
+type Dress = Pick<SceneSetup, "materials" | "spaceFloorOverrides">;
+
+const surfacesOf = ({ materials, spaceFloorOverrides }: Dress): MaterialDef[] => [
+  ...Object.values(materials),
+  ...Object.values(spaceFloorOverrides),
+];
+
+function paint({ pattern, baseColor, accentColor }: Look): PatternTextures {
   const base = hexToRgb(baseColor);
   const accent = accentColor ? hexToRgb(accentColor) : mix([0, 0, 0], base, 0.65);
   const { color, roughness } = patternCanvases(pattern, base, accent);
