@@ -52,6 +52,16 @@ describe("every room closes", () => {
       2,
     ],
     [
+      "in an old stone house, with walls of 50 to 70 cm whose faces aren't parallel",
+      [
+        polyline("0 0, 9.1 -0.25, 9.25 5.05, -0.1 4.85", "wall", { closed: true }),
+        polyline("0.65 0.55, 4.2 0.4, 4.3 4.3, 0.6 4.35", "wall", { closed: true }),
+        polyline("4.75 0.4, 8.5 0.3, 8.65 4.5, 4.85 4.3", "wall", { closed: true }),
+      ],
+      [14, 15.3],
+      0,
+    ],
+    [
       "at a partition too thin to be seen as an area",
       outlineOf([...HOUSE, "0 3, 8 3.1", "4 0, 4.06 3"]),
       [10.2, 10.3, 19.9],

@@ -37,12 +37,14 @@ export interface RegionWalls {
  */
 export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
-  const { faces, coverage, inBody } = regionWallFaces(closedFaces(segments));
+  const isStone = typicalThickness(paired) > STONE.thinnest;
+  const { faces, coverage, inBody } = regionWallFaces(closedFaces(segments), isStone ? { maxHalf: STONE.maxHalf } : {});
   const thin = thinWalls(paired, inBody);
   const explained = coverage + (2 * totalLength(thin)) / segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
   if (faces.length < 8 || explained < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
+    ...(isStone ? STONE.pairing : {}),
     minThickness: MIN_THICKNESS,
     accept: (start, end) => pointsInBody(start, end, inBody) >= 2,
   });
@@ -61,6 +63,23 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
     coverage,
     inBody,
   };
+}
+
+/** Metres. An old stone house has thicker walls than others, and their two faces hardly ever run quite parallel. */
+const STONE = {
+  thinnest: 0.5,
+  maxHalf: 0.42,
+  pairing: { maxThickness: 0.9, angleTol: (7 * Math.PI) / 180 },
+};
+
+/** Half of the walls, by their length, are at least so thick. */
+function typicalThickness(walls: readonly WallAxis[]): number {
+  let rest = totalLength(walls) / 2;
+  for (const wall of walls.toSorted((a, b) => b.thickness - a.thickness)) {
+    rest -= wallLength(wall);
+    if (rest <= 0) return wall.thickness;
+  }
+  return 0;
 }
 
 /**
