@@ -35,6 +35,11 @@ describe("symbols and the gaps in their walls", () => {
     ["the symbol's own place, when it lies in the gap", [symbol("4.05 0, 4.95 0")], ["door 0 4.05 0.90"]],
     ["a sliding leaf half in its pocket", [symbol("4.4 0, 5.4 0")], ["door 0 4.00 1.00"]],
     [
+      "a door on a layer of windows, drawn open without its swing",
+      [symbol("4 0.05, 4 1.05", { kind: "window", segLengths: [1] })],
+      ["door 0 4.00 1.00"],
+    ],
+    [
       "two jamb lines and nothing else",
       [symbol("4 -0.05, 4 0.05"), symbol("5 -0.05, 5 0.05")],
       ["door 0 4.00 1.00 gap"],

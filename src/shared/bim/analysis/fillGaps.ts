@@ -66,7 +66,7 @@ export function fillGaps(
     const [symbol, second] = standing[i];
     if (symbol) {
       if (second || isManual(symbol.cluster)) return;
-      const inGap = { ...symbol.cluster, jambs: jambs.ends };
+      const inGap = between(symbol.cluster, jambs);
       if ((settled.get(symbol.cluster) ?? 0) > 1) {
         // The doors on both sides of a wall's end, drawn so close that they were taken for one.
         moved.set(symbol.cluster, [...(moved.get(symbol.cluster) ?? []), { ...inGap, points: jambs.ends }]);
@@ -79,7 +79,7 @@ export function fillGaps(
       (cluster) =>
         !settled.has(cluster) && !moved.has(cluster) && (reachesAcross(cluster, jambs) || isLeafOf(cluster, jambs)),
     );
-    if (astray) moved.set(astray, [{ ...astray, jambs: jambs.ends }]);
+    if (astray) moved.set(astray, [between(astray, jambs)]);
     else
       added.push(
         gapOpening(jambs, exteriorRefs, arcsNear(boxOfLine(...jambs.ends), jambs.gap.width / 2 + HINGE_REACH)),
@@ -87,6 +87,13 @@ export function fillGaps(
   });
   return [...drawn.flatMap((symbol) => moved.get(symbol) ?? symbol), ...added];
 }
+
+/** The symbol in its gap. Frames of doors and windows often share a layer, but only doors are drawn open. */
+const between = (symbol: OpeningCluster, jambs: Jambs): OpeningCluster => ({
+  ...symbol,
+  kind: isLeafOf(symbol, jambs) ? "door" : symbol.kind,
+  jambs: jambs.ends,
+});
 
 /** Where a gap begins and ends. Not from its offset: the corner joins have moved the wall's start since. */
 function gapEnds({ center, width }: WallGap, wall: WallAxis): [Point, Point] {
