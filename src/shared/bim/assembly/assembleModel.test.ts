@@ -62,6 +62,11 @@ describe("storeys", () => {
   });
 });
 
+it("builds a column once that is drawn by its outline and a hatch", () => {
+  const columnPolys = ["1 1, 1.4 1, 1.4 1.4, 1 1.4", "1.4 1, 1 1, 1 1.4, 1.4 1.41", "1.4 1, 2 1, 2 1.4"].map(polygonOf);
+  expect(build(analysisOf({}, { columnPolys })).columns.map((column) => column.id)).toEqual(["C0-0", "C0-2"]);
+});
+
 describe("the ground around the house", () => {
   const withGarden = analysisOf(
     {

@@ -1,3 +1,4 @@
+import { bboxOfPoints } from "../../geometry/box";
 import { ccw, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
@@ -20,8 +21,11 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
     elevation: storey.elevation,
     height,
   });
-  const columns = plan.col.columnPolys.flatMap(({ points }, k) =>
-    points.length >= 3 && Math.abs(polygonArea(points)) < 4 ? column(`C${storey.index}-${k}`, ccw(points)) : [],
+  const rings = plan.col.columnPolys.map(({ points }) => points);
+  const columns = rings.flatMap((ring, k) =>
+    ring.length >= 3 && Math.abs(polygonArea(ring)) < 4 && !isRepeated(ring, rings.slice(0, k))
+      ? column(`C${storey.index}-${k}`, ccw(ring))
+      : [],
   );
   // From the ground storey down, a pier outside the walls stands on the earth.
   const floor = storey.elevation > 0 ? outlines(plan) : [];
@@ -43,6 +47,17 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   }
   return columns;
 }
+
+/** A column is often drawn by its outline and by the hatch in it. */
+function isRepeated(ring: Ring, others: readonly Ring[]): boolean {
+  const box = bboxOfPoints(ring);
+  return others.some((other) => {
+    const otherBox = bboxOfPoints(other);
+    return box !== null && otherBox !== null && SIDES.every((side) => Math.abs(box[side] - otherBox[side]) < 0.02);
+  });
+}
+
+const SIDES = ["minX", "minY", "maxX", "maxY"] as const;
 
 const standsApart = (p: Point, ring: Ring): boolean =>
   !pointInPolygon(p, ring) && ring.every((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) >= 0.6);

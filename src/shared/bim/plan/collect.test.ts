@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { arc, dxf, insert, line, polyline, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
 import { points } from "../../fixtures/points";
+import { polygonArea } from "../../geometry/polygon";
 import { heuristicInterpretation } from "../../interpretation/heuristic";
 import { emptyOverrides, type Interpretation } from "../../interpretation/record";
 import { drawnHouse } from "../fixtures/drawnHouse";
@@ -33,6 +34,32 @@ it("sorts a drawn floor by its layers", () => {
   expect(house.railingPaths).toMatchObject([{ closed: false, points: points("1 9, 1 10.5, 5 10.5, 5 9") }]);
   expect(house.roomTexts.map((room) => room.name)).toEqual(["ΣΑΛΟΝΙ", "ΧΩΛ", "ΚΟΥΖΙΝΑ", "ΥΠΝΟΔΩΜΑΤΙΟ"]);
   expect(house.levels).toEqual([{ value: 0, position: [7.4, 1.5], text: "±0.00" }]);
+});
+
+it("closes columns that are drawn in single lines", () => {
+  const square = ["0 0, 0.4 0", "0.4 0, 0.4 0.4", "0 0.4, 0.4 0.4", "0 0, 0 0.4"];
+  const marks = ["0 0, 0.4 0.4", "0.4 0, 0 0.4"];
+  const { columnPolys } = collected({
+    entities: [
+      line("0 9, 9 9", "WALLS"),
+      ...[...square, ...marks, "2 0, 3 0", "3 0, 3 1"].map((ends) => line(ends, "COLUMNS")),
+    ],
+  });
+  expect(columnPolys.map((column) => column.points.length)).toEqual([4]);
+  expect(polygonArea(columnPolys[0].points)).toBeCloseTo(0.16);
+});
+
+it("closes balconies whose lines end at the house, but not through it", () => {
+  const threeSides = ["0 0, 0 -1.5", "0 -1.5, 4 -1.5", "4 -1.5, 4 0"];
+  const parapet = ["0.1 0, 0.1 -1.4", "0.1 -1.4, 3.9 -1.4", "3.9 -1.4, 3.9 0"];
+  const roundCorner = ["10 0, 10 -1.5", "10 -1.5, 16 -1.5", "16 -1.5, 16 5", "16 5, 14.5 5"];
+  const { balconyPolys } = collected({
+    entities: [
+      line("0 9, 9 9", "WALLS"),
+      ...[...threeSides, ...parapet, ...roundCorner].map((ends) => line(ends, "BALCONY")),
+    ],
+  });
+  expect(balconyPolys.map((balcony) => polygonArea(balcony.points))).toEqual([6]);
 });
 
 describe("arcs on a wall layer", () => {

@@ -18,7 +18,8 @@ import {
   type PointMap,
 } from "./flatten";
 import { doorArcsOf, placeFurniture, placePlan, stairsOf } from "./knownPlan";
-import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, StairCluster } from "./types";
+import { balconyOutlines, lineOutlines } from "./lineOutlines";
+import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, PlanSegment, StairCluster } from "./types";
 
 /**
  * Reads one floor's drawing through its interpretation: brings everything into model metres and sorts it by what its
@@ -82,6 +83,9 @@ class Collector {
   private readonly ignored: ReadonlySet<number>;
   private readonly openingEntities: OpeningEntity[] = [];
   private readonly stairEntities: DxfEntity[] = [];
+  /** Of shapes that no single entity closes. */
+  private readonly columnLines: PlanSegment[] = [];
+  private readonly balconyLines: PlanSegment[] = [];
   private readonly doorArcIds = new Set<number>();
 
   constructor(
@@ -114,6 +118,8 @@ class Collector {
   finish(): PlanCollection {
     const { interp, map, plan } = this;
     plan.openings.push(...this.drawnOpenings(), ...(interp.overrides?.extraOpenings ?? []).map(openingOfUser));
+    plan.columnPolys.push(...lineOutlines(this.columnLines));
+    if (plan.balconyPolys.length === 0) plan.balconyPolys.push(...balconyOutlines(this.balconyLines));
     plan.stairs = (interp.plan && stairsOf(interp.plan, map)) ?? this.drawnStairs();
     plan.roomTexts = interp.rooms.map(({ name, position }) => ({ name, position: map(position) }));
     return plan;
@@ -209,7 +215,11 @@ class Collector {
   }
 
   private addClosedShapes(entity: DxfEntity, polygons: PlanPolygon[]): void {
-    for (const points of entityClosedPolys(entity, this.map)) polygons.push({ points, ids: [entity.id] });
+    const rings = entityClosedPolys(entity, this.map);
+    for (const points of rings) polygons.push({ points, ids: [entity.id] });
+    if (rings.length > 0) return;
+    if (polygons === this.plan.columnPolys) append(this.columnLines, entityToSegments(entity, this.map));
+    if (polygons === this.plan.balconyPolys) append(this.balconyLines, entityToSegments(entity, this.map));
   }
 
   private addPath(entity: DxfEntity, paths: PlanPath[]): void {
