@@ -1,10 +1,12 @@
-import { bboxOfPoints } from "../../geometry/box";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { ccw, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
+import { findByPlace } from "../geometry/boxIndex";
 import type { Column } from "../model";
 import { wallMiddle } from "../walls/measures";
 import { wallPolygon } from "../walls/wallAxis";
+import { rememberPerPlan } from "./rememberPerPlan";
 import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 
@@ -21,12 +23,7 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
     elevation: storey.elevation,
     height,
   });
-  const rings = plan.col.columnPolys.map(({ points }) => points);
-  const columns = rings.flatMap((ring, k) =>
-    ring.length >= 3 && Math.abs(polygonArea(ring)) < 4 && !isRepeated(ring, rings.slice(0, k))
-      ? column(`C${storey.index}-${k}`, ccw(ring))
-      : [],
-  );
+  const columns = drawnColumns(plan).map(({ place, ring }) => column(`C${storey.index}-${place}`, ring));
   // From the ground storey down, a pier outside the walls stands on the earth.
   const floor = storey.elevation > 0 ? outlines(plan) : [];
   let floating = 0;
@@ -48,16 +45,25 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   return columns;
 }
 
-/** A column is often drawn by its outline and by the hatch in it. */
-function isRepeated(ring: Ring, others: readonly Ring[]): boolean {
-  const box = bboxOfPoints(ring);
-  return others.some((other) => {
-    const otherBox = bboxOfPoints(other);
-    return box !== null && otherBox !== null && SIDES.every((side) => Math.abs(box[side] - otherBox[side]) < 0.02);
-  });
+interface DrawnColumn {
+  /** In the plan's list. */
+  place: number;
+  ring: Ring;
+  box: BBox;
 }
 
+/** Each column once: many are drawn by their outline and by the hatch in it. */
+const drawnColumns = rememberPerPlan(({ col }): DrawnColumn[] => {
+  const columns = col.columnPolys.flatMap(({ points }, place): DrawnColumn[] => {
+    const box = bboxOfPoints(points);
+    return box && points.length >= 3 && Math.abs(polygonArea(points)) < 4 ? [{ place, ring: ccw(points), box }] : [];
+  });
+  const near = findByPlace(columns, ({ box }) => box);
+  return columns.filter((column) => near(column.box).find((other) => isSameBox(other.box, column.box)) === column);
+});
+
 const SIDES = ["minX", "minY", "maxX", "maxY"] as const;
+const isSameBox = (a: BBox, b: BBox): boolean => SIDES.every((side) => Math.abs(a[side] - b[side]) < 0.02);
 
 const standsApart = (p: Point, ring: Ring): boolean =>
   !pointInPolygon(p, ring) && ring.every((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) >= 0.6);
