@@ -45,6 +45,11 @@ export const inRooms = (build: SceneBuild): SceneBuild => ({
 
 type Place = "between" | "indoors" | "outdoors";
 
+const places = new WeakMap<Material, Place>();
+
+/** For renderers that don't read the changed shaders. */
+export const placeOf = (material: Material): Place => places.get(material) ?? "between";
+
 const { lights_fragment_begin: LIGHTS, lights_fragment_maps: SKYLIGHT } = ShaderChunk;
 
 /** What a place changes of three's shaders: chunks by their names. */
@@ -71,6 +76,7 @@ const CHANGES = new Map<Place, Record<string, string>>([
 ]);
 
 function lightAsIn(place: Place, material: Material): void {
+  places.set(material, place);
   const changes = CHANGES.get(place);
   if (!changes) return;
   material.onBeforeCompile = (shader) => {

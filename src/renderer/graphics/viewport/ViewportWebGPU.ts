@@ -8,6 +8,7 @@ import type { PictureSize } from "./BaseViewport";
 import { backdropOf, withoutBackdrop } from "./backdrop";
 import { BackdropPipeline } from "./backdropPipeline";
 import { OffscreenWebGL } from "./OffscreenWebGL";
+import { lightByPlace } from "./placedLight";
 import { base64Of } from "./png";
 import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
@@ -52,6 +53,7 @@ export class ViewportWebGPU extends TracingViewport {
     if (!("isWebGPUBackend" in renderer.backend)) throw new Error("no WebGPU backend");
     if (this.disposed) throw new Error(CANCELLED);
     renderer.shadowMap.enabled = true;
+    lightByPlace(renderer);
     renderer.onDeviceLost = () => this.graphicsChanged(GRAPHICS_LOST);
     // Memory that ran out, for instance: what is drawn from then on can't be trusted.
     renderer.onError = (error: unknown) => {
