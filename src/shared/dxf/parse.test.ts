@@ -196,6 +196,16 @@ describe("layers", () => {
     expect(frozen).toMatchObject({ colorIndex: 5, frozen: true });
   });
 
+  it("reads names whose letters are written by their numbers", () => {
+    const name = String.raw`\U+03a4\U+039f\U+0399\U+03a7\U+039f\U+0399 1`;
+    const { layers, blocks, entities } = parseDxf(
+      dxf({ layers: [name], blocks: { [name]: [line("0 0, 1 0")] }, entities: [insert(name, "0 0", name)] }),
+    );
+    expect(layers.map((layer) => layer.name)).toEqual(["ΤΟΙΧΟΙ 1"]);
+    expect(blocks["ΤΟΙΧΟΙ 1"].insertCount).toBe(1);
+    expect(entities[0].layer).toBe("ΤΟΙΧΟΙ 1");
+  });
+
   it("knows the colour table", () => {
     const tens = [10, 11, 12, 13, 14, 15, 16, 17, 18, 19].map(aciToHex).join(" ");
     expect(tens).toBe("#ff0000 #ff8080 #cc0000 #cc6666 #990000 #994c4c #7f0000 #7f4040 #4c0000 #4c2626");

@@ -3,6 +3,7 @@ import { type EntityContext, readEntity } from "./entities";
 import type { BlockDef, DxfEntity, DxfModel, LayerInfo } from "./model";
 import { DxfRecords } from "./records";
 import { layerInfo, measureDrawing } from "./statistics";
+import { decodeDxfName } from "./textCodes";
 
 /**
  * Reads the text of an ASCII DXF drawing. Nothing in a text makes it throw: what cannot be read is skipped or takes
@@ -65,7 +66,7 @@ class DrawingReader {
 
   private readLayer(): void {
     const { records } = this;
-    const name = records.strings(2).at(-1)?.trim();
+    const name = decodeDxfName(records.strings(2).at(-1) ?? "");
     if (!name) return;
     const color = Math.trunc(records.lastNumber(62, 7));
     const isFrozen = (records.lastNumber(70) & 1) !== 0;

@@ -1,4 +1,5 @@
 import { GroupScanner, numberAt } from "./groups";
+import { decodeDxfName } from "./textCodes";
 
 /** Newer versions end some entities with an embedded object, which gives their codes other meanings. */
 const EMBEDDED_OBJECT = 101;
@@ -71,10 +72,10 @@ export class DxfRecords {
     return i < 0 ? undefined : this.textAt(i);
   }
 
-  /** The first value of a code, trimmed: the name of a layer or block. Repeated names are one text in memory. */
+  /** The first value of a code as the name of a layer or block. Repeated names are one text in memory. */
   name(code: number): string | undefined {
     const i = this.find(code);
-    return i < 0 ? undefined : remembered(this.names, this.textAt(i), trimmed);
+    return i < 0 ? undefined : remembered(this.names, this.textAt(i), decodeDxfName);
   }
 
   number(code: number, fallback = 0): number {
@@ -136,7 +137,6 @@ export class DxfRecords {
   }
 }
 
-const trimmed = (text: string) => text.trim();
 const inCapitals = (text: string) => text.trim().toUpperCase();
 
 /** What `make` gives for a text, made once for each: a drawing repeats few keywords and names. */

@@ -29,6 +29,9 @@ const CHARACTERS: ReadonlyMap<string, string> = new Map([
 export const decodeDxfText = (raw: string, mtext = false): string =>
   raw.replace(mtext ? MTEXT_CODES : TEXT_CODES, meaningOf).trim();
 
+/** The name of a layer or block. A file for another country's machines writes its letters by their numbers, too. */
+export const decodeDxfName = (raw: string): string => raw.trim().replace(/\\U\+[\dA-Fa-f]{4}/g, meaningOf);
+
 function meaningOf(code: string): string {
   if (code.startsWith(String.raw`\U+`)) return String.fromCharCode(Number.parseInt(code.slice(3), 16));
   if (code.startsWith(String.raw`\S`)) return stacked(code.slice(2, -1));
