@@ -46,7 +46,7 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
   const pairedPartitions = pairWalls(partitionLines, true);
   const regions = interp.axisWalls
     ? null
-    : regionsOf(interp, [...wallLines, ...partitionLines], [...paired.walls, ...pairedPartitions.walls]);
+    : regionsOf(interp, [...wallLines, ...partitionLines], [...paired.walls, ...pairedPartitions.walls], col);
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(
@@ -83,10 +83,19 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
 const known = new WeakMap<Interpretation["layers"], { lines: PlanSegment[]; regions: RegionWalls | null }>();
 
 /** The areas are most of the work, and a correction of an opening or a room leaves the lines as they were. */
-function regionsOf({ layers }: Interpretation, lines: PlanSegment[], paired: WallAxis[]): RegionWalls | null {
+function regionsOf(
+  { layers }: Interpretation,
+  lines: PlanSegment[],
+  paired: WallAxis[],
+  { columnPolys }: PlanCollection,
+): RegionWalls | null {
   const last = known.get(layers);
   if (last && areSame(last.lines, lines)) return last.regions;
-  const regions = regionWalls(lines, paired);
+  const regions = regionWalls(
+    lines,
+    paired,
+    columnPolys.map((column) => column.points),
+  );
   known.set(layers, { lines, regions });
   return regions;
 }

@@ -1,3 +1,4 @@
+import type { Ring } from "../../geometry/polygon";
 import { angleDiff, lineSignedDist, projParam, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
@@ -15,7 +16,7 @@ import {
 } from "../walls/measures";
 import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
-import { regionWallFaces } from "../walls/regionFaces";
+import { type RegionOptions, regionWallFaces } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
@@ -35,10 +36,14 @@ export interface RegionWalls {
  * Walls from the areas between face lines, or null when these don't explain the drawing well enough. `paired` are the
  * walls that its lines give one by one.
  */
-export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
+export function regionWalls(
+  segments: readonly PlanSegment[],
+  paired: readonly WallAxis[],
+  columns: readonly Ring[] = [],
+): RegionWalls | null {
   if (segments.length < 8) return null;
   const isStone = typicalThickness(paired) > STONE.thinnest;
-  const { faces, coverage, inBody } = regionWallFaces(closedFaces(segments), isStone ? { maxHalf: STONE.maxHalf } : {});
+  const { faces, coverage, inBody } = readFaces(segments, columns, isStone ? { maxHalf: STONE.maxHalf } : {});
   const thin = thinWalls(paired, inBody);
   const explained = coverage + (2 * totalLength(thin)) / segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
   if (faces.length < 8 || explained < 0.55) return null;
@@ -64,6 +69,24 @@ export function regionWalls(segments: readonly PlanSegment[], paired: readonly W
     inBody,
   };
 }
+
+/**
+ * The areas of walls that are open towards their columns run out into the rooms. So where lines are left unexplained,
+ * the outlines of the columns close them.
+ */
+function readFaces(segments: readonly PlanSegment[], columns: readonly Ring[], options: Partial<RegionOptions>) {
+  const lines = closedFaces(segments);
+  const plain = regionWallFaces(lines, options);
+  if (plain.coverage > 0.95 || columns.length === 0) return plain;
+  const edges = columns.flatMap(ringEdges);
+  const closed = regionWallFaces([...lines, ...edges], options);
+  // The columns explain themselves: only the lines of the walls count.
+  const [drawn, added] = [lines, edges].map((list) => list.reduce((sum, { a, b }) => sum + dist(a, b), 0));
+  const coverage = (closed.coverage * (drawn + added) - added) / drawn;
+  return coverage > plain.coverage + 0.03 ? { ...closed, coverage } : plain;
+}
+
+const ringEdges = (ring: Ring): Segment[] => ring.map((a, i) => ({ a, b: ring[(i + 1) % ring.length] }));
 
 /** Metres. An old stone house has thicker walls than others, and their two faces hardly ever run quite parallel. */
 const STONE = {
