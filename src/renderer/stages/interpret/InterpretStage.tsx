@@ -90,7 +90,8 @@ function sourceText({ source, model = "" }: Interpretation): string {
 }
 
 async function accept(): Promise<void> {
-  const { completeStage, setStage } = useStore.getState();
+  const { completeStage, setError, setStage } = useStore.getState();
+  setError(null);
   completeStage("interpret");
   await buildModel();
   setStage("params");

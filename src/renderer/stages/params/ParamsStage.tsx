@@ -52,7 +52,8 @@ const FromModel = ({ kind }: { kind: string }) => (
 );
 
 async function proceed(): Promise<void> {
-  const { completeStage, setStage } = useStore.getState();
+  const { completeStage, setError, setStage } = useStore.getState();
+  setError(null);
   completeStage("params");
   await buildModel();
   setStage("bim");

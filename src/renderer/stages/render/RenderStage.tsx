@@ -3,6 +3,7 @@ import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { Button } from "../../components/Button";
 import { Viewport3D } from "../../components/Viewport3D";
 import { WalkthroughPanel } from "../../components/WalkthroughPanel";
+import { useFreshModel } from "../../lib/useFreshModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { listedStages } from "../builtStages";
@@ -23,6 +24,7 @@ export function RenderStage() {
   const leadsToAi = useStore((state) => listedStages(state.project, "render").includes("ai"));
   const [desk] = useState(openDesk);
   const isWorking = useDesk(desk, isAtWork);
+  useFreshModel();
   useEffect(() => () => stopBatch(desk), [desk]);
   if (!bim || !setup) return <p>Δεν υπάρχει σκηνή — πήγαινε στο στάδιο «Σκηνή & υλικά».</p>;
 

@@ -5,6 +5,7 @@ import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
 import { Viewport3D } from "../../components/Viewport3D";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { useFreshModel } from "../../lib/useFreshModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
@@ -34,6 +35,7 @@ export function SceneStage() {
   const [picking, setPicking] = useState(false);
   const [picked, setPicked] = useState<MaterialSlot | null>(null);
 
+  useFreshModel();
   // Also when a step back has taken the setup away.
   useEffect(() => {
     if (bim && !setup) useStore.getState().ensureScene();

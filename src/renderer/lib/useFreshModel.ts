@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import { useStore } from "../../store/store";
+import { useStore } from "../store/store";
+import { buildModel } from "./buildModel";
 
 /** Builds the model of a drawing project whenever there is none, or an older one than the drawings ask for. */
 export function useFreshModel(): void {
@@ -12,20 +13,8 @@ export function useFreshModel(): void {
   }, [hasNothing]);
   useEffect(() => {
     if (!isDue || floors.length === 0) return;
-    // A large plan takes its time: let the window show first what it is waiting for.
-    let timer = 0;
-    const frame = requestAnimationFrame(() => {
-      timer = window.setTimeout(buildQuietly);
-    });
-    return () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-    };
+    const left = new AbortController();
+    void buildModel(left.signal);
+    return () => left.abort();
   }, [isDue, floors]);
-}
-
-/** The model follows from the drawings: building it is no step of the user's to undo, and ends no way forward. */
-function buildQuietly(): void {
-  const { history, future, rebuildBim } = useStore.getState();
-  if (rebuildBim()) useStore.setState({ history, future });
 }
