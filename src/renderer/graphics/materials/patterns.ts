@@ -96,11 +96,11 @@ const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
 
   stone: (base, accent) => {
     const noise = fbm(40, 40, 4, 4);
-    const stoneAt = nearestStone(6);
+    const stoneAt = nearestStone(10);
     return (u, v, pixel) => {
-      const { id, joint } = stoneAt(u, v);
+      const { light, joint } = stoneAt(u, v);
       if (joint < 0.07) return accent;
-      return times(base, (0.8 + 0.4 * hash(id, 0, 9)) * (1 + (noise[pixel] - 0.5) * 0.2));
+      return times(base, light * (1 + (noise[pixel] - 0.5) * 0.2));
     };
   },
 
@@ -193,16 +193,16 @@ function veined(base: Rgb, accent: Rgb): PixelColor {
 }
 
 /** Stones grow round one random point in each cell of a lattice; `joint` is 0 where two of them meet. */
-function nearestStone(cells: number): (u: number, v: number) => { id: number; joint: number } {
+function nearestStone(cells: number): (u: number, v: number) => { light: number; joint: number } {
   const side = cells + 2;
   const points = Array.from({ length: side * side }, (_, i) => {
     const x = (i % side) - 1;
     const y = Math.floor(i / side) - 1;
     // Those beyond the edge are the ones that the next image begins with.
     const [column, row] = [(x + cells) % cells, (y + cells) % cells];
-    return { x: x + hash(column, row, 11), y: y + hash(column, row, 12), id: column * 131 + row };
+    return { x: x + hash(column, row, 11), y: y + hash(column, row, 12), light: lightOfStone(column, row, cells) };
   });
-  const nearest = { id: 0, joint: 0 };
+  const nearest = { light: 0, joint: 0 };
   return (u, v) => {
     const x = cells * u;
     const y = cells * v;
@@ -217,11 +217,21 @@ function nearestStone(cells: number): (u: number, v: number) => { id: number; jo
         if (distance < closest) {
           second = closest;
           closest = distance;
-          nearest.id = point.id;
+          nearest.light = point.light;
         } else if (distance < second) second = distance;
       }
     }
     nearest.joint = second - closest;
     return nearest;
   };
+}
+
+/**
+ * Beside those around it. From afar, groups of dark and of light stones would show how often the image repeats.
+ */
+function lightOfStone(column: number, row: number, cells: number): number {
+  const shade = (x: number, y: number) => hash(((x + cells) % cells) * 131 + ((y + cells) % cells), 0, 9);
+  let around = 0;
+  for (const y of [row - 1, row, row + 1]) for (const x of [column - 1, column, column + 1]) around += shade(x, y) / 9;
+  return 0.9 + 0.4 * (shade(column, row) - around);
 }
