@@ -19,7 +19,8 @@ export function openingDetails(
   geometries: GeometryList,
 ): Mesh[] {
   const { a, b, z0, z1, t, plusIsOutward } = span;
-  const lit = isExterior ? pool.get : pool.indoors;
+  const outerPool = opening.kind === "door" ? pool.doorways : pool.get;
+  const lit = isExterior ? outerPool : pool.indoors;
   const { meshes, add } = openingParts(opening.id, pool, geometries);
   const details = detailSettings(setup);
   const isFacade = isExterior && details.level === "rich";
@@ -132,8 +133,8 @@ function addShutters(bay: Bay, pool: MaterialPool): void {
 
 function addLeaf(bay: Bay, swing: Opening["swing"], material: Material): void {
   const { a, b, width, height, x, y, frameZ, frame, add } = bay;
-  const leaf = [width - 2 * PROFILE - 0.01, height - PROFILE - 0.01] as const;
-  add("door", material, [...leaf, 0.045], [x, y - PROFILE / 2, frameZ]);
+  // It fills its frame: light would come through the smallest gap.
+  add("door", material, [width - 2 * PROFILE, height - PROFILE, 0.045], [x, y - PROFILE / 2, frameZ]);
   const handle = swing?.hinge === "end" ? a + PROFILE + 0.1 : b - PROFILE - 0.1;
   const side = swing?.side === "minus" ? -0.05 : 0.05;
   add("handle", frame, [0.03, 0.03, 0.12], [handle, y - 0.05, frameZ + side]);

@@ -257,8 +257,10 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
   // By day one hardly sees into a room, but well out of it.
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.75)]);
+  expect(scene.lampsInDoorways.value).toBe(0);
   prepareForRealtime(scene, new Vector3(2, 1.5, -1.5));
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.1)]);
+  expect(scene.lampsInDoorways.value).toBe(1);
   prepareForTracing(scene);
   expect(scene.lamps.every((lamp) => lamp.visible)).toBe(true);
   expect([glass.transmission, glass.opacity]).toEqual([0.9, 1]);

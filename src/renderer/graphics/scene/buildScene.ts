@@ -84,6 +84,7 @@ export function buildScene(
     windowLights: windowLights(build),
     glass: glassOf(build),
     isIndoors: (place) => isInRoom(bim, fromV3(place)),
+    lampsInDoorways: pool.lampsInDoorways,
     envTexture: daylight.envTexture,
     ...extent,
     dispose() {

@@ -15,6 +15,7 @@ import type { MaterialPool, SceneBuild } from "./types";
 export function materialPool(): MaterialPool {
   const made = new Map<string, MeshPhysicalMaterial>();
   const all: Material[] = [];
+  const doorways = { value: 1 };
   const materialOf = (def: MaterialDef, side: Side, place: Place) => {
     const key = `${JSON.stringify(def)}${side}${place}`;
     const known = made.get(key);
@@ -22,7 +23,7 @@ export function materialPool(): MaterialPool {
     const material = makeMaterial(def, { side });
     // Back faces alone let the sun shine in where two walls meet.
     material.shadowSide = DoubleSide;
-    lightAsIn(place, material);
+    lightAsIn(place, material, doorways);
     // The model writers name their materials by these.
     material.name ||= def.name;
     made.set(key, material);
@@ -31,9 +32,12 @@ export function materialPool(): MaterialPool {
   };
   return {
     all,
+    lampsInDoorways: doorways,
     get: (def, side = FrontSide) => materialOf(def, side, "between"),
     indoors: (def, side = FrontSide) => materialOf(def, side, "indoors"),
     outdoors: (def, side = FrontSide) => materialOf(def, side, "outdoors"),
+    doorways: (def, side = FrontSide) => materialOf(def, side, "doorways"),
+    ceilings: (def, side = FrontSide) => materialOf(def, side, "ceilings"),
   };
 }
 
@@ -43,7 +47,7 @@ export const inRooms = (build: SceneBuild): SceneBuild => ({
   pool: { ...build.pool, get: build.pool.indoors },
 });
 
-type Place = "between" | "indoors" | "outdoors";
+type Place = "between" | "indoors" | "outdoors" | "doorways" | "ceilings";
 
 const places = new WeakMap<Material, Place>();
 
@@ -52,34 +56,59 @@ export const placeOf = (material: Material): Place => places.get(material) ?? "b
 
 const { lights_fragment_begin: LIGHTS, lights_fragment_maps: SKYLIGHT } = ShaderChunk;
 
+/** By day the light of ceilings comes off the floor, so far below the lamps; metres. */
+export const LAMPS_TO_FLOOR = 2.2;
+
+const LAMP = "getPointLightInfo( pointLight, geometryPosition, directLight );";
+
+const INDOORS = {
+  // A shade keeps the ceiling over a lamp from burning out, and walls throw much of its light back: no side of a piece
+  // of furniture is black.
+  lights_fragment_begin: LIGHTS.replace(
+    LAMP,
+    `$&
+    directLight.color /= max( 1.0, directLight.color.r / 2.0 );
+    reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
+  ),
+  // The day comes in off walls and ceilings, without the blue of the sky.
+  lights_fragment_maps: `${SKYLIGHT}
+    const vec3 brightness = vec3( 0.21, 0.72, 0.07 );
+    iblIrradiance = vec3( dot( iblIrradiance, brightness ) );
+    radiance = vec3( dot( radiance, brightness ) );`,
+};
+
 /** What a place changes of three's shaders: chunks by their names. */
 const CHANGES = new Map<Place, Record<string, string>>([
+  ["indoors", INDOORS],
   [
-    "indoors",
+    "ceilings",
     {
-      // A shade keeps the ceiling over a lamp from burning out, and walls throw much of its light back: no side of a
-      // piece of furniture is black.
-      lights_fragment_begin: LIGHTS.replace(
-        "getPointLightInfo( pointLight, geometryPosition, directLight );",
-        `$&
-        directLight.color /= max( 1.0, directLight.color.r / 2.0 );
-        reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
+      ...INDOORS,
+      lights_fragment_begin: INDOORS.lights_fragment_begin.replace(
+        LAMP,
+        `pointLight.position -= ${LAMPS_TO_FLOOR} * viewMatrix[ 1 ].xyz;
+        $&`,
       ),
-      // The day comes in off walls and ceilings, without the blue of the sky.
-      lights_fragment_maps: `${SKYLIGHT}
-        const vec3 brightness = vec3( 0.21, 0.72, 0.07 );
-        iblIrradiance = vec3( dot( iblIrradiance, brightness ) );
-        radiance = vec3( dot( radiance, brightness ) );`,
     },
   ],
   ["outdoors", { lights_fragment_begin: LIGHTS.replace("( NUM_POINT_LIGHTS > 0 )", "0") }],
+  [
+    "doorways",
+    {
+      lights_pars_begin: `${ShaderChunk.lights_pars_begin}
+        uniform float lampsInDoorways;`,
+      lights_fragment_begin: LIGHTS.replace(LAMP, "$& directLight.color *= lampsInDoorways;"),
+    },
+  ],
 ]);
 
-function lightAsIn(place: Place, material: Material): void {
+function lightAsIn(place: Place, material: Material, lampsInDoorways: { value: number }): void {
   places.set(material, place);
+  Object.assign(material, { lampsInDoorways });
   const changes = CHANGES.get(place);
   if (!changes) return;
   material.onBeforeCompile = (shader) => {
+    shader.uniforms.lampsInDoorways = lampsInDoorways;
     for (const [name, chunk] of Object.entries(changes)) {
       shader.fragmentShader = shader.fragmentShader.replace(`#include <${name}>`, chunk);
     }

@@ -1,7 +1,7 @@
 import { type PointLight, Vector3 } from "three";
 import type { BuiltScene } from "./types";
 
-type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "isIndoors">;
+type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "isIndoors" | "lampsInDoorways">;
 
 /** Of the bulbs that are seen at night. */
 export const BULB_COLOR = "#fff1d6";
@@ -19,8 +19,10 @@ const DARK_ROOM = 0.06;
  * Before realtime frames, whenever the camera has moved. Glass is blended: true transmission draws the whole scene twice
  * and leaves a haze on the panes. `eye`: engine space.
  */
-export function prepareForRealtime({ lamps, bulb, glass, isIndoors }: Prepared, eye: Readonly<Vector3>): void {
-  const isOutside = !isIndoors(eye);
+export function prepareForRealtime(built: Prepared, eye: Readonly<Vector3>): void {
+  const { lamps, bulb, glass } = built;
+  const isOutside = !built.isIndoors(eye);
+  built.lampsInDoorways.value = isOutside ? 0 : 1;
   for (const { material, transmission, color, hides } of glass) {
     const isDark = isOutside && hides > 1 - transmission;
     material.transmission = 0;
@@ -35,7 +37,7 @@ export function prepareForRealtime({ lamps, bulb, glass, isIndoors }: Prepared, 
 }
 
 /** Before path tracing, and before the scene is written to a file. */
-export function prepareForTracing({ lamps, bulb, glass }: Prepared): void {
+export function prepareForTracing({ lamps, bulb, glass }: Pick<BuiltScene, "lamps" | "bulb" | "glass">): void {
   for (const { material, transmission, color } of glass) {
     material.transmission = transmission;
     material.opacity = 1;

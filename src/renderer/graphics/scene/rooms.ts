@@ -45,7 +45,7 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
     // Seen from below only, so that a plan shows its rooms from above.
     const material = bim.plan3d
       ? pool.get({ ...ceiling, name: `${ceiling.name} (κάτοψη)` }, BackSide)
-      : pool.get(ceiling, DoubleSide);
+      : (setup.night ? pool.get : pool.ceilings)(ceiling, DoubleSide);
     addSurface(outline, space.elevation + height - CLEARANCE, material, ceilingName(space.id));
     if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, bulb));
   }

@@ -39,6 +39,7 @@ export interface BuiltScene {
   glass: Glass[];
   /** Whether a place in engine space lies in a room. */
   isIndoors(place: Readonly<Vector3>): boolean;
+  lampsInDoorways: MaterialPool["lampsInDoorways"];
   envTexture: Texture;
   /** Engine space. */
   center: Vector3;
@@ -75,6 +76,12 @@ export interface MaterialPool {
   outdoors(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
   /** For what fills the rooms, where the light of lamps comes back from the walls. */
   indoors(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
+  /** By day: the light of lamps that nobody sees leaves no spots on these. */
+  ceilings(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
+  /** For what reaches through an outer wall round a closed door. */
+  doorways(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
+  /** 1 while these are seen from inside, where lamps shine on them; 0 from outside, where the door is between. */
+  readonly lampsInDoorways: { value: number };
   /** What the scene disposes; builders add the materials that they make themselves. */
   readonly all: Material[];
 }

@@ -6,7 +6,7 @@ import { defaultParams } from "../../../shared/bim/params";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { MATERIAL_SLOTS } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { materialPool } from "./materialPool";
+import { materialPool, placeOf } from "./materialPool";
 import { wallMesh } from "./walls";
 
 /** Every material is named after its slot. */
@@ -73,6 +73,19 @@ describe("a wall", () => {
     expect(seenFrom(mesh, new Vector3(4.995, -5, 2), NORTH)).toBe("exteriorWall");
     expect(seenFrom(mesh, new Vector3(4.5, -5, 2.79), NORTH)).toBe("exteriorWall");
   });
+});
+
+it("lets lamps shine through the windows of an outer wall, not round its closed doors", () => {
+  const openings = [
+    { ...openingOf("door", 1, 2), offset: 1 },
+    { ...openingOf("window", 1, 1), id: "O0-1", offset: 3 },
+  ];
+  const mesh = meshOf({}, { openings });
+  const jambs = [1.5, 3.5].map((x) => {
+    const [hit] = new Raycaster(new Vector3(x, 0, 1.5), new Vector3(1, 0, 0)).intersectObject(mesh);
+    return placeOf((mesh.material as Material[])[hit.face!.materialIndex]);
+  });
+  expect(jambs).toEqual(["doorways", "between"]);
 });
 
 describe("a wall of a plan that is cut open", () => {

@@ -19,6 +19,8 @@ const PLUS_SIDE = 0;
 const MINUS_SIDE = 1;
 const EDGES = 2;
 const CUT_TOP = 3;
+/** Round the closed doors of an outer wall, which then isn't cut. */
+const DOORWAYS = 3;
 
 /** Wall that stays between an opening and the ends or the top of its wall. */
 const END_STRIP = 0.01;
@@ -55,7 +57,13 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   const geometry = new ExtrudeGeometry(profile, { depth: wall.thickness, bevelEnabled: false, curveSegments: 1 });
   if (isSlanted(ends.start)) slantEnd(geometry, from, ends.start, wall.thickness);
   if (isSlanted(ends.end)) slantEnd(geometry, to, ends.end, wall.thickness);
-  groupWallFaces(geometry, ends, isCut ? wall.height : Number.POSITIVE_INFINITY);
+  const doors = openings.filter(({ opening }) => opening.kind === "door" && wall.isExterior && !isCut);
+  groupWallFaces(
+    geometry,
+    ends,
+    isCut ? wall.height : Number.POSITIVE_INFINITY,
+    doors.map(({ span }) => span),
+  );
   const frame = wallFrame(wall, normal);
   const mesh = solid(geometry, wallMaterials(wall, plusIsOutward, isCut, setup, pool), [], wallName(wall));
   mesh.applyMatrix4(frame);
@@ -142,7 +150,12 @@ function wallFrame({ start, end, elevation, thickness }: Wall, normal: Point): M
     .setPosition(x, y, elevation);
 }
 
-function groupWallFaces(geometry: ExtrudeGeometry, ends: WallEnds, cutHeight: number): void {
+function groupWallFaces(
+  geometry: ExtrudeGeometry,
+  ends: WallEnds,
+  cutHeight: number,
+  doors: readonly FaceSpan[],
+): void {
   const normal = geometry.getAttribute("normal");
   const position = geometry.getAttribute("position");
   const hidden = [ends.start, ends.end]
@@ -155,7 +168,12 @@ function groupWallFaces(geometry: ExtrudeGeometry, ends: WallEnds, cutHeight: nu
     // The faces on which two walls meet are never seen, but could shine through at the edge of the corner.
     if (Math.abs(normal.getX(vertex)) > 0.1 && hidden.includes(position.getX(vertex))) return null;
     const isTop = normal.getY(vertex) > FACING && Math.abs(position.getY(vertex) - cutHeight) < 0.001;
-    return isTop ? CUT_TOP : EDGES;
+    if (isTop) return CUT_TOP;
+    const x = position.getX(vertex);
+    const isDoorway = doors.some(
+      ({ a, b, z1 }) => x > a - 0.001 && x < b + 0.001 && position.getY(vertex) < z1 + 0.001,
+    );
+    return isDoorway ? DOORWAYS : EDGES;
   });
 }
 
@@ -173,6 +191,7 @@ function wallMaterials(
   const edges = wall.isExterior ? pool.get(exteriorWall) : inside;
   const materials = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];
   if (isCut) materials.push(setup.plan3d?.cut === "wall" ? edges : pool.get(cutTop(setup.plan3d?.cut)));
+  else if (wall.isExterior) materials.push(pool.doorways(exteriorWall));
   return materials;
 }
 

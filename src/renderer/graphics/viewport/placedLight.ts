@@ -1,5 +1,6 @@
-import { diffuseColor, luminance, max, vec3 } from "three/tsl";
+import { cameraViewMatrix, diffuseColor, luminance, materialReference, max, vec3, vec4 } from "three/tsl";
 import {
+  type AnalyticLightNode,
   type LightingModel,
   type Material,
   type Node,
@@ -8,7 +9,7 @@ import {
   PointLight,
   type WebGPURenderer,
 } from "three/webgpu";
-import { placeOf } from "../scene/materialPool";
+import { LAMPS_TO_FLOOR, placeOf } from "../scene/materialPool";
 
 /** Lights materials on WebGPU by their places, as their own changes to three's shaders do on WebGL. */
 export function lightByPlace({ library }: WebGPURenderer): void {
@@ -22,7 +23,7 @@ export function lightByPlace({ library }: WebGPURenderer): void {
 }
 
 type DirectLight = Parameters<LightingModel["direct"]>[0];
-type Color = Node<"vec3">;
+type Vector = Node<"vec3">;
 
 class IndoorLight extends PhysicalLightingModel {
   override direct(light: DirectLight, builder: NodeBuilder): void {
@@ -30,17 +31,38 @@ class IndoorLight extends PhysicalLightingModel {
       super.direct(light, builder);
       return;
     }
-    const color = light.lightColor as Color;
+    const color = light.lightColor as Vector;
     const lightColor = color.div(max(1, color.r.div(2))).toVar();
     const comingBack = lightColor.mul(0.35 / Math.PI).mul(diffuseColor.rgb);
-    (light.reflectedLight.indirectDiffuse as Color).addAssign(comingBack);
+    (light.reflectedLight.indirectDiffuse as Vector).addAssign(comingBack);
     super.direct({ ...light, lightColor }, builder);
   }
 
   override indirect(builder: NodeBuilder): void {
-    const { iblIrradiance, radiance } = builder.context as Record<"iblIrradiance" | "radiance", Color>;
+    const { iblIrradiance, radiance } = builder.context as Record<"iblIrradiance" | "radiance", Vector>;
     for (const skylight of [iblIrradiance, radiance]) skylight.assign(vec3(luminance(skylight)));
     super.indirect(builder);
+  }
+}
+
+class CeilingLight extends IndoorLight {
+  override direct(light: DirectLight, builder: NodeBuilder): void {
+    if (!isLamp(light)) {
+      super.direct(light, builder);
+      return;
+    }
+    const toLamp = (light.lightNode as AnalyticLightNode<PointLight>).getLightVector(builder) as Vector;
+    const toFloor = toLamp.sub(cameraViewMatrix.mul(vec4(0, LAMPS_TO_FLOOR, 0, 0)).xyz).toVar();
+    const lightColor = (light.lightColor as Vector).mul(toLamp.dot(toLamp)).div(toFloor.dot(toFloor));
+    super.direct({ ...light, lightColor, lightDirection: toFloor.normalize() }, builder);
+  }
+}
+
+class DoorwayLight extends PhysicalLightingModel {
+  override direct(light: DirectLight, builder: NodeBuilder): void {
+    const share: Node = materialReference("lampsInDoorways.value", "float");
+    const lightColor = isLamp(light) ? (light.lightColor as Vector).mul(share as Node<"float">) : light.lightColor;
+    super.direct({ ...light, lightColor }, builder);
   }
 }
 
@@ -50,7 +72,13 @@ class OutdoorLight extends PhysicalLightingModel {
   }
 }
 
-const LIGHTS = { indoors: IndoorLight, outdoors: OutdoorLight, between: null };
+const LIGHTS = {
+  indoors: IndoorLight,
+  ceilings: CeilingLight,
+  outdoors: OutdoorLight,
+  doorways: DoorwayLight,
+  between: null,
+};
 
 const isLamp = ({ lightNode }: DirectLight): boolean =>
   (lightNode as Node & { light?: unknown }).light instanceof PointLight;
