@@ -19,9 +19,19 @@ export function dressedForTracing<Result>(
   const removeSunDisc = installSunDisc(built, sunAngularDeg);
   try {
     prepareForTracing(built);
+    if (built.isIndoors(eye)) mirrorInWindows(built, 0);
     return withMergedParts(built, handOver, lights);
   } finally {
+    mirrorInWindows(built, 1);
     prepareForRealtime(built, eye);
     removeSunDisc();
   }
+}
+
+/**
+ * By day a room is hardly seen again in its windows, before the bright view. Here the panes of light that let the day in
+ * would be: they are much brighter than what they stand for.
+ */
+function mirrorInWindows({ glass }: BuiltScene, share: number): void {
+  for (const { material, hides } of glass) if (hides > 0) material.specularIntensity = share;
 }

@@ -40,7 +40,8 @@ export function lampsInView(
   // Behind dark panes they would bring noise to the sunlit walls, and nothing else.
   const isOutshone = built.glass.some(({ hides }) => hides > HIDDEN) && !built.isIndoors(camera.position);
   if (isOutshone) return [];
-  return lampsThatReach(roomLights(built, camera.position), placesInView(renderer, built, camera), tree);
+  const lights = roomLights(built, camera.position);
+  return lights.length < 2 ? lights : lampsThatReach(lights, placesInView(renderer, built, camera), tree);
 }
 
 export function lampsThatReach(lights: readonly Light[], places: Iterable<Vector3>, tree: MeshBVH): Light[] {

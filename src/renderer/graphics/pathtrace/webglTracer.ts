@@ -1,6 +1,7 @@
 import {
   type BufferGeometry,
   Color,
+  type Light,
   MathUtils,
   NormalBlending,
   PerspectiveCamera,
@@ -35,7 +36,7 @@ export class WebGLTracer {
   private readonly tracer: WebGLPathTracer;
   private readonly smoothing: Smoothing;
   private readonly worker = new GenerateMeshBVHWorker();
-  private shown: { built: BuiltScene; sunAngularDeg: number } | null = null;
+  private shown: { built: BuiltScene; sunAngularDeg: number; isIndoors: boolean } | null = null;
   /** The worker does one scene at a time, and can't be stopped half way. */
   private readonly turns = new Turns();
   private isDisposed = false;
@@ -108,14 +109,21 @@ export class WebGLTracer {
       });
     }
     dressed(() => tracer.updateLights());
-    this.shown = { built, sunAngularDeg };
+    this.shown = { built, sunAngularDeg, isIndoors: built.isIndoors(camera.position) };
   }
 
-  private chooseLamps(built: BuiltScene, camera: PerspectiveCamera, sunAngularDeg: number): void {
-    const { tracer, renderer } = this;
-    if (built.lamps.length < 2) return;
-    const lamps = lampsInView(renderer, built, camera, partsOf(tracer)._generator.bvh);
-    dressedForTracing(built, sunAngularDeg, camera.position, () => tracer.updateLights(), lamps);
+  /** For where the eye is now. */
+  private light({ position }: PerspectiveCamera, lamps: Light[]): void {
+    const { tracer, shown } = this;
+    if (!shown) return;
+    const { built, sunAngularDeg } = shown;
+    const isIndoors = built.isIndoors(position);
+    const update = () => {
+      if (isIndoors !== shown.isIndoors) tracer.updateMaterials();
+      tracer.updateLights();
+    };
+    dressedForTracing(built, sunAngularDeg, position, update, lamps);
+    shown.isIndoors = isIndoors;
   }
 
   private picture(built: BuiltScene, view: TracedView, options: PathTraceOptions): Tracing {
@@ -136,7 +144,7 @@ export class WebGLTracer {
       step: (slices = 1) => {
         // Not while the user is still turning the view.
         if (!hasMoved && !hasLamps) {
-          this.chooseLamps(built, view.camera, options.sunAngularDeg ?? 0);
+          this.light(view.camera, lampsInView(renderer, built, view.camera, partsOf(tracer)._generator.bvh));
           hasLamps = true;
         }
         hasMoved = false;
