@@ -183,6 +183,12 @@ describe("daylight", () => {
     expect(scene.sun.intensity / 4).toBeCloseTo(share, 3);
   });
 
+  it("is that of a house, though the setup was made for a plan", () => {
+    const [house, left] = [{}, { plan3d: { cut: "dark" as const } }].map((patch) => sceneOf(bimOf(), patch).scene);
+    expect(left.children).toHaveLength(house.children.length);
+    expect(left.environmentIntensity).toBe(house.environmentIntensity);
+  });
+
   it("shares its sky between scenes, and lets it go with the last one", () => {
     const gone: string[] = [];
     const under = (azimuthDeg: number, name: string) => {

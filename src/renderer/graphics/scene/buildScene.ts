@@ -41,10 +41,12 @@ import { windowLights } from "./windowLights";
 /** The model dressed as its setup says. Whatever must be loaded for it is loaded before. */
 export function buildScene(
   bim: BimModel,
-  setup: SceneSetup,
+  asked: SceneSetup,
   params: BuildParams,
   extras: SceneExtras = {},
 ): BuiltScene {
+  // A setup outlives its model, and the next one may be a whole house, or a plan.
+  const setup = { ...asked, plan3d: bim.plan3d && (asked.plan3d ?? { cut: "dark" }) };
   const scene = new Scene();
   const root = new Group();
   root.rotation.x = -Math.PI / 2;

@@ -16,8 +16,8 @@ const CAR = { length: 4.4, width: 1.8, cabin: { length: 2.3, width: 1.65, x: -0.
 
 /** People, planters and a car before the entrance, which tell the size of the building. */
 export function addContextProps({ bim, setup: { context }, pool, root, geometries }: SceneBuild): void {
-  const people = Math.min(3, context.people ?? 0);
-  if (people <= 0 && !context.car && !context.planters) return;
+  const people = Math.max(0, context.people ?? 0);
+  if (people === 0 && !context.car && !context.planters) return;
   const heightAt = groundHeightOf(bim);
   const { door, outward } = entranceOf(bim);
   const right: Point = mul(perp(outward), -1);

@@ -15,7 +15,7 @@ export interface DeskState {
   batch: { position: number; count: number; name: string } | null;
   /** No camera of the batch comes after this one. */
   isBatchStopped: boolean;
-  /** A sun study or a video has the view. */
+  /** By renders, a sun study or a film. */
   isViewTaken: boolean;
   /** Null shows the newest render. */
   selectedId: string | null;
@@ -38,8 +38,7 @@ export const openDesk = (): Desk =>
 export const useDesk: <Slice>(desk: Desk, slice: (state: DeskState) => Slice) => Slice = useStore;
 
 /** One thing at a time uses the view. */
-export const isAtWork = ({ trace, batch, isViewTaken }: DeskState): boolean =>
-  trace !== null || batch !== null || isViewTaken;
+export const isAtWork = ({ isViewTaken }: DeskState): boolean => isViewTaken;
 
 export const changeSettings = (desk: Desk, change: Partial<RenderSettings>): void =>
   desk.setState(({ settings }) => ({ settings: { ...settings, ...change } }));

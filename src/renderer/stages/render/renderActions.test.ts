@@ -98,6 +98,14 @@ test.each([
   expect(isAtWork(desk.getState())).toBe(false);
 });
 
+test("a quick capture has the view to itself, too", async () => {
+  const capture = renderActiveCamera(desk, "fast");
+  expect(isAtWork(desk.getState())).toBe(true);
+  await goOn();
+  await capture;
+  expect(isAtWork(desk.getState())).toBe(false);
+});
+
 test("views from the air alone make an empty batch", async () => {
   const aerial = scene().cameras.filter(({ type }) => type === "aerial");
   store().setScene({ ...scene(), cameras: aerial, activeCameraId: aerial[0].id });

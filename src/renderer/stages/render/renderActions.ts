@@ -74,14 +74,14 @@ export async function savePng({ dataUrl, cameraId }: RenderRecord): Promise<void
 /** A path trace that the user gave up is no failure. */
 async function atWork(desk: Desk, work: () => Promise<void>): Promise<void> {
   store().setError(null);
-  desk.setState({ isBatchStopped: false, isTraceCancelled: false });
+  desk.setState({ isViewTaken: true, isBatchStopped: false, isTraceCancelled: false });
   try {
     await work();
   } catch (error) {
     const { message } = error as Error;
     if (!message.includes(CANCELLED)) store().setError(message);
   } finally {
-    desk.setState({ trace: null, batch: null });
+    desk.setState({ isViewTaken: false, trace: null, batch: null });
   }
 }
 
