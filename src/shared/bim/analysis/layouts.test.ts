@@ -134,3 +134,8 @@ it("keeps the lines of two walls that a crossing one divides", () => {
   const upright = axes.filter(({ start, end }) => Math.abs(start[0] - end[0]) < 0.01).map(({ start }) => start[0]);
   expect(upright.sort((a, b) => a - b)).toEqual([0.125, 4.05, 4.1, 7.875].map((x) => expect.closeTo(x, 2)));
 });
+
+it.each([25, 36, 65, 83])("reads a partition of 8 cm whole in a house turned by %i°", (rotationDeg) => {
+  const { faceSpaces } = analyzePlan({ ...planOf(outlineOf([...HOUSE, "4.03 0, 4.11 6"])), rotationDeg });
+  expect(faceSpaces).toHaveLength(2);
+});

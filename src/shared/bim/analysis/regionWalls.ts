@@ -61,8 +61,10 @@ export function regionWalls(
   const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
   const index = new WallIndex(fused);
   const clean = snapStubs(fused.filter((wall) => !isInsideOther(wall, index)));
+  const torn = paired.filter((wall) => wall.thickness < THINNEST_BODY && clean.some((piece) => isPieceOf(piece, wall)));
+  const whole = clean.filter((piece) => !torn.some((wall) => isPieceOf(piece, wall)));
   return {
-    walls: [...clean, ...thin].map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
+    walls: [...whole, ...thin, ...torn].map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
     paired: walls.length,
     pairCoverage,
     coverage,
@@ -139,6 +141,13 @@ function thinWalls(paired: readonly WallAxis[], inBody: RegionWalls["inBody"]): 
 }
 
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
+
+/** On the raster a turned wall of about this thickness shows in some stretches only. */
+const isPieceOf = (piece: WallAxis, wall: WallAxis): boolean =>
+  Math.abs(piece.thickness - wall.thickness) < 0.03 &&
+  wallLength(piece) < 0.95 * wallLength(wall) &&
+  angleDiff(wallAngle(piece), wallAngle(wall)) < 0.05 &&
+  [piece.start, piece.end].every((end) => distToWall(end, wall) < 0.03);
 
 /** How many of three points along a line lie in a wall body. */
 const pointsInBody = (start: Point, end: Point, inBody: RegionWalls["inBody"]): number =>
