@@ -1,4 +1,5 @@
 import { DoubleSide, type Material, type Mesh } from "three";
+import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { regroupTopBottom } from "./faceGroups";
 import { slabName, stepName } from "./names";
@@ -40,9 +41,21 @@ function layered(
   return mesh;
 }
 
+/** Metres: a column flush with its wall hides behind the plaster instead of flickering through it. */
+const PLASTER = 0.006;
+
 export function addColumns({ bim, setup, pool, root, geometries }: SceneBuild): void {
   for (const { id, polygon, elevation, height } of bim.columns) {
-    root.add(extrude(polygon, height, pool.get(setup.materials.columns), elevation, geometries, `column:${id}`));
+    root.add(
+      extrude(
+        offsetPolygon(polygon, -PLASTER),
+        height,
+        pool.get(setup.materials.columns),
+        elevation,
+        geometries,
+        `column:${id}`,
+      ),
+    );
   }
 }
 
