@@ -148,7 +148,8 @@ function addDoorStones(bay: Bay): void {
   const threshold = isFacade ? t + 0.1 : t;
   add("threshold", stone, [width + 0.04, 0.02, threshold], [x, z0 + 0.01, isFacade ? behindFace(t / 2 - 0.05) : t / 2]);
   if (!isFacade) return;
-  const lintel = reveal + depth + 0.02;
+  // Not through a thin wall: it would stand out above the door inside.
+  const lintel = Math.min(reveal + depth + 0.02, t);
   add("lintel", stone, [width + 0.3, 0.12, lintel], [x, z1 + 0.06 - PROUD, behindFace(lintel / 2 - 0.01)]);
 }
 
