@@ -15,7 +15,7 @@ export function partMeshes(
   geometries: GeometryList,
 ): Mesh[] {
   const materialOf = materialsOf(pool, setup);
-  return parts.map(({ material, at, shape }) => {
+  return parts.filter(hasSize).map(({ material, at, shape }) => {
     const mesh = solid(
       sharedGeometry(pool, geometries, shapeKey(shape), () => geometryOf(shape)),
       materialOf(material),
@@ -25,6 +25,9 @@ export function partMeshes(
     return mesh;
   });
 }
+
+/** Pieces may be drawn smaller than what their kind is made of: a bed of 30 cm has no room for its pillow. */
+const hasSize = ({ shape }: Part): boolean => shape.kind === "crown" || Math.min(...shape.size) > 0;
 
 /** A pool reads a whole record to find its material; thousands of parts are made of a dozen. */
 function materialsOf(

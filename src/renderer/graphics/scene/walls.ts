@@ -73,11 +73,10 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     const parts = new Group();
     parts.name = openingName(opening);
     const local = { ...span, t: wall.thickness };
-    parts.add(
-      ...(isCut
-        ? planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) })
-        : openingDetails(opening, wall, { ...local, plusIsOutward }, setup, pool, [])),
-    );
+    const details = isCut
+      ? planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) })
+      : openingDetails(opening, wall, { ...local, plusIsOutward }, setup, pool, []);
+    for (const part of details) parts.add(part);
     parts.applyMatrix4(frame);
     group.add(parts);
   }
