@@ -1,5 +1,6 @@
 import {
-  FloatType,
+  HalfFloatType,
+  MathUtils,
   NearestFilter,
   NoBlending,
   type PerspectiveCamera,
@@ -35,18 +36,26 @@ export class Smoothing {
   clean(picture: Texture, built: BuiltScene, camera: PerspectiveCamera): WebGLRenderTarget {
     const { width, height } = picture.image as { width: number; height: number };
     const guides = this.guides.draw(built, camera, width, height);
-    const options = { type: FloatType, minFilter: NearestFilter, magFilter: NearestFilter, depthBuffer: false };
+    const options = { type: HalfFloatType, minFilter: NearestFilter, magFilter: NearestFilter, depthBuffer: false };
     let [light, next] = [0, 1].map(() => new WebGLRenderTarget(width, height, options));
-    const sources = { picture, colors: guides.colors.texture, shapes: guides.shapes.texture };
-    const pass = (main: string, step = 1) => {
-      this.draw(next, main, { ...sources, light: light.texture }, step);
+    const inputs = {
+      picture,
+      colors: guides.colors.texture,
+      shapes: guides.shapes.texture,
+      last: new Vector2(width - 1, height - 1),
+      pixel: (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / height,
+    };
+    const pass = (main: string, reach = 1) => {
+      this.draw(next, main, { ...inputs, light: light.texture, reach });
       [light, next] = [next, light];
     };
     try {
       pass(TAKE_COLORS_OUT);
+      pass(REMOVE_SPECKS);
       pass(FIND_GRAIN);
       pass(MEASURE_NOISE);
       for (let i = 0; i < PASSES; i++) pass(SPREAD, 2 ** i);
+      pass(REMOVE_SPECKS);
       pass(LAY_COLORS_OVER);
       return light;
     } finally {
@@ -64,13 +73,12 @@ export class Smoothing {
     }
   }
 
-  private draw(target: WebGLRenderTarget, main: string, textures: Record<string, Texture>, reach: number): void {
+  private draw(target: WebGLRenderTarget, main: string, inputs: Record<string, unknown>): void {
     const { renderer, passes } = this;
     const quad = passes.get(main) ?? new FullScreenQuad(passMaterial(main));
     passes.set(main, quad);
     const { uniforms } = quad.material as ShaderMaterial;
-    const last = new Vector2(target.width - 1, target.height - 1);
-    for (const [name, value] of Object.entries({ ...textures, last, reach })) uniforms[name].value = value;
+    for (const [name, value] of Object.entries(inputs)) uniforms[name] = { value };
     const before = renderer.getRenderTarget();
     renderer.setRenderTarget(target);
     quad.render(renderer);
@@ -80,7 +88,6 @@ export class Smoothing {
 
 const passMaterial = (main: string): ShaderMaterial =>
   new ShaderMaterial({
-    uniforms: Object.fromEntries(UNIFORMS.map((name) => [name, { value: null }])),
     vertexShader: "void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }",
     fragmentShader: `${COMMON}${main}`,
     blending: NoBlending,
@@ -88,42 +95,55 @@ const passMaterial = (main: string): ShaderMaterial =>
     depthWrite: false,
   });
 
-const UNIFORMS = ["picture", "colors", "shapes", "light", "last", "reach"];
-
 const COMMON = `
   uniform sampler2D picture, colors, shapes, light;
   uniform vec2 last;
   uniform int reach;
+  // How large it is one metre before the eye.
+  uniform float pixel;
   vec4 at(sampler2D image, ivec2 place) {
     return texelFetch(image, clamp(place, ivec2(0), ivec2(last)), 0);
   }
   float brightness(vec3 color) { return dot(color, vec3(0.2126, 0.7152, 0.0722)); }
-  // A surface that runs away from the eye is deeper at each pixel.
-  float slopeOf(vec4 shape) { return 0.02 * shape.a / max(abs(shape.z), 0.01); }
+  vec3 pointAt(ivec2 place, float depth) { return depth * vec3((vec2(place) - 0.5 * last) * pixel, -1.0); }
+  // How far another pixel shows something off the plane that this one shows; 1 is as far as the eye tells.
+  float offPlane(ivec2 here, vec4 shape, ivec2 there, float depth) {
+    if (shape.a == 0.0 || depth == 0.0) return shape.a == depth ? 0.0 : 100.0;
+    return abs(dot(shape.xyz, pointAt(there, depth) - pointAt(here, shape.a))) / (0.005 * shape.a);
+  }
   // Black things show hardly more than what they mirror.
   vec3 colorAt(ivec2 place) { return max(at(colors, place).rgb, 0.04); }
 `;
 
-/** A pixel that outshines all its neighbours was hit by a stray ray. One that isn't a number takes theirs. */
+/** A pixel that isn't a number takes its neighbour's light. */
 const TAKE_COLORS_OUT = `
-  bool isKnown(vec3 color) { return all(lessThan(color, vec3(1e5))); }
-  vec3 lightAt(ivec2 place) {
-    vec3 color = at(picture, place).rgb;
-    return isKnown(color) ? color / colorAt(place) : vec3(0.0);
-  }
+  bool isKnown(ivec2 place) { return all(lessThan(at(picture, place).rgb, vec3(1e4))); }
   void main() {
     ivec2 here = ivec2(gl_FragCoord.xy);
-    vec3 own = isKnown(at(picture, here).rgb) ? lightAt(here) : lightAt(here + ivec2(here.x > 0 ? -1 : 1, 0));
-    float brightest = 0.0;
-    float second = 0.0;
+    ivec2 place = isKnown(here) ? here : here + ivec2(here.x > 0 ? -1 : 1, 0);
+    vec3 own = isKnown(place) ? min(at(picture, place).rgb / colorAt(place), 1e4) : vec3(0.0);
+    gl_FragColor = vec4(own, brightness(own));
+  }`;
+
+/**
+ * A pixel that is brighter or darker than all its neighbours was hit by a stray ray, or has nothing of its kind around it
+ * that could have smoothed it.
+ */
+const REMOVE_SPECKS = `
+  void main() {
+    ivec2 here = ivec2(gl_FragCoord.xy);
+    // The two darkest and the two brightest.
+    vec2 dark = vec2(1e5);
+    vec2 bright = vec2(0.0);
     for (int y = -1; y <= 1; y++) for (int x = -1; x <= 1; x++) {
       if (x == 0 && y == 0) continue;
-      float near = brightness(lightAt(here + ivec2(x, y)));
-      second = max(second, min(near, brightest));
-      brightest = max(brightest, near);
+      float near = brightness(at(light, here + ivec2(x, y)).rgb);
+      dark = vec2(min(dark.x, near), min(dark.y, max(dark.x, near)));
+      bright = vec2(max(bright.x, near), max(bright.y, min(bright.x, near)));
     }
-    own *= min(1.0, second / max(brightness(own), 1e-5));
-    gl_FragColor = vec4(own, brightness(own));
+    vec3 own = at(light, here).rgb;
+    float level = clamp(brightness(own), dark.y, bright.y);
+    gl_FragColor = vec4(own * level / max(brightness(own), 1e-4), level);
   }`;
 
 /** What is left where slopes and straight edges cancel out; -1 where surfaces meet, which tells nothing. */
@@ -137,7 +157,7 @@ const FIND_GRAIN = `
       float share = (x == 0 ? 2.0 : -1.0) * (y == 0 ? 2.0 : -1.0);
       grain += share * at(light, here + ivec2(x, y)).a;
       vec4 near = at(shapes, here + ivec2(x, y));
-      if (distance(shape.xyz, near.xyz) > 0.3 || abs(shape.a - near.a) > 2.0 * slopeOf(shape)) isWhole = false;
+      if (distance(shape.xyz, near.xyz) > 0.3 || offPlane(here, shape, here + ivec2(x, y), near.a) > 2.0) isWhole = false;
     }
     gl_FragColor = vec4(at(light, here).rgb, isWhole ? sqrt(abs(grain)) : -1.0);
   }`;
@@ -176,11 +196,10 @@ const SPREAD = `
       float weight = exp2(-float(abs(x) + abs(y)));
       // The sky has no direction.
       if (shape.a > 0.0) weight *= pow(max(dot(shape.xyz, nearShape.xyz), 0.0), 64.0);
-      float slope = slopeOf(shape) * float(reach) * length(vec2(x, y)) + 1e-4;
-      weight *= exp(-abs(shape.a - nearShape.a) / slope);
+      weight *= exp(-offPlane(here, shape, place, nearShape.a));
       // A pixel on the edge of two colours has light of its own.
       vec3 tint = colorAt(here) - colorAt(place);
-      weight *= exp(-10.0 * dot(tint, tint));
+      weight *= exp(-30.0 * dot(tint, tint));
       float difference = level - brightness(near.rgb);
       weight *= exp(-difference * difference * tolerance);
       if (x == 0 && y == 0) weight = 1.0;

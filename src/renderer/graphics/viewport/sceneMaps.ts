@@ -30,32 +30,44 @@ export function drawSceneMaps(
   unseen?: ReadonlySet<Material>,
 ): SceneMaps {
   const target = new WebGLRenderTarget(width, height, { type: FloatType });
-  const materials = new Map<Side, ShaderMaterial>();
-  const clearColor = renderer.getClearColor(new Color());
-  const clearAlpha = renderer.getClearAlpha();
-  const dressed = dress(root, (material) => {
-    if (unseen?.has(material)) return NOTHING;
-    const surface = materials.get(material.side) ?? surfaceMaterial(material.side);
-    materials.set(material.side, surface);
-    return surface;
-  });
+  const surfaces = new SurfaceMaterials();
   try {
-    renderer.setClearColor("black", 0);
-    renderer.setRenderTarget(target);
-    renderer.render(root, camera);
+    drawDressed(renderer, root, camera, target, (material) =>
+      unseen?.has(material) ? NOTHING : surfaces.of(material.side),
+    );
     const pixels = new Float32Array(width * height * 4);
     renderer.readRenderTargetPixels(target, 0, 0, width, height, pixels);
     return upright(pixels, width, height);
   } finally {
-    for (const [mesh, material] of dressed) mesh.material = material;
-    renderer.setRenderTarget(null);
-    renderer.setClearColor(clearColor, clearAlpha);
     target.dispose();
-    for (const material of materials.values()) material.dispose();
+    surfaces.dispose();
   }
 }
 
-const NOTHING = new ShaderMaterial({ visible: false });
+export const NOTHING = new ShaderMaterial({ visible: false });
+
+/** Draws a scene, or a part of it, in other materials and without any light; black and clear, or white, where it ends. */
+export function drawDressed(
+  renderer: WebGLRenderer,
+  scene: Object3D,
+  camera: PerspectiveCamera,
+  target: WebGLRenderTarget,
+  replace: (material: Material) => Material,
+  isOnWhite = false,
+): void {
+  const clearColor = renderer.getClearColor(new Color());
+  const clearAlpha = renderer.getClearAlpha();
+  const dressed = dress(scene, replace);
+  try {
+    renderer.setClearColor(isOnWhite ? "white" : "black", Number(isOnWhite));
+    renderer.setRenderTarget(target);
+    renderer.render(scene, camera);
+  } finally {
+    for (const [mesh, material] of dressed) mesh.material = material;
+    renderer.setRenderTarget(null);
+    renderer.setClearColor(clearColor, clearAlpha);
+  }
+}
 
 /** Each face keeps its side: a plan's ceilings, seen from below only, must not cover the rooms. */
 function dress(root: Object3D, replace: (material: Material) => Material): Map<Mesh, Material | Material[]> {
@@ -69,28 +81,38 @@ function dress(root: Object3D, replace: (material: Material) => Material): Map<M
   return before;
 }
 
-/** Writes the surface's direction as colour and its distance as alpha. */
-const surfaceMaterial = (side: Side): ShaderMaterial =>
-  new ShaderMaterial({
-    side,
-    blending: NoBlending,
-    vertexShader: `
-      varying vec3 direction;
-      varying float depth;
-      void main() {
-        vec4 place = modelViewMatrix * vec4(position, 1.0);
-        direction = normalMatrix * normal;
-        depth = -place.z;
-        gl_Position = projectionMatrix * place;
-      }`,
-    fragmentShader: `
-      varying vec3 direction;
-      varying float depth;
-      void main() {
-        vec3 facing = normalize(direction) * (gl_FrontFacing ? 1.0 : -1.0);
-        gl_FragColor = vec4(facing * 0.5 + 0.5, depth);
-      }`,
-  });
+/** Write the surface's direction in the camera's space as colour, and its metres before the eye as alpha. */
+export class SurfaceMaterials {
+  private readonly bySide = new Map<Side, ShaderMaterial>();
+
+  of(side: Side): ShaderMaterial {
+    const material = this.bySide.get(side) ?? new ShaderMaterial({ side, blending: NoBlending, ...SURFACE });
+    this.bySide.set(side, material);
+    return material;
+  }
+
+  dispose(): void {
+    for (const material of this.bySide.values()) material.dispose();
+  }
+}
+
+const SURFACE = {
+  vertexShader: `
+    varying vec3 direction;
+    varying float depth;
+    void main() {
+      vec4 place = modelViewMatrix * vec4(position, 1.0);
+      direction = normalMatrix * normal;
+      depth = -place.z;
+      gl_Position = projectionMatrix * place;
+    }`,
+  fragmentShader: `
+    varying vec3 direction;
+    varying float depth;
+    void main() {
+      gl_FragColor = vec4(normalize(direction) * (gl_FrontFacing ? 1.0 : -1.0), depth);
+    }`,
+};
 
 /** Graphics cards hand out the bottom row first. */
 function upright(pixels: Float32Array, width: number, height: number): SceneMaps {
@@ -100,10 +122,11 @@ function upright(pixels: Float32Array, width: number, height: number): SceneMaps
     for (let x = 0; x < width; x++) {
       const from = ((height - 1 - y) * width + x) * 4;
       const to = y * width + x;
-      for (let channel = 0; channel < 3; channel++) {
-        normals[to * 4 + channel] = Math.round(255 * pixels[from + channel]);
-      }
       depths[to] = pixels[from + 3];
+      if (depths[to] === 0) continue;
+      for (let channel = 0; channel < 3; channel++) {
+        normals[to * 4 + channel] = Math.round(127.5 * (pixels[from + channel] + 1));
+      }
     }
   }
   return { depths, normals };
