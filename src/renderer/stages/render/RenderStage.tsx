@@ -24,6 +24,7 @@ export function RenderStage() {
   const leadsToAi = useStore((state) => listedStages(state.project, "render").includes("ai"));
   const [desk] = useState(openDesk);
   const isWorking = useDesk(desk, isAtWork);
+  const cameraId = useDesk(desk, (state) => state.cameraId) ?? undefined;
   useFreshModel();
   useEffect(() => () => stopBatch(desk), [desk]);
   if (!bim || !setup) return <p>Δεν υπάρχει σκηνή — πήγαινε στο στάδιο «Σκηνή & υλικά».</p>;
@@ -47,7 +48,7 @@ export function RenderStage() {
       <RenderTools desk={desk} setup={setup} />
       <div className={styles.columns}>
         <div className={styles.view}>
-          <Viewport3D ref={view} bim={bim} setup={setup} params={params} minHeight={280}>
+          <Viewport3D ref={view} bim={bim} setup={setup} params={params} activeCameraId={cameraId} minHeight={280}>
             <TraceProgress desk={desk} />
           </Viewport3D>
           <p className={styles.tip}>

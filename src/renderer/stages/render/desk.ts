@@ -11,6 +11,8 @@ export interface DeskState {
   trace: { samples: number; target: number } | null;
   /** It was given up before it could start. */
   isTraceCancelled: boolean;
+  /** Whose picture is being taken. Whatever is undone meanwhile, the view stays with it. */
+  cameraId: string | null;
   /** The camera that a batch is at, from 1. */
   batch: { position: number; count: number; name: string } | null;
   /** No camera of the batch comes after this one. */
@@ -29,6 +31,7 @@ export const openDesk = (): Desk =>
     settings: START_SETTINGS,
     trace: null,
     isTraceCancelled: false,
+    cameraId: null,
     batch: null,
     isBatchStopped: false,
     isViewTaken: false,

@@ -83,18 +83,23 @@ test("a batch keeps each render as soon as it is done, and ends after the camera
 });
 
 test.each([
-  ["given up", "Ακυρώθηκε", null],
-  ["broken off", "Σφάλμα path tracer: lost", "Σφάλμα path tracer: lost"],
-])("a path trace that is %s ends the batch; what was done stays", async (_, message, error) => {
+  ["given up", () => cancelTrace(desk), [null, null]],
+  ["broken off", () => traces[1].reject(new Error("lost")), [null, "lost"]],
+  [
+    "overtaken by a new scene",
+    () => traces[1].reject(new Error("Ακυρώθηκε")),
+    ["Η σκηνή άλλαξε και το render σταμάτησε.", null],
+  ],
+])("a path trace that is %s ends the batch; what was done stays", async (_, end, says) => {
   const batch = renderAllCameras(desk, "pathtrace");
   await goOn();
   traces[0].resolve("data:first");
   await goOn();
-  traces[1].reject(new Error(message));
+  end();
   await batch;
   expect(renders()).toMatchObject([{ dataUrl: "data:first", samples: 400 }]);
   expect(traces).toHaveLength(2);
-  expect(told()).toEqual([null, error]);
+  expect(told()).toEqual(says);
   expect(isAtWork(desk.getState())).toBe(false);
 });
 

@@ -25,7 +25,9 @@ export function chooseCamera(activeCameraId: string): void {
 export const renderActiveCamera = (desk: Desk, mode: Mode, settleMs = 0): Promise<void> =>
   atWork(desk, async () => {
     const { samples } = desk.getState().settings;
-    const gone = await takeRender(desk, mode, sceneOnScreen().activeCameraId, { settleMs });
+    const { activeCameraId } = sceneOnScreen();
+    desk.setState({ cameraId: activeCameraId });
+    const gone = await takeRender(desk, mode, activeCameraId, { settleMs });
     tell(mode === "fast" ? "Γρήγορη λήψη αποθηκεύτηκε." : `Render ολοκληρώθηκε (${samples} δείγματα).`, gone);
   });
 
@@ -37,7 +39,8 @@ export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
     let done = 0;
     for (const [index, camera] of cameras.entries()) {
       if (desk.getState().isBatchStopped) break;
-      desk.setState({ batch: { position: index + 1, count: cameras.length, name: camera.name } });
+      const batch = { position: index + 1, count: cameras.length, name: camera.name };
+      desk.setState({ cameraId: camera.id, batch });
       chooseCamera(camera.id);
       viewOf(desk).setCamera(camera);
       gone.push(...(await takeRender(desk, mode, camera.id, { settleMs: SETTLE_MS, index })));
@@ -71,7 +74,7 @@ export async function savePng({ dataUrl, cameraId }: RenderRecord): Promise<void
   if (path) toast(`Αποθηκεύτηκε: ${path}`);
 }
 
-/** A path trace that the user gave up is no failure. */
+/** A path trace that the user gave up is no failure; one that ends with its scene, after an undo, would seem lost. */
 async function atWork(desk: Desk, work: () => Promise<void>): Promise<void> {
   store().setError(null);
   desk.setState({ isViewTaken: true, isBatchStopped: false, isTraceCancelled: false });
@@ -80,10 +83,17 @@ async function atWork(desk: Desk, work: () => Promise<void>): Promise<void> {
   } catch (error) {
     const { message } = error as Error;
     if (!message.includes(CANCELLED)) store().setError(message);
+    else if (isOvertaken(desk)) store().toast("Η σκηνή άλλαξε και το render σταμάτησε.");
   } finally {
-    desk.setState({ isViewTaken: false, trace: null, batch: null });
+    desk.setState({ isViewTaken: false, cameraId: null, trace: null, batch: null });
   }
 }
+
+/** Neither the user nor the end of the stage has stopped the path trace. */
+const isOvertaken = (desk: Desk): boolean => {
+  const { isTraceCancelled, view } = desk.getState();
+  return !isTraceCancelled && view.current !== null;
+};
 
 async function takeRender(
   desk: Desk,
