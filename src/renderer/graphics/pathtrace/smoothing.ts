@@ -186,7 +186,7 @@ const SPREAD = `
     vec4 shape = at(shapes, here);
     float level = brightness(own.rgb);
     // The first look around also takes in single pixels that stand out.
-    float tolerance = 1.0 / ((reach == 1 ? 40.0 : 12.0) * own.a + 1e-7);
+    float tolerance = 1.0 / ((reach == 1 ? 80.0 : 24.0) * own.a + 1e-7);
     vec4 sum = vec4(0.0);
     float weights = 0.0;
     for (int y = -2; y <= 2; y++) for (int x = -2; x <= 2; x++) {
