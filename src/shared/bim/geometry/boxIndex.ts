@@ -115,6 +115,6 @@ function chooseCellSize(boxes: readonly BBox[], reach: number): number {
   const filled = (size: number) =>
     boxes.reduce((sum, b) => sum + ((b.maxX - b.minX) / size + 1) * ((b.maxY - b.minY) / size + 1), 0);
   let size = reach;
-  while (filled(size) > 8 * boxes.length) size *= 2;
+  while (filled(size) > 4 * boxes.length) size *= 2;
   return size;
 }

@@ -1,11 +1,13 @@
-import type { BBox } from "../../geometry/box";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import { boxOfLine } from "../geometry/boxIndex";
 import {
   along,
   isNear,
+  isOfOneLine,
   runAlike,
+  type Stretch,
   stretchOn,
   unionIds,
   wallAngle,
@@ -44,11 +46,9 @@ export type CoveredTest = (from: Point, to: Point) => boolean;
 
 /** A wall with the gaps bridged in it so far. */
 interface BridgedWall extends WallAxis {
+  /** From its start. */
   gaps: Stretch[];
 }
-
-/** Metres from the wall's start. */
-type Stretch = [from: number, to: number];
 
 interface Bridge {
   /** The wall at the gap's near side, turned to run towards the gap. */
@@ -79,10 +79,7 @@ export function bridgeGaps(
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const guarded = Boolean(tol.recessGuard && isCovered);
   const line = guarded ? { thickness: 0.12, angle: 0.035, axis: 0.1 } : { ...tol, angle: 0.02 };
-  const isInLine = (a: WallAxis, b: WallAxis): boolean =>
-    Math.abs(a.thickness - b.thickness) <= line.thickness &&
-    angleDiff(wallAngle(a), wallAngle(b)) <= line.angle &&
-    widestOffset(a, b) <= line.axis;
+  const isInLine = (a: WallAxis, b: WallAxis) => isOfOneLine(a, b, line);
 
   const match = (listed: BridgedWall, next: BridgedWall): Bridge | null => {
     if (!isInLine(listed, next)) return null;
@@ -119,7 +116,7 @@ export function bridgeGaps(
 
   const bridged = mergeRepeatedly(
     walls.map((wall): BridgedWall => ({ ...wall, gaps: [] })),
-    { reach: Math.max(maxGap, wideMax), match, consent: { area: surroundings, isFree }, merge },
+    { reach: Math.max(maxGap, wideMax), match, consent: { area: surroundings, isFree, changed }, merge },
   );
   return { walls: bridged.map(({ gaps, ...wall }) => wall), gaps: bridged.flatMap(toWallGaps) };
 }
@@ -130,6 +127,10 @@ function surroundings({ from, to }: Bridge): BBox {
   const reach = WIDEST_OPENING + 1;
   return { minX: minX - reach, minY: minY - reach, maxX: maxX + reach, maxY: maxY + reach };
 }
+
+/** The wall before the gap stays as it is, unless it takes over the thickness of the wall beyond. */
+const changed = ({ wall, next, from, isUneven }: Bridge): BBox =>
+  bboxOfPoints([isUneven ? wall.start : from, from, next.start, next.end]) as BBox;
 
 function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {
   const [from, to] = stretchOn(wall, other);

@@ -1,10 +1,14 @@
-import { distPointSeg, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
+import { angleDiff, distPointSeg, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, sub } from "../../geometry/vector";
 
 /** What the wall passes ask of a wall, whatever else it carries. */
 export interface Axis {
   start: Point;
   end: Point;
+}
+
+export interface Solid extends Axis {
+  thickness: number;
 }
 
 export const wallLength = (wall: Readonly<Axis>): number => dist(wall.start, wall.end);
@@ -33,16 +37,42 @@ export function widestOffset(wall: Readonly<Axis>, other: Readonly<Axis>): numbe
   return Math.max(Math.abs(start), Math.abs(end));
 }
 
-/** Where another wall lies along this one, in metres from its start, the smaller position first. */
-export function stretchOn({ start, end }: Readonly<Axis>, other: Readonly<Axis>): [from: number, to: number] {
+/** Metres along a line, the smaller position first. */
+export type Stretch = [from: number, to: number];
+
+/** Where another wall lies along this one, from its start. */
+export function stretchOn({ start, end }: Readonly<Axis>, other: Readonly<Axis>): Stretch {
   const a = projParam(start, end, other.start);
   const b = projParam(start, end, other.end);
   return a <= b ? [a, b] : [b, a];
 }
 
+/** How far two walls of one line may differ: metres, and radians. */
+export interface LineTolerances {
+  thickness: number;
+  angle: number;
+  axis: number;
+}
+
+/** Whether another wall is as thick as this one and stands on its line. */
+export const isOfOneLine = (wall: Readonly<Solid>, other: Readonly<Solid>, tol: LineTolerances): boolean =>
+  Math.abs(wall.thickness - other.thickness) <= tol.thickness &&
+  angleDiff(wallAngle(wall), wallAngle(other)) <= tol.angle &&
+  widestOffset(wall, other) <= tol.axis;
+
 /** Whether two roughly parallel walls were drawn the same way. */
 export const runAlike = (a: Readonly<Axis>, b: Readonly<Axis>): boolean =>
   projParam(a.start, a.end, b.start) < projParam(a.start, a.end, b.end);
+
+/** The point of a wall's line, also beyond its ends, that is nearest to `p`. */
+export const onLineOf = ({ start, end }: Readonly<Axis>, p: Point): Point =>
+  along(start, wallDirection({ start, end }), projParam(start, end, p));
+
+/** The point at a share of the way from `a` to `b`. */
+export const pointBetween = (a: Readonly<Point>, b: Readonly<Point>, share: number): Point => [
+  a[0] + (b[0] - a[0]) * share,
+  a[1] + (b[1] - a[1]) * share,
+];
 
 export const midpoint = (a: Readonly<Point>, b: Readonly<Point>): Point => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
 

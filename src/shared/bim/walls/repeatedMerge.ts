@@ -1,4 +1,4 @@
-import { type BBox, bboxUnion } from "../../geometry/box";
+import type { BBox } from "../../geometry/box";
 import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import { type Axis, along, wallDirection } from "./measures";
 
@@ -9,10 +9,11 @@ export interface MergeRule<Wall extends Axis, Pair> {
   onlyLater?: boolean;
   /** What `b` is to `a`, or null when it doesn't belong to it. Looks at nothing but these two. */
   match(a: Wall, b: Wall): Pair | null;
-  /** Where the walls stand that have a say in a merge, and whether they allow it. */
+  /** Where the walls stand that have a say in a merge, whether they allow it, and where a merge changes something. */
   consent?: {
     area(pair: Pair): BBox;
     isFree(pair: Pair, around: readonly Wall[]): boolean;
+    changed(pair: Pair): BBox;
   };
   merge(pair: Pair): Wall;
 }
@@ -60,7 +61,7 @@ class Merging<Wall extends Axis, Pair> {
     private readonly rule: MergeRule<Wall, Pair>,
   ) {
     this.walls = [...input];
-    this.index = new BoxIndex(input.map(boxOfWall), 1);
+    this.index = new BoxIndex(input.map(boxOfWall), rule.reach);
     this.watchedAreas = new BoxIndex([], 2 * rule.reach);
     this.matches = input.map(() => []);
     input.forEach((wall, taker) => {
@@ -73,8 +74,7 @@ class Merging<Wall extends Axis, Pair> {
   }
 
   /** Returns the first place from which on there may be matches now. */
-  merge({ taker, taken, wall: other, pair }: Match<Wall, Pair>): number {
-    const before = this.walls[taker] as Wall;
+  merge({ taker, taken, pair }: Match<Wall, Pair>): number {
     const merged = this.rule.merge(pair);
     this.walls[taker] = merged;
     this.walls[taken] = null;
@@ -86,8 +86,8 @@ class Merging<Wall extends Axis, Pair> {
       this.match(taker, place);
       if (this.match(place, taker)) first = Math.min(first, place);
     }
-    const changed = [before, other, merged].map(boxOfWall).reduce<BBox | null>(bboxUnion, null) as BBox;
-    for (const i of this.watchedAreas.near(changed, 0)) {
+    const { consent } = this.rule;
+    for (const i of consent ? this.watchedAreas.near(consent.changed(pair), 0) : []) {
       const match = this.watched[i];
       match.isFree = null;
       if (this.walls[match.taken] === match.wall) first = Math.min(first, match.taker);

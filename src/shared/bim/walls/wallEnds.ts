@@ -1,12 +1,8 @@
 import type { Point } from "../../geometry/vector";
-import { type Axis, isNear, wallDirection } from "./measures";
+import { type Axis, isNear, type Solid, wallDirection } from "./measures";
 import type { WallIndex } from "./wallIndex";
 
 export type WallEnd = "start" | "end";
-
-interface Solid extends Axis {
-  thickness: number;
-}
 
 /** The unit direction in which a wall leaves at this end. */
 export function outwardAt(wall: Readonly<Axis>, end: WallEnd): Point {
