@@ -6,7 +6,8 @@ import { boxOfLine, type Finder, findByPlace } from "./geometry/boxIndex";
 import type { BimModel, Opening, Wall } from "./model";
 import type { PlanInput } from "./params";
 import { collect } from "./plan/collect";
-import { type WallAxis, wallPolygon } from "./walls/wallAxis";
+import { midpoint, pointBetween } from "./walls/measures";
+import { grown, type WallAxis, wallPolygon } from "./walls/wallAxis";
 
 /** Where a storey's walls and the wall lines of its drawing part ways. Metres; shares from 0 to 1. */
 export interface PlanDiff {
@@ -44,7 +45,7 @@ export function planDiff(
   const drawn = [...wallSegments, ...partitionSegments];
   const walls = model.walls.filter((wall) => wall.storey === storey);
 
-  const solids = walls.map((wall) => grownSolid(wallAxisLike(wall), tol));
+  const solids = walls.map((wall) => wallPolygon(grown(wallAxisLike(wall), tol)));
   const solidsNear = findByPlace(solids, bboxOfPoints);
   const drawnNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));
   const lines = drawn.filter(({ a, b }) => dist(a, b) >= 0.05);
@@ -80,20 +81,11 @@ export const wallAxisLike = (wall: Wall): WallAxis => ({
   endExt: wall.endExt,
 });
 
-/** The wall's solid with d more on every side, along the wall and across it. */
-const grownSolid = (wall: WallAxis, d: number): Ring =>
-  wallPolygon({
-    ...wall,
-    thickness: wall.thickness + 2 * d,
-    startExt: wall.startExt + d,
-    endExt: wall.endExt + d,
-  });
-
 /** The stretches of a line between samples that lie in no wall. */
 function uncoveredPieces({ a, b }: Segment, solidsNear: Finder<Ring>, step: number): Segment[] {
   const near = solidsNear(boxOfLine(a, b));
   const count = Math.max(1, Math.ceil(dist(a, b) / step));
-  const at = (i: number): Point => [a[0] + ((b[0] - a[0]) * i) / count, a[1] + ((b[1] - a[1]) * i) / count];
+  const at = (i: number) => pointBetween(a, b, i / count);
   const pieces: Segment[] = [];
   let start = -1;
   for (let i = 0; i <= count; i++) {
@@ -114,7 +106,7 @@ function openingTest({ openings }: BimModel, walls: readonly Wall[]): (piece: Se
   const widest = own.reduce((reach, opening) => Math.max(reach, reachOf(opening)), 0);
   const near = findByPlace(own, ({ center }) => boxOfLine(center));
   return ({ a, b }) => {
-    const middle: Point = [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
+    const middle = midpoint(a, b);
     return near(boxOfLine(middle), widest).some((opening) => dist(middle, opening.center) <= reachOf(opening));
   };
 }
@@ -127,8 +119,7 @@ function supportOf({ start, end, thickness }: Wall, drawnNear: Finder<Segment>, 
   const count = Math.max(2, Math.ceil(dist(start, end) / 0.2));
   let supported = 0;
   for (let i = 0; i <= count; i++) {
-    const t = i / count;
-    const p: Point = [start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t];
+    const p = pointBetween(start, end, i / count);
     if (drawnNear(boxOfLine(p), reach).some(({ a, b }) => distPointSeg(p, a, b) <= reach)) supported++;
   }
   return supported / (count + 1);

@@ -2,7 +2,7 @@ import { arcPoints } from "../../geometry/curve";
 import { dist } from "../../geometry/vector";
 import type { WallArc } from "../plan/types";
 import { unionIds } from "../walls/measures";
-import type { WallAxis } from "../walls/wallAxis";
+import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
 
 const TURN = 2 * Math.PI;
 
@@ -52,7 +52,7 @@ export function curvedWall([arc, partner]: ArcPair): WallAxis[] {
   const wall = {
     thickness: thickness(arc, partner),
     ids: unionIds([arc.id], [partner.id]),
-    partition: arc.partition && partner.partition && thickness(arc, partner) <= 0.13,
+    partition: arc.partition && partner.partition && thickness(arc, partner) <= THICKEST_PARTITION,
     startExt: 0,
     endExt: 0,
   };

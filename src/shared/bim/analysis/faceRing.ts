@@ -1,7 +1,7 @@
 import { cleanRing, type Ring } from "../../geometry/polygon";
 import { angleDiff, lineIntersect, projParam, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, sub } from "../../geometry/vector";
-import { along, isNear, midpoint, wallAngle, wallDirection, widestOffset } from "../walls/measures";
+import { along, isNear, midpoint, onLineOf, wallAngle, widestOffset } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { simplifyRing } from "./simplifyRing";
 
@@ -26,6 +26,7 @@ export function faceRing(
   const lines = corners.flatMap((a, i): FaceLine[] => {
     const b = corners[(i + 1) % corners.length];
     const wall = thickestAlong(a, b, walls);
+    // Walls whose axes hardly miss each other share a node of the ring, which is off the line of one of them.
     if (wall) return [faceLine(onLineOf(wall, a), onLineOf(wall, b), wall.thickness, side)];
     return dist(a, b) > LONGEST_LINK ? [faceLine(a, b, otherThickness, side)] : [];
   });
@@ -63,10 +64,6 @@ const runsOn = (wall: WallAxis, a: Point, b: Point): boolean =>
   isNear(midpoint(a, b), wall, MAX_OFFSET) &&
   widestOffset(wall, { start: a, end: b }) <= MAX_OFFSET &&
   angleDiff(segAngle({ a, b }), wallAngle(wall)) < Math.PI / 4;
-
-/** Walls whose axes hardly miss each other share a node of the ring, which is off the line of one of them. */
-const onLineOf = (wall: WallAxis, p: Point): Point =>
-  along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
 
 /** Where two faces meet; where a wall goes on with another thickness, both ends of the step. */
 function cornerBetween(before: FaceLine, after: FaceLine): Point[] {

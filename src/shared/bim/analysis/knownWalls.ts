@@ -1,6 +1,8 @@
-import type { DoorArc, KnownPlan, PlanCollection } from "../plan/types";
+import { dist } from "../../geometry/vector";
+import type { DoorArc, KnownPlan, OpeningCluster, PlanCollection } from "../plan/types";
 import { joinWalls } from "../walls/joinWalls";
 import { wallLength } from "../walls/measures";
+import { THICKEST_PARTITION } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 
 /** The walls of a plan that states them. Their openings come with the plan too. */
@@ -12,7 +14,7 @@ export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWall
       end,
       thickness,
       ids: [],
-      partition: thickness <= 0.13,
+      partition: thickness <= THICKEST_PARTITION,
       startExt: 0,
       endExt: 0,
     }));
@@ -26,6 +28,17 @@ export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWall
     thicknessModes: [],
   };
 }
+
+/** The openings of such a plan. */
+export const knownOpenings = (plan: KnownPlan): OpeningCluster[] =>
+  plan.openings.map(({ kind, a, b }) => ({
+    kind,
+    points: [a, b],
+    arcRadii: [],
+    segLengths: [dist(a, b)],
+    sourceIds: [],
+    blockName: "plan",
+  }));
 
 /** The collection of such a plan: nothing is to be found in its linework, but all else that its layers say holds. */
 export const withoutLinework = (col: PlanCollection): PlanCollection => ({

@@ -1,25 +1,17 @@
 import type { Ring } from "../../geometry/polygon";
-import { angleDiff, lineSignedDist, projParam, type Segment } from "../../geometry/segment";
+import { angleDiff, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 import { closingLines } from "../walls/closeEnds";
 import { fuseCollinearWalls } from "../walls/fuseWalls";
-import {
-  along,
-  distToWall,
-  offsetsFrom,
-  stretchOn,
-  wallAngle,
-  wallDirection,
-  wallLength,
-  wallMiddle,
-} from "../walls/measures";
+import { distToWall, pointBetween, stretchOn, wallAngle, wallLength, wallMiddle } from "../walls/measures";
 import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { type RegionOptions, regionWallFaces } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
-import type { WallAxis } from "../walls/wallAxis";
+import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
+import { snapStubs, turnNibs } from "./stubs";
 
 /** The walls of a plan as its filled areas show them. */
 export interface RegionWalls {
@@ -64,7 +56,7 @@ export function regionWalls(
   const torn = paired.filter((wall) => wall.thickness < THINNEST_BODY && clean.some((piece) => isPieceOf(piece, wall)));
   const whole = clean.filter((piece) => !torn.some((wall) => isPieceOf(piece, wall)));
   return {
-    walls: [...whole, ...thin, ...torn].map((wall) => ({ ...wall, partition: wall.thickness <= 0.13 })),
+    walls: [...whole, ...thin, ...torn].map((wall) => ({ ...wall, partition: wall.thickness <= THICKEST_PARTITION })),
     paired: walls.length,
     pairCoverage,
     coverage,
@@ -151,8 +143,7 @@ const isPieceOf = (piece: WallAxis, wall: WallAxis): boolean =>
 
 /** How many of three points along a line lie in a wall body. */
 const pointsInBody = (start: Point, end: Point, inBody: RegionWalls["inBody"]): number =>
-  [0.25, 0.5, 0.75].filter((t) => inBody([start[0] + (end[0] - start[0]) * t, start[1] + (end[1] - start[1]) * t]))
-    .length;
+  [0.25, 0.5, 0.75].filter((share) => inBody(pointBetween(start, end, share))).length;
 
 /** A short piece in the body of a longer wall: what two facing returns leave behind. */
 function isInsideOther(wall: WallAxis, walls: WallIndex<WallAxis>): boolean {
@@ -165,72 +156,4 @@ function isInsideOther(wall: WallAxis, walls: WallIndex<WallAxis>): boolean {
     const longer = wallLength(other) - length;
     return longer > 1e-6 || (Math.abs(longer) <= 1e-6 && i < around.indexOf(wall));
   });
-}
-
-/** Metres. */
-const LONGEST_NIB = 0.6;
-const WIDEST_DOOR = 3;
-
-/**
- * What stands between a door and a column is often shorter than the wall is thick, and was read across it: such a
- * nib gets the axis and the thickness of its wall.
- */
-function turnNibs(walls: readonly WallAxis[]): WallAxis[] {
-  const index = new WallIndex(walls);
-  return walls.map((nib) => {
-    const length = wallLength(nib);
-    if (length > LONGEST_NIB || length < nib.thickness) return nib;
-    const middle = wallMiddle(nib);
-    const wall = index.near(WIDEST_DOOR, middle).find((other) => {
-      const isAcross = angleDiff(wallAngle(nib), wallAngle(other)) > 1.5;
-      if (!isAcross || Math.abs(other.thickness - length) > 0.03 || wallLength(other) <= nib.thickness) return false;
-      return Math.abs(lineSignedDist(other.start, other.end, middle)) < 0.03;
-    });
-    if (!wall) return nib;
-    const direction = wallDirection(wall);
-    const center = along(wall.start, direction, projParam(wall.start, wall.end, middle));
-    const [start, end] = [-1, 1].map((side) => along(center, direction, (side * nib.thickness) / 2));
-    return { ...nib, start, end, thickness: wall.thickness };
-  });
-}
-
-/**
- * Puts a stub thicker than it is long onto the thinner wall that it is flush with: a jamb or a pilaster read together
- * with what stands behind it. Later stubs see those already moved.
- */
-function snapStubs(input: readonly WallAxis[]): WallAxis[] {
-  const walls = input.map((wall) => ({ ...wall }));
-  const index = new WallIndex(walls);
-  for (const stub of walls) {
-    const wall = wallLength(stub) <= 1.25 * stub.thickness ? flushWall(stub, index) : null;
-    if (!wall) continue;
-    const onAxis = (p: Point) => along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
-    stub.start = onAxis(stub.start);
-    stub.end = onAxis(stub.end);
-    stub.thickness = wall.thickness;
-    index.moved(stub);
-  }
-  return walls;
-}
-
-/** The nearest thinner wall along whose line the stub stands, one face in line with one of its faces. */
-function flushWall(stub: WallAxis, walls: WallIndex<WallAxis>): WallAxis | null {
-  const angle = wallAngle(stub);
-  let nearest: WallAxis | null = null;
-  let smallestGap = 4;
-  for (const wall of walls.near(smallestGap + stub.thickness, stub.start, stub.end)) {
-    const length = wallLength(wall);
-    if (wall.thickness * 1.6 > stub.thickness || length < 0.2 || angleDiff(angle, wallAngle(wall)) > 0.035) continue;
-    const [startOffset, endOffset] = offsetsFrom(wall, stub);
-    if (Math.abs(startOffset - endOffset) > 0.02) continue;
-    const faceOffset = (stub.thickness - wall.thickness) / 2;
-    if (Math.abs(Math.abs(startOffset + endOffset) / 2 - faceOffset) > 0.03) continue;
-    const [from, to] = stretchOn(wall, stub);
-    const gap = Math.max(0, from - length, -to);
-    if (gap < smallestGap || (!nearest && gap === smallestGap)) {
-      nearest = wall;
-      smallestGap = gap;
-    }
-  }
-  return nearest;
 }

@@ -1,7 +1,7 @@
 import { bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
-import { angleDiff, projParam } from "../../geometry/segment";
-import { type Point, perp } from "../../geometry/vector";
+import { angleDiff } from "../../geometry/segment";
+import { perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
 import type { WallGap } from "../walls/bridgeGaps";
@@ -9,6 +9,8 @@ import {
   type Axis,
   along,
   isNear,
+  isOfOneLine,
+  onLineOf,
   stretchOn,
   wallAngle,
   wallDirection,
@@ -16,7 +18,7 @@ import {
   wallMiddle,
   widestOffset,
 } from "../walls/measures";
-import { splitShortWalls, type WallAxis, wallPolygon } from "../walls/wallAxis";
+import { grown, splitShortWalls, type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { touches } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
 
@@ -51,9 +53,7 @@ function isInLine(piece: WallAxis, walls: readonly WallAxis[]): boolean {
   let before = false;
   let after = false;
   for (const wall of walls) {
-    if (wall === piece || Math.abs(wall.thickness - piece.thickness) > 0.035) continue;
-    if (angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) continue;
-    if (widestOffset(piece, wall) > 0.03) continue;
+    if (wall === piece || !isOfOneLine(piece, wall, { thickness: 0.035, angle: 0.03, axis: 0.03 })) continue;
     const [from, to] = stretchOn(piece, wall);
     before ||= to <= 0.02 && to >= -MAX_BREAK;
     after ||= from >= length - 0.02 && from <= length + MAX_BREAK;
@@ -110,8 +110,7 @@ function nearestInLine(line: Axis, width: number, walls: WallIndex<WallAxis>): W
 
 function stubOn(wall: WallAxis | null, line: Axis, pier: WallAxis): WallAxis[] {
   if (!wall) return [];
-  const onAxis = (p: Point) => along(wall.start, wallDirection(wall), projParam(wall.start, wall.end, p));
-  return [{ ...pier, start: onAxis(line.start), end: onAxis(line.end), thickness: wall.thickness }];
+  return [{ ...pier, start: onLineOf(wall, line.start), end: onLineOf(wall, line.end), thickness: wall.thickness }];
 }
 
 /** Once its gaps are bridged, a wall may hold pieces that stood alone before. */
@@ -146,13 +145,6 @@ export function isInWalls(pier: WallAxis, walls: WallIndex<WallAxis>): boolean {
   const solids = walls.near(2 * walls.thickest, pier.start, pier.end).map((wall) => wallPolygon(grown(wall, 0.02)));
   return wallPolygon(pier).every((corner) => solids.some((solid) => pointInPolygon(corner, solid)));
 }
-
-const grown = (wall: WallAxis, by: number): WallAxis => ({
-  ...wall,
-  thickness: wall.thickness + 2 * by,
-  startExt: wall.startExt + by,
-  endExt: wall.endExt + by,
-});
 
 /** Whether a longer wall covers all of a piece. */
 const isInLonger = (piece: WallAxis, walls: WallIndex<WallAxis>): boolean =>

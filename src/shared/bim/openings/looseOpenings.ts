@@ -5,11 +5,11 @@ import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { exceptLayers } from "../plan/layerFilter";
 import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
-import { along, midpoint, offsetsFrom, wallAngle, wallLength, widestOffset } from "../walls/measures";
+import { along, midpoint, offsetsFrom, type Stretch, wallAngle, wallLength, widestOffset } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { outwardAt, touches, type WallEnd } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
-import { type Interval, unionLength } from "./symbolCover";
+import { unionLength } from "./symbolCover";
 
 /** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
 const NO_OPENINGS =
@@ -166,7 +166,7 @@ const isLonePost = (post: WallAxis, partner: WallAxis, index: WallIndex<WallAxis
     .some((third) => third !== post && third !== partner && touches(post, third, 0.6));
 
 interface LineInGap {
-  stretch: Interval;
+  stretch: Stretch;
   /** Metres to the left of the wall's line. */
   offset: number;
   ids: number[];
@@ -193,7 +193,7 @@ function lineInGap(
 /** From jamb to jamb, and at least two lines side by side: frame and glazing, or the two lines of a sill. */
 function fillsGap(lines: readonly LineInGap[], width: number): boolean {
   if (unionLength(lines.map((line) => line.stretch)) < 0.6 * width) return false;
-  const sideBySide = new Map<number, Interval[]>();
+  const sideBySide = new Map<number, Stretch[]>();
   for (const { offset, stretch } of lines) {
     const track = Math.round(offset / 0.02);
     sideBySide.set(track, [...(sideBySide.get(track) ?? []), stretch]);

@@ -2,9 +2,7 @@ import { bboxOfPoints } from "../../geometry/box";
 import { cross, dist, dot, norm, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
-
-/** Metres along a line. */
-export type Interval = [from: number, to: number];
+import type { Stretch } from "../walls/measures";
 
 /** The stretch of a line, `length` metres from `from` on, along which a symbol's points lie within `band` of it. */
 export function symbolStretch(
@@ -13,7 +11,7 @@ export function symbolStretch(
   direction: Point,
   length: number,
   band: number,
-): Interval | null {
+): Stretch | null {
   let first = Number.POSITIVE_INFINITY;
   let last = Number.NEGATIVE_INFINITY;
   let count = 0;
@@ -44,11 +42,11 @@ export function symbolCover(symbols: readonly OpeningCluster[], band = 0.45): (f
   };
 }
 
-/** Length that the intervals cover together. */
-export function unionLength(intervals: readonly Interval[]): number {
+/** Length that the stretches cover together. */
+export function unionLength(stretches: readonly Stretch[]): number {
   let covered = 0;
   let reached = Number.NEGATIVE_INFINITY;
-  for (const [from, to] of [...intervals].sort((a, b) => a[0] - b[0])) {
+  for (const [from, to] of [...stretches].sort((a, b) => a[0] - b[0])) {
     covered += Math.max(0, to - Math.max(from, reached));
     reached = Math.max(reached, to);
   }

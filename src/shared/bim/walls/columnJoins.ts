@@ -2,6 +2,7 @@ import { type BBox, bboxOfPoints, bboxSize } from "../../geometry/box";
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { angleDiff, distPointSeg, lineIntersect, projParam } from "../../geometry/segment";
 import { dot, type Point, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
@@ -27,10 +28,11 @@ export function columnJoins(input: readonly WallAxis[], rings: readonly Ring[]):
     const size = box ? Math.max(...bboxSize(box)) : 0;
     return box && size <= MAX_SIZE ? [{ ring, box, size }] : [];
   });
+  const columnsNear = findByPlace(columns, ({ box }) => box);
   const index = new WallIndex(walls);
   for (const wall of walls) {
     for (const end of ["start", "end"] as const) {
-      const column = columns.find((candidate) => isAtColumn(wall[end], candidate));
+      const column = columnsNear(boxOfLine(wall[end]), MARGIN).find((candidate) => isAtColumn(wall[end], candidate));
       if (!column || !isFreeEnd(wall, end, index)) continue;
       const reach = column.size + 0.2;
       const around = index.near(reach + index.thickest / 2, wall[end]);
@@ -41,14 +43,8 @@ export function columnJoins(input: readonly WallAxis[], rings: readonly Ring[]):
   return walls;
 }
 
-function isAtColumn(p: Point, { ring, box }: Column): boolean {
-  const isNear =
-    p[0] >= box.minX - MARGIN && p[0] <= box.maxX + MARGIN && p[1] >= box.minY - MARGIN && p[1] <= box.maxY + MARGIN;
-  return (
-    isNear &&
-    (pointInPolygon(p, ring) || ring.some((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) <= MARGIN))
-  );
-}
+const isAtColumn = (p: Point, { ring }: Column): boolean =>
+  pointInPolygon(p, ring) || ring.some((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) <= MARGIN);
 
 /** Where the wall, run on, first meets another wall's axis. */
 function nextAxis(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[], reach: number): Point | null {

@@ -2,7 +2,17 @@ import { bboxOfPoints } from "../../geometry/box";
 import { angleDiff, lineIntersect, projParam, segAngle } from "../../geometry/segment";
 import { dot, type Point, perp, sub } from "../../geometry/vector";
 import type { OpeningCluster } from "../plan/types";
-import { type Axis, along, isNear, midpoint, stretchOn, wallAngle, wallLength, widestOffset } from "./measures";
+import {
+  type Axis,
+  along,
+  isNear,
+  midpoint,
+  pointBetween,
+  stretchOn,
+  wallAngle,
+  wallLength,
+  widestOffset,
+} from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { touches } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
@@ -153,7 +163,7 @@ const MAX_OVERLAP = 0.3;
 
 function isBlocked(from: Point, to: Point, thickness: number, others: readonly WallAxis[]): boolean {
   for (let eighth = 1; eighth < 8; eighth++) {
-    const p: Point = [from[0] + ((to[0] - from[0]) * eighth) / 8, from[1] + ((to[1] - from[1]) * eighth) / 8];
+    const p = pointBetween(from, to, eighth / 8);
     if (others.some((wall) => isNear(p, wall, (wall.thickness + thickness) / 2 - 0.02))) return true;
   }
   return false;

@@ -1,5 +1,4 @@
-import { angleDiff } from "../../geometry/segment";
-import { along, stretchOn, unionIds, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
+import { along, isOfOneLine, stretchOn, unionIds, wallDirection, wallLength } from "./measures";
 import { mergeRepeatedly } from "./repeatedMerge";
 import type { WallAxis } from "./wallAxis";
 
@@ -9,8 +8,7 @@ export const mergeWalls = (walls: readonly WallAxis[], gapTol = 0.06, thickTol =
     reach: gapTol + OFFSET_TOL,
     onlyLater: true,
     match(a: WallAxis, b: WallAxis) {
-      if (Math.abs(a.thickness - b.thickness) > thickTol || angleDiff(wallAngle(a), wallAngle(b)) > 0.02) return null;
-      if (widestOffset(a, b) > OFFSET_TOL) return null;
+      if (!isOfOneLine(a, b, { thickness: thickTol, angle: 0.02, axis: OFFSET_TOL })) return null;
       const [from, to] = stretchOn(a, b);
       return from <= wallLength(a) + gapTol && to >= -gapTol ? { a, b, from, to } : null;
     },

@@ -2,7 +2,7 @@ import { angleDiff, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
-import { along, unionIds } from "./measures";
+import { along, type Stretch, unionIds } from "./measures";
 import { mergeCollinearSegments } from "./mergeSegments";
 import { mergeWalls } from "./mergeWalls";
 import type { WallAxis } from "./wallAxis";
@@ -34,11 +34,9 @@ interface Face {
   angle: number;
   length: number;
   direction: Point;
+  /** From its first point. */
   claimed: Stretch[];
 }
-
-/** Metres from the face's first point. */
-type Stretch = [from: number, to: number];
 
 interface Candidate {
   face: Face;

@@ -1,6 +1,7 @@
-import { closestPointOnSeg, type Segment } from "../../geometry/segment";
+import { distPointSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { runsAlong } from "../geometry/axisLines";
+import { isNear } from "./measures";
 
 /**
  * The drawn lines that run along neither axis. On a raster they have a rim of small stairs, and an outline traced
@@ -28,8 +29,9 @@ export class SlantedLines {
     let nearest: Segment | null = null;
     let smallest = this.reach;
     for (const line of this.lines) {
-      if (isBeside(line, a, this.reach)) continue;
-      const distance = Math.max(distanceTo(line, a), distanceTo(line, b));
+      // Most lines are ruled out by their boxes.
+      if (!isNear(a, { start: line.a, end: line.b }, this.reach)) continue;
+      const distance = Math.max(distPointSeg(a, line.a, line.b), distPointSeg(b, line.a, line.b));
       if (distance > smallest) continue;
       smallest = distance;
       nearest = line;
@@ -37,12 +39,3 @@ export class SlantedLines {
     return nearest;
   }
 }
-
-/** A quick test that spares most lines the exact one. */
-const isBeside = ({ a, b }: Segment, p: Point, reach: number): boolean =>
-  p[0] < Math.min(a[0], b[0]) - reach ||
-  p[0] > Math.max(a[0], b[0]) + reach ||
-  p[1] < Math.min(a[1], b[1]) - reach ||
-  p[1] > Math.max(a[1], b[1]) + reach;
-
-const distanceTo = ({ a, b }: Segment, p: Point): number => dist(p, closestPointOnSeg(p, a, b).point);

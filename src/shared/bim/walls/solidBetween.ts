@@ -1,4 +1,5 @@
 import { dist, type Point } from "../../geometry/vector";
+import { pointBetween } from "./measures";
 
 /** Metres. */
 const STEP = 0.03;
@@ -7,7 +8,7 @@ const STEP = 0.03;
 export function isSolidBetween(a: Point, b: Point, inBody: (p: Point) => boolean): boolean {
   const steps = Math.ceil(dist(a, b) / STEP);
   for (let i = 1; i < steps; i++) {
-    if (!inBody([a[0] + ((b[0] - a[0]) * i) / steps, a[1] + ((b[1] - a[1]) * i) / steps])) return false;
+    if (!inBody(pointBetween(a, b, i / steps))) return false;
   }
   return true;
 }

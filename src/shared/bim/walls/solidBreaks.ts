@@ -1,6 +1,5 @@
-import { angleDiff } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
-import { along, stretchOn, wallAngle, wallDirection, wallLength, widestOffset } from "./measures";
+import { along, isOfOneLine, type Stretch, stretchOn, wallDirection, wallLength } from "./measures";
 import { extendOver } from "./mergeWalls";
 import { mergeRepeatedly } from "./repeatedMerge";
 import { isSolidBetween } from "./solidBetween";
@@ -9,16 +8,12 @@ import type { WallAxis } from "./wallAxis";
 /** Metres. Where two walls meet a third one from both sides, a little apart, neither of its faces runs on. */
 const LONGEST = 0.8;
 
-/** Metres from a wall's start. */
-type Stretch = [from: number, to: number];
-
 /** Makes one wall of two in line where the drawing has wall between them, too. */
 export const joinSolidBreaks = (walls: readonly WallAxis[], inBody: (p: Point) => boolean): WallAxis[] =>
   mergeRepeatedly(walls, {
     reach: LONGEST,
     match(a: WallAxis, b: WallAxis) {
-      if (Math.abs(a.thickness - b.thickness) > 0.015 || angleDiff(wallAngle(a), wallAngle(b)) > 0.02) return null;
-      if (widestOffset(a, b) > 0.02) return null;
+      if (!isOfOneLine(a, b, { thickness: 0.015, angle: 0.02, axis: 0.02 })) return null;
       const [from, to] = stretchOn(a, b);
       const breakAhead: Stretch = [wallLength(a), from];
       const breakBehind: Stretch = [to, 0];

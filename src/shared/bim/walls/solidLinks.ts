@@ -3,7 +3,7 @@ import { dist, type Point } from "../../geometry/vector";
 import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import { DisjointSets } from "../geometry/disjointSets";
 import { segSegIntersect } from "../geometry/planarFaces";
-import { type Axis, isNear } from "./measures";
+import { type Axis, isNear, pointBetween } from "./measures";
 import { isSolidBetween } from "./solidBetween";
 import type { WallAxis } from "./wallAxis";
 import { WallIndex } from "./wallIndex";
@@ -71,5 +71,5 @@ function meetingOf(a: Axis, b: Axis): Point | null {
   if (end) return end;
   const crossing = segSegIntersect(a.start, a.end, b.start, b.end);
   if (!crossing || Math.min(crossing.t, crossing.u) < 0 || Math.max(crossing.t, crossing.u) > 1) return null;
-  return [a.start[0] + (a.end[0] - a.start[0]) * crossing.t, a.start[1] + (a.end[1] - a.start[1]) * crossing.t];
+  return pointBetween(a.start, a.end, crossing.t);
 }

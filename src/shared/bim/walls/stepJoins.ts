@@ -2,7 +2,7 @@ import { angleDiff } from "../../geometry/segment";
 import { cross, dot, type Point, perp, sub } from "../../geometry/vector";
 import { symbolStretch } from "../openings/symbolCover";
 import type { OpeningCluster } from "../plan/types";
-import { along, isNear, wallAngle } from "./measures";
+import { along, isNear, pointBetween, wallAngle } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
@@ -127,8 +127,7 @@ const returnPositions = ({ wall, next, ahead }: Step): number[] => [
 function bodyShare(from: Point, to: Point, inBody: (p: Point) => boolean): number {
   let filled = 0;
   for (let eighth = 1; eighth < 8; eighth++) {
-    const p: Point = [from[0] + ((to[0] - from[0]) * eighth) / 8, from[1] + ((to[1] - from[1]) * eighth) / 8];
-    if (inBody(p)) filled++;
+    if (inBody(pointBetween(from, to, eighth / 8))) filled++;
   }
   return filled / 7;
 }

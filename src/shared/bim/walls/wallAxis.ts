@@ -14,6 +14,9 @@ export interface WallAxis {
   endExt: number;
 }
 
+/** Metres. */
+export const THICKEST_PARTITION = 0.13;
+
 /** What a wall of a plan and one of the building model have in common. */
 export type WallSolid = Omit<WallAxis, "ids" | "partition">;
 
@@ -25,6 +28,14 @@ export function wallPolygon(wall: Readonly<WallSolid>): [Point, Point, Point, Po
   const end = add(wall.end, mul(direction, wall.endExt));
   return [sub(start, toLeft), sub(end, toLeft), add(end, toLeft), add(start, toLeft)];
 }
+
+/** The solid with `by` metres more on all four sides. */
+export const grown = <Wall extends WallSolid>(wall: Wall, by: number): Wall => ({
+  ...wall,
+  thickness: wall.thickness + 2 * by,
+  startExt: wall.startExt + by,
+  endExt: wall.endExt + by,
+});
 
 /** Takes out what is too short for a wall: piers, which stand as columns, and scraps, which go. */
 export function splitShortWalls(walls: readonly WallAxis[]): { walls: WallAxis[]; piers: WallAxis[] } {
