@@ -1,4 +1,4 @@
-import { PerspectiveCamera, Scene } from "three";
+import { type Object3D, PerspectiveCamera, Scene } from "three";
 import type { WebGPURenderer } from "three/webgpu";
 import { type OIDNDenoiser, WebGPUPathTracer } from "three-gpu-pathtracer/webgpu";
 import { GenerateMeshBVHWorker } from "three-mesh-bvh/worker";
@@ -19,7 +19,7 @@ export class WebGPUTracer {
   private readonly renderer: WebGPURenderer;
   private readonly show: (scene: Scene, draw: () => void) => void;
   private readonly tracer: WebGPUPathTracer;
-  private shown: BuiltScene | null = null;
+  private shown: Shown | null = null;
   private denoiser: OIDNDenoiser | null = null;
   private isDenoising = false;
   private readonly turns = new Turns();
@@ -60,7 +60,7 @@ export class WebGPUTracer {
     const isDenoising = wantsDenoiser && denoiser !== null;
     if (isDenoising !== this.isDenoising) tracer.setDenoiser(isDenoising ? denoiser : null);
     this.isDenoising = isDenoising;
-    return this.picture(built);
+    return this.picture(built, camera);
   }
 
   /** Keeps only its shaders and the denoiser, which take longest to make. */
@@ -80,29 +80,39 @@ export class WebGPUTracer {
   }
 
   private async handOver(built: BuiltScene, camera: PerspectiveCamera): Promise<void> {
-    if (this.shown === built) return;
-    const { tracer } = this;
-    const dressed = (work: () => unknown) => dressedForTracing(built, 0, camera.position, work);
+    if (this.shown?.built === built) return;
     // While its trees grow the view has its own scene back, so the tracer gets one that stays.
-    const scene = new Scene();
-    dressed(() => {
+    const stage = new Scene();
+    dressedForTracing(built, 0, camera.position, () => {
       const { environment, environmentIntensity, environmentRotation } = built.scene;
       const { background, backgroundIntensity, backgroundRotation } = built.scene;
-      Object.assign(scene, { environment, environmentIntensity, backgroundIntensity });
-      if (!backdropOf(built.scene)) scene.background = background;
-      scene.environmentRotation.copy(environmentRotation);
-      scene.backgroundRotation.copy(backgroundRotation);
-      scene.children = built.scene.children.flatMap((part) => (part === built.root ? part.children : part));
+      Object.assign(stage, { environment, environmentIntensity, backgroundIntensity });
+      if (!backdropOf(built.scene)) stage.background = background;
+      stage.environmentRotation.copy(environmentRotation);
+      stage.backgroundRotation.copy(backgroundRotation);
+      stage.children = partsOf(built);
     });
-    await tracer.setSceneAsync(scene, camera);
-    dressed(() => {
+    await this.tracer.setSceneAsync(stage, camera);
+    this.shown = { built, stage, isIndoors: null };
+    this.light(camera);
+  }
+
+  /** For where the eye is now. */
+  private light({ position }: PerspectiveCamera): void {
+    const { tracer, shown } = this;
+    if (!shown) return;
+    const { built, stage } = shown;
+    const isIndoors = built.isIndoors(position);
+    if (isIndoors === shown.isIndoors) return;
+    shown.isIndoors = isIndoors;
+    dressedForTracing(built, 0, position, () => {
+      stage.children = partsOf(built);
       tracer.updateMaterials();
       tracer.updateLights();
     });
-    this.shown = built;
   }
 
-  private picture({ scene }: BuiltScene): Tracing {
+  private picture(built: BuiltScene, camera: PerspectiveCamera): Tracing {
     const { tracer, denoiser, show } = this;
     const device = deviceOf(this.renderer);
     let samples = 0;
@@ -125,7 +135,7 @@ export class WebGPUTracer {
     denoiser?.addEventListener("error", onError);
     return {
       step() {
-        show(scene, () => tracer.renderSample());
+        show(built.scene, () => tracer.renderSample());
         if (tracer.compiling) move();
         moved.frames++;
         const patience = denoiser?.running ? DENOISER_PATIENCE_MS : PATIENCE_MS;
@@ -147,7 +157,8 @@ export class WebGPUTracer {
         if (denoiser?.running) isAbandoned = true;
         else tracer.maxSamples = Math.max(1, Math.floor(samples));
       },
-      restart() {
+      restart: () => {
+        this.light(camera);
         samples = 0;
         isAbandoned = false;
         move();
@@ -163,6 +174,17 @@ export class WebGPUTracer {
     };
   }
 }
+
+interface Shown {
+  built: BuiltScene;
+  /** What the tracer has of it. */
+  stage: Scene;
+  /** Where the eye was when it was lit. */
+  isIndoors: boolean | null;
+}
+
+const partsOf = ({ scene, root }: BuiltScene): Object3D[] =>
+  scene.children.flatMap((part) => (part === root ? part.children : part));
 
 const deviceOf = ({ backend }: WebGPURenderer) => (backend as unknown as { device: GPUDevice }).device;
 
