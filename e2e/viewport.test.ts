@@ -236,6 +236,37 @@ it("draws on WebGPU, before a plan's own backdrop, and sides of the building off
   expect(seen.south.light).toBeLessThan(250);
 });
 
+it("lights a room on WebGPU as on WebGL, by day and by its lamp", async () => {
+  const pairs = await app.page.evaluate(async () => {
+    const { view3d } = window;
+    const { look } = view3d;
+    const { setup } = view3d.props;
+    const day: typeof setup = { ...setup, realtime: { quality: "fast" } };
+    const night = { ...day, night: true, interiorLights: { ...setup.interiorLights, enabled: true } };
+    const show = async (shown: typeof setup) => {
+      const view = await view3d.show({ setup: shown });
+      // The page notices the change when it has drawn it.
+      await view3d.frames(3);
+      await view.whenSettled();
+      return view;
+    };
+    const pairs: [number[], number[]][] = [];
+    for (const shown of [day, night]) {
+      const view = await show(shown);
+      view.setCamera({ ...setup.cameras[0], position: [4.5, 0.3, 1.6], target: [1, 4, 1.2] });
+      const own = await look(await view.captureRealtime(64, 36));
+      // Pictures of another setup are drawn on WebGL.
+      const other = await look(await view.captureWithSetup(shown, 64, 36));
+      pairs.push([own.color, other.color]);
+    }
+    (await show(setup)).setCamera(setup.cameras[0]);
+    return pairs;
+  });
+  for (const [own, other] of pairs) {
+    for (const [i, value] of own.entries()) expect(Math.abs(value - other[i])).toBeLessThan(3);
+  }
+});
+
 it("traces on WebGPU with the neural denoiser, and ends with its view", { timeout: SHADERS_MS }, async () => {
   const { page } = app;
   const seen = await page.evaluate(async (still) => {

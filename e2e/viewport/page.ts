@@ -71,8 +71,8 @@ const view3d = {
     for (let i = 0; i < count; i++) await new Promise(requestAnimationFrame);
   },
 
-  /** Its size, its mean brightness, how much each pixel differs from its neighbour, and its first pixel, of 255. */
-  async look(dataUrl: string): Promise<{ size: string; light: number; noise: number; corner: string }> {
+  /** Its size, its mean colour, how much each pixel differs from its neighbour, and its first pixel, of 255. */
+  async look(dataUrl: string): Promise<Look> {
     const image = new Image();
     image.src = dataUrl;
     await image.decode();
@@ -80,17 +80,25 @@ const view3d = {
     const context = new OffscreenCanvas(width, height).getContext("2d")!;
     context.drawImage(image, 0, 0);
     const { data } = context.getImageData(0, 0, width, height);
-    let light = 0;
+    const color = [0, 0, 0];
     let noise = 0;
     for (let i = 0; i < data.length; i += 4) {
-      light += data[i + 1];
+      for (let k = 0; k < 3; k++) color[k] += (data[i + k] * 4) / data.length;
       if (i >= 4) noise += Math.abs(data[i + 1] - data[i - 3]);
     }
     const pixels = data.length / 4;
     const corner = data.slice(0, 3).join(", ");
-    return { size: `${width} × ${height}`, light: light / pixels, noise: noise / pixels, corner };
+    return { size: `${width} × ${height}`, color, light: color[1], noise: noise / pixels, corner };
   },
 };
+
+interface Look {
+  size: string;
+  color: number[];
+  light: number;
+  noise: number;
+  corner: string;
+}
 
 declare global {
   interface Window {
