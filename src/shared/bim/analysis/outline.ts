@@ -1,9 +1,9 @@
 import { convexHull } from "../../geometry/hull";
 import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
-import { distPointSeg, type Segment } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
+import type { Segment } from "../../geometry/segment";
 import { closedFootprint } from "../geometry/closedFootprint";
 import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
+import { distToRing } from "../geometry/ringEdges";
 import { wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
@@ -123,9 +123,3 @@ function* wallsAlong(ring: Ring, axes: readonly WallAxis[], margin: number): Gen
     if (distToRing(wallMiddle(wall), ring) <= wall.thickness / 2 + margin) yield index;
   }
 }
-
-const distToRing = (p: Point, ring: Ring): number =>
-  ring.reduce(
-    (least, a, i) => Math.min(least, distPointSeg(p, a, ring[(i + 1) % ring.length])),
-    Number.POSITIVE_INFINITY,
-  );

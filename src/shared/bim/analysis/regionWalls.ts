@@ -1,16 +1,18 @@
 import type { Ring } from "../../geometry/polygon";
 import { angleDiff, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { ringEdges } from "../geometry/ringEdges";
 import type { PlanSegment } from "../plan/types";
 import { closingLines } from "../walls/closeEnds";
 import { fuseCollinearWalls } from "../walls/fuseWalls";
-import { distToWall, pointBetween, stretchOn, wallAngle, wallLength, wallMiddle } from "../walls/measures";
+import { distToWall, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
 import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { type RegionOptions, regionWallFaces } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
 import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
+import { withoutReturns } from "./shortPieces";
 import { snapStubs, turnNibs } from "./stubs";
 
 /** The walls of a plan as its filled areas show them. */
@@ -51,12 +53,9 @@ export function regionWalls(
   if (pairCoverage < 0.6 || (isPoor && totalLength(missed) > 0.1 * totalLength(paired))) return null;
 
   const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
-  const index = new WallIndex(fused);
-  const clean = snapStubs(fused.filter((wall) => !isInsideOther(wall, index)));
-  const torn = paired.filter((wall) => wall.thickness < THINNEST_BODY && clean.some((piece) => isPieceOf(piece, wall)));
-  const whole = clean.filter((piece) => !torn.some((wall) => isPieceOf(piece, wall)));
+  const whole = mendTorn([...snapStubs(withoutReturns(fused)), ...thin], paired);
   return {
-    walls: [...whole, ...thin, ...torn].map((wall) => ({ ...wall, partition: wall.thickness <= THICKEST_PARTITION })),
+    walls: whole.map((wall) => ({ ...wall, partition: wall.thickness <= THICKEST_PARTITION })),
     paired: walls.length,
     pairCoverage,
     coverage,
@@ -79,8 +78,6 @@ function readFaces(segments: readonly PlanSegment[], columns: readonly Ring[], o
   const coverage = (closed.coverage * (drawn + added) - added) / drawn;
   return coverage > plain.coverage + 0.03 ? { ...closed, coverage } : plain;
 }
-
-const ringEdges = (ring: Ring): Segment[] => ring.map((a, i) => ({ a, b: ring[(i + 1) % ring.length] }));
 
 /** Metres. An old stone house has thicker walls than others, and their two faces hardly ever run quite parallel. */
 const STONE = {
@@ -134,7 +131,12 @@ function thinWalls(paired: readonly WallAxis[], inBody: RegionWalls["inBody"]): 
 
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
 
-/** On the raster a turned wall of about this thickness shows in some stretches only. */
+/** On the raster a thin wall that runs askew shows in some stretches only: its lines give it whole. */
+function mendTorn(walls: readonly WallAxis[], paired: readonly WallAxis[]): WallAxis[] {
+  const torn = paired.filter((wall) => wall.thickness < THINNEST_BODY && walls.some((piece) => isPieceOf(piece, wall)));
+  return [...walls.filter((piece) => !torn.some((wall) => isPieceOf(piece, wall))), ...torn];
+}
+
 const isPieceOf = (piece: WallAxis, wall: WallAxis): boolean =>
   Math.abs(piece.thickness - wall.thickness) < 0.03 &&
   wallLength(piece) < 0.95 * wallLength(wall) &&
@@ -144,16 +146,3 @@ const isPieceOf = (piece: WallAxis, wall: WallAxis): boolean =>
 /** How many of three points along a line lie in a wall body. */
 const pointsInBody = (start: Point, end: Point, inBody: RegionWalls["inBody"]): number =>
   [0.25, 0.5, 0.75].filter((share) => inBody(pointBetween(start, end, share))).length;
-
-/** A short piece in the body of a longer wall: what two facing returns leave behind. */
-function isInsideOther(wall: WallAxis, walls: WallIndex<WallAxis>): boolean {
-  const length = wallLength(wall);
-  if (length >= 1.5 * wall.thickness) return false;
-  const middle = wallMiddle(wall);
-  const around = walls.near(walls.thickest / 2, middle);
-  return around.some((other, i) => {
-    if (other === wall || distToWall(middle, other) >= other.thickness / 2) return false;
-    const longer = wallLength(other) - length;
-    return longer > 1e-6 || (Math.abs(longer) <= 1e-6 && i < around.indexOf(wall));
-  });
-}

@@ -8,6 +8,7 @@ import type { WallGap } from "../walls/bridgeGaps";
 import {
   type Axis,
   along,
+  distToWall,
   isNear,
   isOfOneLine,
   onLineOf,
@@ -131,6 +132,12 @@ export function withoutInnerPieces(
   };
 }
 
+/** Two returns that face each other leave a short piece behind, in the body of their wall. */
+export function withoutReturns(walls: readonly WallAxis[]): WallAxis[] {
+  const index = new WallIndex(walls);
+  return walls.filter((wall) => !isShort(wall) || !isInLonger(wall, index));
+}
+
 const isShort = (wall: WallAxis): boolean => wallLength(wall) < 1.5 * wall.thickness;
 
 /** A short piece that no longer wall has reached. */
@@ -146,13 +153,13 @@ export function isInWalls(pier: WallAxis, walls: WallIndex<WallAxis>): boolean {
   return wallPolygon(pier).every((corner) => solids.some((solid) => pointInPolygon(corner, solid)));
 }
 
-/** Whether a longer wall covers all of a piece. */
-const isInLonger = (piece: WallAxis, walls: WallIndex<WallAxis>): boolean =>
-  walls.near(walls.thickest / 2, wallMiddle(piece)).some((wall) => runsOver(wall, piece));
-
-function runsOver(wall: WallAxis, piece: WallAxis): boolean {
-  const length = wallLength(wall);
-  const [from, to] = stretchOn(wall, piece);
-  const isWithin = from > -0.05 && to < length + 0.05 && isNear(wallMiddle(piece), wall, wall.thickness / 2);
-  return length > wallLength(piece) && isWithin;
+/** Whether a piece stands in the body of a longer wall; of two equally long ones the later does. */
+function isInLonger(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
+  const middle = wallMiddle(piece);
+  const around = walls.near(walls.thickest / 2, middle);
+  return around.some((wall, i) => {
+    const longer = wallLength(wall) - wallLength(piece);
+    const comesFirst = longer > 1e-6 || (longer > -1e-6 && i < around.indexOf(piece));
+    return comesFirst && distToWall(middle, wall) < wall.thickness / 2;
+  });
 }

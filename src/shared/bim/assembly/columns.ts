@@ -1,8 +1,8 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { ccw, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
-import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { findByPlace } from "../geometry/boxIndex";
+import { distToRing } from "../geometry/ringEdges";
 import type { Column } from "../model";
 import { wallMiddle } from "../walls/measures";
 import { wallPolygon } from "../walls/wallAxis";
@@ -65,5 +65,4 @@ const drawnColumns = rememberPerPlan(({ col }): DrawnColumn[] => {
 const SIDES = ["minX", "minY", "maxX", "maxY"] as const;
 const isSameBox = (a: BBox, b: BBox): boolean => SIDES.every((side) => Math.abs(a[side] - b[side]) < 0.02);
 
-const standsApart = (p: Point, ring: Ring): boolean =>
-  !pointInPolygon(p, ring) && ring.every((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) >= 0.6);
+const standsApart = (p: Point, ring: Ring): boolean => !pointInPolygon(p, ring) && distToRing(p, ring) >= 0.6;

@@ -1,7 +1,7 @@
 import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
-import { distPointSeg } from "../../geometry/segment";
 import { simplifyRing } from "../analysis/simplifyRing";
 import type { PlanAnalysis } from "../analysis/types";
+import { distToRing } from "../geometry/ringEdges";
 import { unionRings } from "../geometry/ringUnion";
 import type { Slab } from "../model";
 import type { BuildParams } from "../params";
@@ -48,9 +48,7 @@ function floorRings(plan: PlanAnalysis, below: PlanAnalysis | undefined): Ring[]
 }
 
 const reaches = (rings: readonly Ring[], p: Ring[number]): boolean =>
-  rings.some(
-    (ring) => pointInPolygon(p, ring) || ring.some((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) <= 0.05),
-  );
+  rings.some((ring) => pointInPolygon(p, ring) || distToRing(p, ring) <= 0.05);
 
 /** A floor is the ceiling of the storey below too, and covers it where that one is larger. */
 const unionWithBelow = rememberPerPlan((plan) =>

@@ -1,12 +1,12 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { polygonArea, type Ring } from "../../geometry/polygon";
-import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { axisLines, snapRing } from "./axisLines";
 import { BitGrid } from "./bitGrid";
 import { fitGrid, type GridFrame } from "./gridFrame";
 import { dominantSegAngle, rot } from "./mainDirection";
 import { simplify, traceOutlines } from "./outlines";
+import { ringEdges } from "./ringEdges";
 
 /** Square metres; smaller pieces of a union are scraps. */
 const MIN_AREA = 0.5;
@@ -37,7 +37,7 @@ const MOST_REMEMBERED = 30;
 const copyOf = (rings: readonly Ring[]): Ring[] => rings.map((ring) => ring.map(([x, y]) => [x, y]));
 
 function unite(rings: readonly Ring[], startCell: number): Ring[] {
-  const angle = dominantSegAngle(rings.flatMap(edgesOf));
+  const angle = dominantSegAngle(rings.flatMap(ringEdges));
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
   const local = rings.map((ring) => ring.map((p) => rot(p, cos, -sin)));
@@ -47,7 +47,7 @@ function unite(rings: readonly Ring[], startCell: number): Ring[] {
   const covered = new BitGrid(width, height);
   for (const ring of local) fillRing(covered, ring, frame);
   // A corner takes its coordinates only from the edges it lies on.
-  const lines = { ...axisLines(local.flatMap(edgesOf)), anyX: [], anyY: [] };
+  const lines = { ...axisLines(local.flatMap(ringEdges)), anyX: [], anyY: [] };
   const united: Ring[] = [];
   for (const outline of traceOutlines(covered)) {
     const corners = simplify([...outline, outline[0]], 1).slice(1);
@@ -59,11 +59,9 @@ function unite(rings: readonly Ring[], startCell: number): Ring[] {
   return united;
 }
 
-const edgesOf = (ring: Ring): Segment[] => ring.map((a, i) => ({ a, b: ring[(i + 1) % ring.length] }));
-
 /** Sets the cells whose centres lie in the ring, row by row between its edges. */
 function fillRing(covered: BitGrid, ring: Ring, { x0, y0, cell, width, height }: GridFrame): void {
-  const edges = edgesOf(ring);
+  const edges = ringEdges(ring);
   for (let row = 0; row < height; row++) {
     const y = y0 + (row + 0.5) * cell;
     const crossings: number[] = [];

@@ -1,4 +1,5 @@
 import type { ExplicitPlan, FurniturePiece } from "../../interpretation/record";
+import { ringEdges } from "../geometry/ringEdges";
 import type { PointMap } from "./flatten";
 import type { DoorArc, KnownPlan, PlanSegment, StairCluster } from "./types";
 
@@ -27,7 +28,7 @@ export function stairsOf({ stairs }: ExplicitPlan, map: PointMap): StairCluster[
   return stairs.map(({ polygon, lines, foot, level }) => {
     const ring = polygon.map(map);
     const treads = lines.map(([a, b]): PlanSegment => ({ a: map(a), b: map(b), ids: [], layer: "" }));
-    const edges = ring.map((a, i): PlanSegment => ({ a, b: ring[(i + 1) % ring.length], ids: [], layer: "" }));
+    const edges = ringEdges(ring).map((edge): PlanSegment => ({ ...edge, ids: [], layer: "" }));
     return {
       segments: [...edges, ...treads],
       points: [...ring, ...treads.flatMap(({ a, b }) => [a, b])],

@@ -1,8 +1,9 @@
 import { type BBox, bboxOfPoints, bboxSize } from "../../geometry/box";
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
-import { angleDiff, distPointSeg, lineIntersect, projParam } from "../../geometry/segment";
+import { angleDiff, lineIntersect, projParam } from "../../geometry/segment";
 import { dot, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { distToRing } from "../geometry/ringEdges";
 import { wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
@@ -43,8 +44,7 @@ export function columnJoins(input: readonly WallAxis[], rings: readonly Ring[]):
   return walls;
 }
 
-const isAtColumn = (p: Point, { ring }: Column): boolean =>
-  pointInPolygon(p, ring) || ring.some((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length]) <= MARGIN);
+const isAtColumn = (p: Point, { ring }: Column): boolean => pointInPolygon(p, ring) || distToRing(p, ring) <= MARGIN;
 
 /** Where the wall, run on, first meets another wall's axis. */
 function nextAxis(wall: WallAxis, end: WallEnd, walls: readonly WallAxis[], reach: number): Point | null {

@@ -114,7 +114,7 @@ function outlineFaces(body: BitGrid, frame: GridFrame, drawn: readonly Segment[]
     const closed = simplify([...corners, corners[0]], 1.2);
     const ring = closed.slice(1).map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
     if (ring.length < 2) return [];
-    return ringEdges(snapRing(ring, lines, SNAP_CELLS * cell), slanted)
+    return outlineEdges(snapRing(ring, lines, SNAP_CELLS * cell), slanted)
       .filter(({ a, b }) => dist(a, b) >= 2.5 * cell)
       .flatMap((edge) => edgeFaces(edge, lines, stepped, cell));
   });
@@ -136,7 +136,7 @@ const onDrawnCells = (ring: Ring): Ring =>
   });
 
 /** The edges of a ring; those that were traced from one slanted line make one edge on that line. */
-function ringEdges(ring: Ring, slanted: SlantedLines): Segment[] {
+function outlineEdges(ring: Ring, slanted: SlantedLines): Segment[] {
   const next = (i: number) => (i + 1) % ring.length;
   const lines = ring.map((a, i) => slanted.under(a, ring[next(i)]));
   return ring.flatMap((a, i) => {
