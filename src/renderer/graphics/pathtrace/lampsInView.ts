@@ -16,9 +16,6 @@ const NEAREST = 6;
 const OFF_SURFACE = 0.02;
 const OFF_LAMP = 0.2;
 
-/** Rooms are this dark behind their windows while the sun is well up. */
-const HIDDEN = 0.4;
-
 interface Lamp {
   light: Light;
   place: Vector3;
@@ -37,9 +34,6 @@ export function lampsInView(
   camera: PerspectiveCamera,
   tree: MeshBVH,
 ): Light[] {
-  // Behind dark panes they would bring noise to the sunlit walls, and nothing else.
-  const isOutshone = built.glass.some(({ hides }) => hides > HIDDEN) && !built.isIndoors(camera.position);
-  if (isOutshone) return [];
   const lights = roomLights(built, camera.position);
   return lights.length < 2 ? lights : lampsThatReach(lights, placesInView(renderer, built, camera), tree);
 }

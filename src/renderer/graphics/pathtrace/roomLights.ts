@@ -9,6 +9,9 @@ const INDOORS = { white: 0.35, strength: 1 };
 const OUTDOORS = { white: 0, strength: 2 };
 const WHITE = new Color("white");
 
+/** Rooms are this dark behind their windows while the sun is well up. */
+const HIDDEN = 0.4;
+
 /** Panes of light by their width and their height above the lamp, metres; `share` of what the bare lamp gives. */
 const DOWN = { width: 0.6, rise: 0.26, share: 1.5, turn: -90 };
 const UP = { width: 1.2, rise: -1.3, share: 0.35, turn: 90 };
@@ -18,8 +21,10 @@ const UP = { width: 1.2, rise: -1.3, share: 0.35, turn: 90 };
  * and every ray that strays there comes back as a speck. Here the light comes from a wide shade, and a little from
  * below for the ceiling, which is most of what is seen of a lit room from the street. `eye`: engine space.
  */
-export function roomLights({ lamps, windowLights, isIndoors }: BuiltScene, eye: Readonly<Vector3>): Light[] {
+export function roomLights({ lamps, windowLights, glass, isIndoors }: BuiltScene, eye: Readonly<Vector3>): Light[] {
   const setting = isIndoors(eye) ? INDOORS : OUTDOORS;
+  // Behind dark panes they would bring noise to the sunlit walls, and windows that shine white.
+  if (setting === OUTDOORS && glass.some(({ hides }) => hides > HIDDEN)) return [];
   // By day the ceilings have theirs from the windows.
   const panes = windowLights.length > 0 ? [DOWN] : [DOWN, UP];
   return [...lamps.flatMap((lamp) => panes.map((pane) => paneOf(lamp, pane, setting))), ...windowLights];
