@@ -1,10 +1,9 @@
-import { arcPoints } from "../../geometry/curve";
+import { arcPoints, sweepAngle } from "../../geometry/curve";
 import { dist } from "../../geometry/vector";
+import { turnBetween } from "../geometry/mainDirection";
 import type { WallArc } from "../plan/types";
 import { unionIds } from "../walls/measures";
 import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
-
-const TURN = 2 * Math.PI;
 
 /** A wall drawn as two concentric arcs. */
 export type ArcPair = [WallArc, WallArc];
@@ -33,22 +32,16 @@ const areFaces = (a: WallArc, b: WallArc): boolean =>
   dist(a.center, b.center) <= 0.03 &&
   thickness(a, b) >= 0.05 &&
   thickness(a, b) <= 0.75 &&
-  between(a.a0, b.a0) <= 0.09 &&
-  between(a.a1, b.a1) <= 0.09;
-
-function between(a: number, b: number): number {
-  const d = Math.abs(a - b) % TURN;
-  return Math.min(d, TURN - d);
-}
+  turnBetween(a.a0, b.a0) <= 0.09 &&
+  turnBetween(a.a1, b.a1) <= 0.09;
 
 /** The wall between the arcs as straight pieces, each over at most 15° of the curve. */
 export function curvedWall([arc, partner]: ArcPair): WallAxis[] {
   const { center, a0, a1 } = arc;
-  let sweep = (a1 - a0) % TURN;
-  if (sweep <= 0) sweep += TURN;
+  const sweep = sweepAngle(a0, a1);
   // Less a hair: rounding must not add a piece.
   const pieces = Math.max(2, Math.ceil(sweep / (Math.PI / 12) - 1e-9));
-  const points = arcPoints(center, (arc.radius + partner.radius) / 2, a0, a0 + sweep, pieces);
+  const points = arcPoints(center, (arc.radius + partner.radius) / 2, a0, a1, pieces);
   const wall = {
     thickness: thickness(arc, partner),
     ids: unionIds([arc.id], [partner.id]),

@@ -2,6 +2,7 @@ import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
+import { NARROWEST_OPENING, WIDEST_OPENING } from "../openings/openingWidths";
 import { symbolCover } from "../openings/symbolCover";
 import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
@@ -104,7 +105,7 @@ function bridgeOpenings(
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
-  const inLine = bridgeGaps(walls, 0.45, 3.6, symbolCover(openings), 7, tolerances);
+  const inLine = bridgeGaps(walls, NARROWEST_OPENING, 3.6, symbolCover(openings), WIDEST_OPENING, tolerances);
   // Where nothing goes on in line, a door that swings in front of the next wall must not count.
   const isCovered = symbolCover(openings, 0.25);
   const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };

@@ -3,6 +3,7 @@ import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff } from "../../geometry/segment";
 import { perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { WIDEST_OPENING } from "../openings/openingWidths";
 import type { OpeningCluster } from "../plan/types";
 import type { WallGap } from "../walls/bridgeGaps";
 import {
@@ -76,9 +77,6 @@ function besideOpening(openings: readonly OpeningCluster[]): (pier: WallAxis) =>
     );
 }
 
-/** Metres of opening between a wall and what is left of it in the corner. */
-const WIDEST = 7;
-
 /** What a pier is to the walls in line with it, either way: a stub on the axis of the nearest. */
 function stubsOf(pier: WallAxis, walls: WallIndex<WallAxis>): WallAxis[] {
   const { thickness } = pier;
@@ -96,8 +94,8 @@ function stubsOf(pier: WallAxis, walls: WallIndex<WallAxis>): WallAxis[] {
 function nearestInLine(line: Axis, width: number, walls: WallIndex<WallAxis>): WallAxis | null {
   const length = wallLength(line);
   let nearest: WallAxis | null = null;
-  let smallestGap = WIDEST;
-  for (const wall of walls.near(WIDEST, line.start, line.end)) {
+  let smallestGap = WIDEST_OPENING;
+  for (const wall of walls.near(WIDEST_OPENING, line.start, line.end)) {
     if (angleDiff(wallAngle(wall), wallAngle(line)) > 0.035) continue;
     if (widestOffset(line, wall) + wall.thickness / 2 > width / 2 + 0.03) continue;
     const [from, to] = stretchOn(line, wall);

@@ -1,4 +1,5 @@
 import type { Point } from "../../geometry/vector";
+import { NARROWEST_OPENING } from "../openings/openingWidths";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
@@ -7,7 +8,6 @@ import type { WallAxis } from "../walls/wallAxis";
 const STEP = 0.02;
 /** A narrower piece of wall is the rim of a jamb on the raster. */
 const MIN_PIER = 0.05;
-const MIN_OPENING = 0.45;
 
 /**
  * Takes from the gaps what the drawing fills as wall: a pier or a nib too short to be a wall between two doors or
@@ -22,7 +22,7 @@ export const trimGaps = (
     const direction = wallDirection(walls[gap.wallIndex]);
     const start = along(gap.center, direction, -gap.width / 2);
     return openStretches(gap.width, (t) => inBody(along(start, direction, t)))
-      .filter(([from, to]) => to - from >= MIN_OPENING)
+      .filter(([from, to]) => to - from >= NARROWEST_OPENING)
       .map(([from, to]) => ({
         ...gap,
         offset: gap.offset + from,

@@ -1,10 +1,11 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
-import { ccw, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
+import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import { findByPlace } from "../geometry/boxIndex";
 import { distToRing } from "../geometry/ringEdges";
 import type { Column } from "../model";
 import { wallMiddle } from "../walls/measures";
+import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { outlines } from "./storeyElements";
@@ -56,7 +57,7 @@ interface DrawnColumn {
 const drawnColumns = rememberPerPlan(({ col }): DrawnColumn[] => {
   const columns = col.columnPolys.flatMap(({ points }, place): DrawnColumn[] => {
     const box = bboxOfPoints(points);
-    return box && points.length >= 3 && Math.abs(polygonArea(points)) < 4 ? [{ place, ring: ccw(points), box }] : [];
+    return box && points.length >= 3 && isColumnSized(points) ? [{ place, ring: ccw(points), box }] : [];
   });
   const near = findByPlace(columns, ({ box }) => box);
   return columns.filter((column) => near(column.box).find((other) => isSameBox(other.box, column.box)) === column);

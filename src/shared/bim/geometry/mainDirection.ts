@@ -46,7 +46,8 @@ function heaviestBin(lines: readonly Directed[]): number {
   return (weights.indexOf(Math.max(...weights)) / BINS) * TURN;
 }
 
-function turnBetween(a: number, b: number): number {
+/** The smaller turn between two directions. */
+export function turnBetween(a: number, b: number): number {
   const turn = Math.abs(a - b) % TURN;
   return Math.min(turn, TURN - turn);
 }

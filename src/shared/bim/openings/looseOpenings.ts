@@ -9,6 +9,7 @@ import { along, midpoint, offsetsFrom, type Stretch, wallAngle, wallLength, wide
 import type { WallAxis } from "../walls/wallAxis";
 import { outwardAt, touches, type WallEnd } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
+import { WIDEST_OPENING } from "./openingWidths";
 import { unionLength } from "./symbolCover";
 
 /** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
@@ -16,11 +17,11 @@ const NO_OPENINGS =
   /(kal[iy]ps|καλυψ|κάλυψ|coverage|outline|perigr|περιγρ|(^|[^a-z])ops|οψ|όψ|elev|(^|[^a-z])tom|τομ|sect|voith|βοηθ|aux|constr|κατασκ|grid|axis|άξον|αξον)/i;
 
 /** Metres from a jamb. */
-const HINGE_REACH = 0.45;
+const JAMB_REACH = 0.45;
 
 /** Near a jamb, and in the wall: the door beside a window may be hinged in the corner between them. */
 const isHingedAt = ({ center }: DoorArc, { wall, from, to }: Gap): boolean =>
-  Math.min(dist(center, from), dist(center, to)) <= HINGE_REACH &&
+  Math.min(dist(center, from), dist(center, to)) <= JAMB_REACH &&
   Math.abs(lineSignedDist(wall.start, wall.end, center)) <= wall.thickness / 2 + 0.05;
 
 /** Where a wall stops, up to the wall beyond. */
@@ -58,7 +59,7 @@ export function looseOpenings(
   const blockers = [...walls.map(({ start, end }) => ({ from: start, to: end })), ...glazed];
   const blockersNear = findByPlace(blockers, boxOfBlocker);
   const clusters = glazed.flatMap((gap): OpeningCluster[] => {
-    const swings = arcsNear(boxOfLine(gap.from, gap.to), HINGE_REACH).filter((arc) => isHingedAt(arc, gap));
+    const swings = arcsNear(boxOfLine(gap.from, gap.to), JAMB_REACH).filter((arc) => isHingedAt(arc, gap));
     const isOutside = facesOut(gap, blockersNear);
     if (swings.length === 0 && !isOutside && gap.width > 2.5) return [];
     return [
@@ -109,17 +110,14 @@ function glazedGaps(index: WallIndex<WallAxis>, loose: readonly PlanSegment[]): 
 const joinsSameWalls = (a: Gap, b: Gap): boolean =>
   (a.wall === b.wall && a.beyond === b.beyond) || (a.wall === b.beyond && a.beyond === b.wall);
 
-/** Metres. */
-const WIDEST = 7;
-
 /** From a wall's end to the first wall beyond it: one that goes on in line, or one across. */
 function gapAt(wall: WallAxis, end: WallEnd, index: WallIndex<WallAxis>): Gap | null {
   const angle = wallAngle(wall);
   const direction = outwardAt(wall, end);
-  let width = WIDEST;
+  let width = WIDEST_OPENING;
   let beyond: WallAxis | null = null;
   let depthBeyond = 0;
-  for (const other of index.near(WIDEST + 2 * index.thickest + 0.2, wall[end])) {
+  for (const other of index.near(WIDEST_OPENING + 2 * index.thickest + 0.2, wall[end])) {
     if (other === wall) continue;
     const between = angleDiff(angle, wallAngle(other));
     const isAcross = between > 1.2;

@@ -1,4 +1,5 @@
-import type { ArcEntity, DxfEntity } from "../../dxf/model";
+import type { DxfEntity } from "../../dxf/model";
+import { sweepAngle } from "../../geometry/curve";
 import type { PointMap } from "./flatten";
 import type { DoorArc } from "./types";
 
@@ -6,23 +7,18 @@ import type { DoorArc } from "./types";
 export function isDoorArc(entity: DxfEntity, scale: number): boolean {
   if (entity.kind !== "arc") return false;
   const radius = entity.radius * scale;
-  const sweep = sweepOf(entity);
+  const sweep = sweepAngle(entity.startAngle, entity.endAngle);
   return radius >= 0.55 && radius <= 1.3 && sweep > Math.PI / 3 && sweep < 0.7 * Math.PI;
 }
 
 export function doorArcOf(entity: DxfEntity, map: PointMap, scale: number): DoorArc | null {
   if (entity.kind !== "arc" || !isDoorArc(entity, scale)) return null;
-  const { center, radius, startAngle, id } = entity;
-  const middle = startAngle + sweepOf(entity) / 2;
+  const { center, radius, startAngle, endAngle, id } = entity;
+  const middle = startAngle + sweepAngle(startAngle, endAngle) / 2;
   return {
     center: map(center),
     radius: radius * scale,
     id,
     mid: map([center[0] + radius * Math.cos(middle), center[1] + radius * Math.sin(middle)]),
   };
-}
-
-function sweepOf({ startAngle, endAngle }: ArcEntity): number {
-  const sweep = (endAngle - startAngle) % (2 * Math.PI);
-  return sweep > 0 ? sweep : sweep + 2 * Math.PI;
 }

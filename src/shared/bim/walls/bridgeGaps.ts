@@ -2,6 +2,7 @@ import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import { boxOfLine } from "../geometry/boxIndex";
+import { NARROWEST_OPENING, WIDEST_OPENING } from "../openings/openingWidths";
 import {
   along,
   isNear,
@@ -71,10 +72,10 @@ interface Bridge {
  */
 export function bridgeGaps(
   walls: readonly WallAxis[],
-  minGap = 0.45,
+  minGap = NARROWEST_OPENING,
   maxGap = 3,
   isCovered?: CoveredTest,
-  wideMax = 7,
+  wideMax = WIDEST_OPENING,
   tol: BridgeTolerances = { thickness: 0.03, axis: 0.03 },
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const guarded = Boolean(tol.recessGuard && isCovered);
@@ -124,7 +125,7 @@ export function bridgeGaps(
 /** What reaches into this box has a say in whether the gap is an opening. */
 function surroundings({ from, to }: Bridge): BBox {
   const { minX, minY, maxX, maxY } = boxOfLine(from, to);
-  const reach = WIDEST_OPENING + 1;
+  const reach = WIDEST_BESIDE + 1;
   return { minX: minX - reach, minY: minY - reach, maxX: maxX + reach, maxY: maxY + reach };
 }
 
@@ -171,14 +172,15 @@ function isCrossed(point: Point, wall: WallAxis, others: readonly WallAxis[]): b
     const sides = [cross(direction, sub(other.start, point)), cross(direction, sub(other.end, point))];
     const farRight = Math.min(...sides);
     const farLeft = Math.max(...sides);
-    left ||= farLeft > 0.3 && farRight < WIDEST_OPENING;
-    right ||= farRight < -0.3 && farLeft > -WIDEST_OPENING;
+    left ||= farLeft > 0.3 && farRight < WIDEST_BESIDE;
+    right ||= farRight < -0.3 && farLeft > -WIDEST_BESIDE;
   }
   return left && right;
 }
 
-/** Metres. */
-const WIDEST_OPENING = 3;
+/** Metres of opening between a gap and the wall that runs on beside it. */
+const WIDEST_BESIDE = 3;
+/** Metres of drawing noise. */
 const EVEN = 0.03;
 
 /** To which side of the wall's line a crossing wall leaves that ends at this point: 1 left, -1 right, 0 none does. */

@@ -1,6 +1,7 @@
 import { angleDiff, lineIntersect } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { WIDEST_OPENING } from "../openings/openingWidths";
 import type { WallGap } from "./bridgeGaps";
 import { type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, wallAngle } from "./measures";
@@ -9,10 +10,8 @@ import type { WallAxis } from "./wallAxis";
 import { outwardAt, type WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
 
-/** Metres from a wall's end to the corner. */
-const REACH = 7;
-/** From one wall's end to the other's. */
-const FARTHEST = REACH * Math.SQRT2;
+/** Metres from one wall's end to the other's. */
+const FARTHEST = WIDEST_OPENING * Math.SQRT2;
 /** In a drawing full of loose ends, an opening is at one of the nearest corners or at none. */
 const MOST_TRIED = 8;
 /** Metres of the pier in the corner, seen from either wall. */
@@ -86,7 +85,9 @@ function nearestCorner(end: FreeEnd, others: readonly FreeEnd[], openWidth: Open
     const point = lineIntersect(end.wall.start, end.wall.end, partner.wall.start, partner.wall.end);
     if (!point) return [];
     const ahead = [end, partner].map(({ tip, outward }) => dot(sub(point, tip), outward));
-    return Math.min(...ahead) > 0 && Math.max(...ahead) <= REACH ? { partner, point, way: ahead[0] + ahead[1] } : [];
+    return Math.min(...ahead) > 0 && Math.max(...ahead) <= WIDEST_OPENING
+      ? { partner, point, way: ahead[0] + ahead[1] }
+      : [];
   });
   for (const { partner, point } of meetings.sort((a, b) => a.way - b.way).slice(0, MOST_TRIED)) {
     const width = openWidth(end, point);

@@ -1,5 +1,6 @@
 import { angleDiff, lineIntersect, projParam } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
+import { NARROWEST_OPENING, WIDEST_OPENING } from "../openings/openingWidths";
 import type { WallGap } from "./bridgeGaps";
 import { type DoorTest, type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
@@ -10,10 +11,10 @@ import { WallIndex } from "./wallIndex";
 
 /** Metres from a wall's end to the face of the next wall. */
 const DOORWAY = {
-  minGap: 0.45,
+  minGap: NARROWEST_OPENING,
   maxGap: 1.6,
   /** Where symbols cover it. */
-  coveredGap: 7,
+  coveredGap: WIDEST_OPENING,
   /** Without any sign of a door. */
   blindGap: 1,
 };

@@ -9,13 +9,16 @@ import { outwardAt } from "./wallEnds";
 
 /** Square metres; a larger outline is no column. */
 const MAX_AREA = 4;
+
+export const isColumnSized = (ring: Ring): boolean => Math.abs(polygonArea(ring)) < MAX_AREA;
+
 /** Metres between a wall's end and the column that it stops at. */
 const REACH = 0.05;
 const STEP = 0.01;
 
 /** A test whether a point lies in a column. */
 export function columnTest(rings: readonly Ring[]): (p: Readonly<Point>) => boolean {
-  const columns = rings.filter((ring) => Math.abs(polygonArea(ring)) < MAX_AREA);
+  const columns = rings.filter(isColumnSized);
   if (columns.length === 0) return () => false;
   const near = findByPlace(columns, bboxOfPoints);
   return (p) => near(boxOfLine(p)).some((ring) => pointInPolygon(p, ring));
