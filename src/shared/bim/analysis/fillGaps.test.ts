@@ -1,18 +1,11 @@
 import { describe, expect, it } from "vitest";
-import { points } from "../../fixtures/points";
-import { axisOf } from "../fixtures/analysisOf";
+import { axisOf, symbolOf } from "../fixtures/analysisOf";
 import { placeOpenings } from "../openings/placeOpenings";
 import type { OpeningCluster } from "../plan/types";
 import { fillGaps } from "./fillGaps";
 
-const symbol = (line: string, parts: Partial<OpeningCluster> = {}): OpeningCluster => ({
-  kind: "door",
-  points: points(line),
-  arcRadii: [],
-  segLengths: [],
-  sourceIds: [7],
-  ...parts,
-});
+const symbol = (line: string, parts: Partial<OpeningCluster> = {}) =>
+  symbolOf("door", line, { sourceIds: [7], ...parts });
 
 /** A wall along y = 0 with these gaps, and another one across its end at x = 10. */
 const walls = [axisOf("0 0, 10 0", { thickness: 0.1 }), axisOf("10 -3, 10 3", { thickness: 0.1 })];

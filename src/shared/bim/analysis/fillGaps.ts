@@ -61,29 +61,29 @@ export function fillGaps(
   for (const { cluster } of standing.flat()) settled.set(cluster, (settled.get(cluster) ?? 0) + 1);
 
   const moved = new Map<OpeningCluster, OpeningCluster[]>();
+  const move = (symbol: OpeningCluster, place: OpeningCluster) =>
+    moved.set(symbol, [...(moved.get(symbol) ?? []), place]);
+  const findAstray = (jambs: Jambs) =>
+    drawnNear(boxOfLine(...jambs.ends), besideWall).find(
+      (symbol) =>
+        !settled.has(symbol) && !moved.has(symbol) && (reachesAcross(symbol, jambs) || isLeafOf(symbol, jambs)),
+    );
+
   const added: OpeningCluster[] = [];
   open.forEach((jambs, i) => {
-    const [symbol, second] = standing[i];
-    if (symbol) {
-      if (second || isManual(symbol.cluster)) return;
-      const inGap = between(symbol.cluster, jambs);
-      if ((settled.get(symbol.cluster) ?? 0) > 1) {
-        // The doors on both sides of a wall's end, drawn so close that they were taken for one.
-        moved.set(symbol.cluster, [...(moved.get(symbol.cluster) ?? []), { ...inGap, points: jambs.ends }]);
-      } else if (!fitsGap(symbol.opening, jambs)) {
-        moved.set(symbol.cluster, [inGap]);
-      }
+    if (standing[i].length === 0) {
+      const astray = findAstray(jambs);
+      const arcs = arcsNear(boxOfLine(...jambs.ends), jambs.gap.width / 2 + HINGE_REACH);
+      if (astray) move(astray, between(astray, jambs));
+      else added.push(gapOpening(jambs, exteriorRefs, arcs));
       return;
     }
-    const astray = drawnNear(boxOfLine(...jambs.ends), besideWall).find(
-      (cluster) =>
-        !settled.has(cluster) && !moved.has(cluster) && (reachesAcross(cluster, jambs) || isLeafOf(cluster, jambs)),
-    );
-    if (astray) moved.set(astray, [between(astray, jambs)]);
-    else
-      added.push(
-        gapOpening(jambs, exteriorRefs, arcsNear(boxOfLine(...jambs.ends), jambs.gap.width / 2 + HINGE_REACH)),
-      );
+    const [{ cluster, opening }, second] = standing[i];
+    if (second || isManual(cluster)) return;
+    const isShared = (settled.get(cluster) ?? 0) > 1;
+    // The doors on both sides of a wall's end, drawn so close that they were taken for one.
+    if (isShared) move(cluster, { ...between(cluster, jambs), points: jambs.ends });
+    else if (!fitsGap(opening, jambs)) move(cluster, between(cluster, jambs));
   });
   return [...drawn.flatMap((symbol) => moved.get(symbol) ?? symbol), ...added];
 }

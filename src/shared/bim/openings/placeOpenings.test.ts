@@ -1,19 +1,8 @@
 import { describe, expect, it } from "vitest";
-import { points } from "../../fixtures/points";
-import type { OpeningKind } from "../../interpretation/record";
-import { axisOf } from "../fixtures/analysisOf";
+import { axisOf, symbolOf } from "../fixtures/analysisOf";
 import type { DoorArc, OpeningCluster } from "../plan/types";
 import { doorSwing } from "./doorSwing";
 import { placeOpenings } from "./placeOpenings";
-
-const symbol = (kind: OpeningKind, line: string, parts: Partial<OpeningCluster> = {}): OpeningCluster => ({
-  kind,
-  points: points(line),
-  arcRadii: [],
-  segLengths: [],
-  sourceIds: [],
-  ...parts,
-});
 
 const place = (symbols: OpeningCluster[], wall = "0 0, 10 0") => {
   const warnings: string[] = [];
@@ -24,15 +13,15 @@ const round = (v: number) => Math.round(v * 1000) / 1000;
 
 describe("placing openings", () => {
   it.each([
-    ["window, centred on its symbol", symbol("window", "2 0, 3.2 0.1"), [2, 1.2]],
-    ["door, as wide as its leaf", symbol("door", "2 0, 3 0.9", { arcRadii: [0.9] }), [2.05, 0.9]],
-    ["door with a leaf too long for it", symbol("door", "2 0, 3 0.9", { arcRadii: [1.4] }), [2, 1]],
-    ["door with the swing of a cupboard", symbol("door", "2 0, 3 0.9", { arcRadii: [0.45] }), [2, 1]],
-    ["double door", symbol("door", "2 0, 3.7 0.8", { arcRadii: [0.8, 0.8] }), [2.05, 1.6]],
-    ["door of at most 3 m", symbol("door", "2 0, 5.5 0"), [2.25, 3]],
-    ["window of at most 6 m", symbol("window", "1 0, 8 0"), [1.5, 6]],
-    ["window pushed back onto its wall", symbol("window", "-0.5 0, 0.7 0"), [0.02, 1.2]],
-    ["given width", symbol("door", "4 0, 6 0", { blockName: "manual:1", segLengths: [0.8] }), [4.6, 0.8]],
+    ["window, centred on its symbol", symbolOf("window", "2 0, 3.2 0.1"), [2, 1.2]],
+    ["door, as wide as its leaf", symbolOf("door", "2 0, 3 0.9", { arcRadii: [0.9] }), [2.05, 0.9]],
+    ["door with a leaf too long for it", symbolOf("door", "2 0, 3 0.9", { arcRadii: [1.4] }), [2, 1]],
+    ["door with the swing of a cupboard", symbolOf("door", "2 0, 3 0.9", { arcRadii: [0.45] }), [2, 1]],
+    ["double door", symbolOf("door", "2 0, 3.7 0.8", { arcRadii: [0.8, 0.8] }), [2.05, 1.6]],
+    ["door of at most 3 m", symbolOf("door", "2 0, 5.5 0"), [2.25, 3]],
+    ["window of at most 6 m", symbolOf("window", "1 0, 8 0"), [1.5, 6]],
+    ["window pushed back onto its wall", symbolOf("window", "-0.5 0, 0.7 0"), [0.02, 1.2]],
+    ["given width", symbolOf("door", "4 0, 6 0", { blockName: "manual:1", segLengths: [0.8] }), [4.6, 0.8]],
   ])("%s", (_, cluster, stretch) => {
     expect(place([cluster]).stretches).toEqual([stretch]);
   });
@@ -41,11 +30,11 @@ describe("placing openings", () => {
     ["0 0, 1 0", [0.02, 0.96]],
     ["0.4 0, 0.7 0", [0.02, 0.4]],
   ])("leaves something of a wall along %s", (wall, stretch) => {
-    expect(place([symbol("window", "0 0, 1.2 0")], wall).stretches).toEqual([stretch]);
+    expect(place([symbolOf("window", "0 0, 1.2 0")], wall).stretches).toEqual([stretch]);
   });
 
   it("counts the symbols that no wall is near to", () => {
-    const { stretches, warnings } = place([symbol("window", "2 3, 3 3"), { ...symbol("door", "0 0"), points: [] }]);
+    const { stretches, warnings } = place([symbolOf("window", "2 3, 3 3"), { ...symbolOf("door", "0 0"), points: [] }]);
     expect(stretches).toEqual([]);
     expect(warnings).toEqual([
       "1 ανοίγματα δεν αντιστοιχίστηκαν σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε).",
@@ -53,12 +42,12 @@ describe("placing openings", () => {
   });
 
   it("keeps the wider of two that overlap, but always the one the user placed", () => {
-    const wide = symbol("window", "2 0, 5 0");
-    const narrow = symbol("window", "4.7 0, 5.7 0");
-    const manual = symbol("door", "4.7 0, 5.7 0", { blockName: "manual:1", segLengths: [1] });
+    const wide = symbolOf("window", "2 0, 5 0");
+    const narrow = symbolOf("window", "4.7 0, 5.7 0");
+    const manual = symbolOf("door", "4.7 0, 5.7 0", { blockName: "manual:1", segLengths: [1] });
     expect(place([narrow, wide]).stretches).toEqual([[2, 3]]);
     expect(place([manual, wide]).stretches).toEqual([[4.7, 1]]);
-    expect(place([wide, symbol("window", "5 0, 6 0")]).stretches).toHaveLength(2);
+    expect(place([wide, symbolOf("window", "5 0, 6 0")]).stretches).toHaveLength(2);
   });
 });
 

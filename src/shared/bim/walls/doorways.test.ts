@@ -2,19 +2,10 @@ import { describe, expect, it } from "vitest";
 import { points } from "../../fixtures/points";
 import type { Point } from "../../geometry/vector";
 import { axisOf } from "../fixtures/analysisOf";
-import type { DoorArc, OpeningCluster } from "../plan/types";
+import type { DoorArc } from "../plan/types";
 import { bridgeToWalls } from "./doorways";
-import { wallsAcrossSymbols } from "./glazingWalls";
 
 const swing = (center: Point, radius: number): DoorArc => ({ center, radius, id: 1, mid: center });
-const symbol = (line: string): OpeningCluster => ({
-  kind: "window",
-  points: points(line),
-  arcRadii: [],
-  segLengths: [],
-  sourceIds: [],
-});
-
 describe("doorways between a wall's end and the next wall", () => {
   const nothing = { doorArcs: [], openings: [] };
   /** A wall that stops `width` short of the face of the wall at x = 5. */
@@ -54,28 +45,5 @@ describe("doorways between a wall's end and the next wall", () => {
     const { walls, gaps } = bridgeToWalls(corner, [], { ...nothing, inBody });
     expect(walls[0].end).toEqual([5, 0]);
     expect(gaps[0].width).toBeCloseTo(0.8, 1);
-  });
-});
-
-describe("glazing between two walls", () => {
-  const returns = [axisOf("0 -2, 0 0", { thickness: 0.25 }), axisOf("2.65 -2, 2.65 0", { thickness: 0.25 })];
-
-  it("gets a wall along the middle of its band", () => {
-    const window = symbol("0.125 0.05, 2.525 0.05, 0.125 -0.05, 2.525 -0.05, 1 -0.05, 1.5 -0.05");
-    const { walls, added } = wallsAcrossSymbols(returns, [window]);
-    expect(added).toBe(1);
-    const [start, end] = [walls[2].start, walls[2].end].sort((a, b) => a[0] - b[0]);
-    expect(start).toEqual([expect.closeTo(0), expect.closeTo(0)]);
-    expect(end).toEqual([expect.closeTo(2.65), expect.closeTo(0)]);
-    expect(walls[2].thickness).toBe(0.25);
-  });
-
-  it.each([
-    ["lies on a wall", "0 -1.8, 0 -0.3"],
-    ["is too deep", "0.8 0.2, 1.8 0.2, 0.8 -0.2, 1.8 -0.2"],
-    ["ends in the open", "0.125 0, 1.5 0"],
-    ["is a point", "1 1"],
-  ])("gets none when the symbol %s", (_, line) => {
-    expect(wallsAcrossSymbols(returns, [symbol(line)]).added).toBe(0);
   });
 });

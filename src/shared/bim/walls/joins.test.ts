@@ -1,8 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { points } from "../../fixtures/points";
 import type { Point } from "../../geometry/vector";
-import { axisOf } from "../fixtures/analysisOf";
-import type { OpeningCluster } from "../plan/types";
+import { axisOf, symbolOf } from "../fixtures/analysisOf";
 import { columnJoins } from "./columnJoins";
 import { joinWalls } from "./joinWalls";
 import { stepJoins } from "./stepJoins";
@@ -41,13 +40,6 @@ describe("corner joins", () => {
 describe("step joins", () => {
   const inBody = () => true;
   const step = (aside: number, ahead: number) => [exterior("0 0, 5 0"), exterior(`${5 + ahead} ${aside}, 9 ${aside}`)];
-  const opening = (line: string): OpeningCluster => ({
-    kind: "window",
-    points: points(line),
-    arcRadii: [],
-    segLengths: [],
-    sourceIds: [],
-  });
 
   it("add the return between two walls that end side by side", () => {
     const { walls, added } = stepJoins(step(0.5, 0.3), inBody, []);
@@ -67,8 +59,8 @@ describe("step joins", () => {
   });
 
   it("reach farther along an opening", () => {
-    expect(stepJoins(step(0.5, 1.5), inBody, [opening("5.3 0, 6.3 0")]).added).toBe(1);
-    expect(stepJoins(step(0.5, 1.5), inBody, [opening("5.3 0, 6 0")]).added).toBe(0);
+    expect(stepJoins(step(0.5, 1.5), inBody, [symbolOf("window", "5.3 0, 6.3 0")]).added).toBe(1);
+    expect(stepJoins(step(0.5, 1.5), inBody, [symbolOf("window", "5.3 0, 6 0")]).added).toBe(0);
   });
 });
 
