@@ -56,7 +56,7 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
   const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
-  const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, warnings) : bridgeGaps(walls);
+  const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, isSolid, warnings) : bridgeGaps(walls);
   const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
   // A bridged wall may run over a pier, and stays solid there.
@@ -102,6 +102,7 @@ function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warn
 function bridgeOpenings(
   walls: readonly WallAxis[],
   { openings, ...signs }: OpeningSymbols & Pick<DoorwayEvidence, "inBody" | "inColumn">,
+  isSolid: (p: Point) => boolean,
   warnings: string[],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const tolerances = { thickness: 0.05, axis: 0.07, recessGuard: true };
@@ -110,10 +111,7 @@ function bridgeOpenings(
   const isCovered = symbolCover(openings, 0.25);
   const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
-  const atCorners = closeCorners(toWalls.walls, toWalls.gaps, {
-    ...evidence,
-    inBody: (p) => Boolean(signs.inBody?.(p) || signs.inColumn?.(p)),
-  });
+  const atCorners = closeCorners(toWalls.walls, toWalls.gaps, { ...evidence, inBody: isSolid });
   const moved = toWalls.added + atCorners.added;
   if (moved > 0) {
     warnings.push(`${moved} ανοίγματα δίπλα σε γωνίες έκλεισαν τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`);

@@ -3,7 +3,7 @@ import { angleDiff, lineIntersect, lineSignedDist, segAngle } from "../../geomet
 import { cross, dist, dot, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
-import { exceptLayers } from "../plan/layerFilter";
+import { onPlanLayers } from "../plan/layerFilter";
 import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { along, midpoint, offsetsFrom, type Stretch, wallAngle, wallLength, widestOffset } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
@@ -12,9 +12,8 @@ import { WallIndex } from "../walls/wallIndex";
 import { WIDEST_OPENING } from "./openingWidths";
 import { unionLength } from "./symbolCover";
 
-/** Coverage diagrams, outlines, elevations, sections, auxiliary and construction lines, grids, axes. */
-const NO_OPENINGS =
-  /(kal[iy]ps|καλυψ|κάλυψ|coverage|outline|perigr|περιγρ|(^|[^a-z])ops|οψ|όψ|elev|(^|[^a-z])tom|τομ|sect|voith|βοηθ|aux|constr|κατασκ|grid|axis|άξον|αξον)/i;
+/** Outlines, construction lines. */
+const NO_OPENINGS = /perigr|περιγρ|constr|κατασκ/i;
 
 /** Metres from a jamb. */
 const JAMB_REACH = 0.45;
@@ -88,7 +87,7 @@ function isDoorAt({ center, radius }: DoorArc, wall: WallAxis): boolean {
 }
 
 function glazedGaps(index: WallIndex<WallAxis>, loose: readonly PlanSegment[]): Glazed[] {
-  const lines = loose.filter(exceptLayers(NO_OPENINGS)).filter(({ a, b }) => dist(a, b) >= 0.12);
+  const lines = loose.filter(onPlanLayers(NO_OPENINGS)).filter(({ a, b }) => dist(a, b) >= 0.12);
   const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   const found: Glazed[] = [];
   for (const wall of index.walls) {

@@ -1,13 +1,11 @@
 import { segAngle } from "../../geometry/segment";
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { clusterByBBox } from "../plan/cluster";
-import { exceptLayers } from "../plan/layerFilter";
+import { onPlanLayers } from "../plan/layerFilter";
 import type { PlanSegment, StairCluster } from "../plan/types";
 import { midpoint } from "../walls/measures";
 
-/** Coverage diagrams, outlines, elevations, sections, auxiliary lines, grids, axes, hatches. */
-const NO_STAIRS =
-  /(kal[iy]ps|καλυψ|κάλυψ|coverage|outline|(^|[^a-z])ops|οψ|όψ|elev|(^|[^a-z])tom|τομ|sect|voith|βοηθ|aux|grid|axis|άξον|αξον|hatch|διαγρ)/i;
+const HATCHES = /hatch|διαγρ/i;
 
 /** A line that may be a tread, in the frame of its family. */
 interface Tread {
@@ -26,7 +24,7 @@ interface Tread {
 export function looseStairs(segments: readonly PlanSegment[], inside: (p: Point) => boolean): StairCluster[] {
   const runs: PlanSegment[][] = [];
   const taken = new Set<PlanSegment>();
-  for (const family of directionFamilies(segments.filter(exceptLayers(NO_STAIRS)).filter(hasTreadLength))) {
+  for (const family of directionFamilies(segments.filter(onPlanLayers(HATCHES)).filter(hasTreadLength))) {
     const free = family.filter((segment) => !taken.has(segment));
     if (free.length < 4) continue;
     for (const run of findRuns(free)) {
