@@ -3,7 +3,6 @@ import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
 import DxfParser from "dxf-parser";
-import { buildChanged } from "../scripts/build.mjs";
 import { dwg } from "../src/shared/dwg/fixtures/dwg";
 import { circle, insert, line, type Shape, text } from "../src/shared/dwg/fixtures/shapes";
 import { readDwgNative } from "../src/shared/dwg/index";
@@ -43,7 +42,6 @@ function realDrawings() {
   });
 }
 
-await buildChanged();
 /** The host's own, which stays from one drawing to the next; the bench ends without waiting for it. */
 const reader = new Worker(new URL("../out/host/dwgWorker.js", import.meta.url));
 reader.unref();

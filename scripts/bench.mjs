@@ -1,6 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { runnerImport } from "vite";
+import { buildChanged } from "./build.mjs";
 import { root } from "./run.mjs";
 
 /** Rounds are timed until so many milliseconds have passed, within these limits. */
@@ -16,6 +17,7 @@ const print = (run, yardstick, ratio, bar, name) =>
   console.log(run.padStart(11), yardstick.padStart(11), ratio.padStart(7), String(bar).padStart(7), "", name);
 const tooHigh = [];
 
+await buildChanged();
 print("run", "yardstick", "ratio", "bar", "");
 for (const file of files) {
   const { module } = await runnerImport(join(root, "bench", file), { root, configFile: false, logLevel: "warn" });
