@@ -8,11 +8,13 @@ import type { GeometryList, SceneBuild } from "./types";
 
 export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const edge = pool.outdoors(setup.materials.slabEdge);
+  const plaster = pool.outdoors(setup.materials.exteriorWall);
   const below = pool.get(setup.materials.ceiling, DoubleSide);
   const floor = pool.get(setup.materials.floor);
   for (const slab of bim.slabs) {
-    const faces = [slab.kind === "floor" ? floor : edge, below, edge];
     const base = slab.elevation - slab.thickness;
+    // A slab in the ground rises a little above the lawn: the plaster goes down over its edge.
+    const faces = [slab.kind === "floor" ? floor : edge, below, base < 0 ? plaster : edge];
     root.add(layered(slab.polygon, slab.thickness, faces, base, geometries, slabName(slab)));
   }
 }
