@@ -12,14 +12,17 @@ const REACH = 0.2;
  */
 export function isLeftOutward(wall: Wall, centre: Point, bim: BimModel): boolean {
   const left = perp(norm(sub(wall.end, wall.start)));
-  const rooms = roomsBeside(wall, left, bim) - roomsBeside(wall, mul(left, -1), bim);
-  if (rooms !== 0) return rooms < 0;
+  // A parapet of the roof stands over the rooms of the storey below it.
+  for (const storey of [wall.storey, wall.storey - 1]) {
+    const rooms = roomsBeside(wall, left, storey, bim) - roomsBeside(wall, mul(left, -1), storey, bim);
+    if (rooms !== 0) return rooms < 0;
+  }
   const middle = mul(add(wall.start, wall.end), 0.5);
   return dot(sub(centre, middle), left) < 0;
 }
 
-/** At how many of three places along the wall a room lies on that side. */
-function roomsBeside({ start, end, storey, thickness }: Wall, side: Point, bim: BimModel): number {
+/** At how many of three places along the wall a room of the storey lies on that side. */
+function roomsBeside({ start, end, thickness }: Wall, side: Point, storey: number, bim: BimModel): number {
   const away = mul(side, thickness / 2 + REACH);
   return [0.25, 0.5, 0.75].filter((t) => {
     const [x, y] = add(add(start, mul(sub(end, start), t)), away);

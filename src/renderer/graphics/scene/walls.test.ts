@@ -47,11 +47,13 @@ describe("a wall", () => {
     expect(seenFrom(meshOf({ isExterior: false }), new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
   });
 
-  it("turns its outside away from its room, also in the corner of an L", () => {
+  it("turns its outside away from its room, also in the corner of an L and as the parapet above it", () => {
     const room = spaceOf("ΓΚΑΡΑΖ", "0 -4, 5 -4, 5 -0.2, 0 -0.2");
-    const mesh = meshOf({}, { spaces: [room] });
-    expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("exteriorWall");
-    expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
+    for (const storey of [room.storey, room.storey + 1]) {
+      const mesh = meshOf({ storey }, { spaces: [room] });
+      expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("exteriorWall");
+      expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
+    }
   });
 
   it("has one draw group for each kind of face", () => {
