@@ -84,12 +84,12 @@ const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
     const mortar = mix(accent, [200, 200, 200], 0.3);
     const noise = fbm(60, 60, 3, 2);
     return (u, v, pixel) => {
-      const row = Math.floor(8 * v);
-      const across = 4 * (u + (row % 2) / 8);
+      const row = Math.floor(16 * v);
+      const across = 8 * (u + (row % 2) / 16);
       const grain = 1 + (noise[pixel] - 0.5) * 0.15;
-      if (frac(across) < 0.06 || frac(8 * v) < 0.12) return times(mortar, grain);
+      if (frac(across) < 0.06 || frac(16 * v) < 0.12) return times(mortar, grain);
       // Half of the last brick stands at the other edge of the image.
-      const brick = Math.floor(across) % 4;
+      const brick = Math.floor(across) % 8;
       return times(base, (0.85 + 0.3 * hash(brick + 97 * row, row, 5)) * grain);
     };
   },
