@@ -5,22 +5,12 @@ import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { fitView, type PlanView, toPx } from "../src/renderer/plan2d/view";
 import type { BimModel } from "../src/shared/bim/model";
-import { dxf, polyline, text } from "../src/shared/dxf/fixtures/drawing";
 import type { Point } from "../src/shared/geometry/vector";
 import type { Project } from "../src/shared/project/project";
 import { type App, startApp } from "./app";
+import { ROOM_PLAN } from "./roomPlan";
 
-/** One room of 8 × 6 m, with a window 2 m wide in the middle of its south wall. */
-const PLAN = dxf({
-  units: 6,
-  layers: ["WALLS", "WINDOWS", "TEXT"],
-  entities: [
-    polyline("0 0, 8 0, 8 6, 0 6", "WALLS", { closed: true }),
-    polyline("0.25 0.25, 7.75 0.25, 7.75 5.75, 0.25 5.75", "WALLS", { closed: true }),
-    polyline("3 0, 5 0, 5 0.25, 3 0.25", "WINDOWS", { closed: true }),
-    text("ΣΑΛΟΝΙ", "4 3", "TEXT"),
-  ],
-});
+/** Of the plan. */
 const EXTENT = { minX: 0, minY: 0, maxX: 8, maxY: 6 };
 
 const folder = mkdtempSync(join(tmpdir(), "tirva-bim-"));
@@ -28,7 +18,7 @@ let app: App;
 beforeAll(async () => {
   app = await startApp();
   const path = join(folder, "σπίτι.dxf");
-  writeFileSync(path, PLAN);
+  writeFileSync(path, ROOM_PLAN);
   await press("Επιλογή αρχείου…");
   await app.choosePath(path);
   // The floor above has a drawing of its own, which looks the same.

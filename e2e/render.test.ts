@@ -2,27 +2,15 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createCanvas, type Image, loadImage } from "@napi-rs/canvas";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { dxf, polyline, text } from "../src/shared/dxf/fixtures/drawing";
 import { type App, startApp } from "./app";
-
-/** One room of 8 × 6 m with a wide window to the south. */
-const PLAN = dxf({
-  units: 6,
-  layers: ["WALLS", "WINDOWS", "TEXT"],
-  entities: [
-    polyline("0 0, 8 0, 8 6, 0 6", "WALLS", { closed: true }),
-    polyline("0.25 0.25, 7.75 0.25, 7.75 5.75, 0.25 5.75", "WALLS", { closed: true }),
-    polyline("3 0, 5 0, 5 0.25, 3 0.25", "WINDOWS", { closed: true }),
-    text("ΣΑΛΟΝΙ", "4 3", "TEXT"),
-  ],
-});
+import { ROOM_PLAN } from "./roomPlan";
 
 let app: App;
 beforeAll(async () => {
   app = await startApp();
   const { page } = app;
   const path = join(app.userData, "σπίτι.dxf");
-  writeFileSync(path, PLAN);
+  writeFileSync(path, ROOM_PLAN);
   await page.keyboard.press("Control+O");
   await app.choosePath(path);
   await page.getByRole("button", { name: /Αποδοχή ερμηνείας/ }).click();

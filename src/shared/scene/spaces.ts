@@ -1,6 +1,6 @@
+import { distToRing } from "../bim/geometry/ringEdges";
 import type { BimModel, Slab, Space } from "../bim/model";
 import { pointInPolygon, type Ring } from "../geometry/polygon";
-import { distPointSeg } from "../geometry/segment";
 import type { Point } from "../geometry/vector";
 
 /** Index of the storey that a height lies on: the highest floor at or below it, else the lowest one. */
@@ -19,14 +19,7 @@ export const spaceAround = (spaces: readonly Space[], p: Point): Space | undefin
   spaces.find((space) => pointInPolygon(p, roomPolygon(space)));
 
 /** 0 inside; an empty outline is infinitely far. */
-export function distToPolygon(p: Point, ring: Ring): number {
-  if (ring.length >= 3 && pointInPolygon(p, ring)) return 0;
-  let nearest = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < ring.length; i++) {
-    nearest = Math.min(nearest, distPointSeg(p, ring[i], ring[(i + 1) % ring.length]));
-  }
-  return nearest;
-}
+export const distToPolygon = (p: Point, ring: Ring): number => (pointInPolygon(p, ring) ? 0 : distToRing(p, ring));
 
 /** The nearest room, no farther than max metres; of equally near ones the first. */
 export function nearestSpace(spaces: readonly Space[], p: Point, max: number): Space | null {
