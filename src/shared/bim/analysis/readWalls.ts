@@ -1,5 +1,7 @@
+import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
+import { ringEdges } from "../geometry/ringEdges";
 import type { PlanCollection, PlanSegment } from "../plan/types";
 import { wallLength } from "../walls/measures";
 import { centerlineWalls, pairWalls } from "../walls/pairing";
@@ -79,8 +81,8 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
   };
 }
 
-/** The latest areas that were read with these layers. */
-const known = new WeakMap<Interpretation["layers"], { lines: PlanSegment[]; regions: RegionWalls | null }>();
+/** The latest areas that were read with these layers, and the lines of walls and columns that they come from. */
+const known = new WeakMap<Interpretation["layers"], { drawn: Segment[]; regions: RegionWalls | null }>();
 
 /** The areas are most of the work, and a correction of an opening or a room leaves the lines as they were. */
 function regionsOf(
@@ -89,18 +91,16 @@ function regionsOf(
   paired: WallAxis[],
   { columnPolys }: PlanCollection,
 ): RegionWalls | null {
+  const columns = columnPolys.map((column) => column.points);
+  const drawn = [...lines, ...columns.flatMap(ringEdges)];
   const last = known.get(layers);
-  if (last && areSame(last.lines, lines)) return last.regions;
-  const regions = regionWalls(
-    lines,
-    paired,
-    columnPolys.map((column) => column.points),
-  );
-  known.set(layers, { lines, regions });
+  if (last && areSame(last.drawn, drawn)) return last.regions;
+  const regions = regionWalls(lines, paired, columns);
+  known.set(layers, { drawn, regions });
   return regions;
 }
 
-const areSame = (one: readonly PlanSegment[], other: readonly PlanSegment[]): boolean =>
+const areSame = (one: readonly Segment[], other: readonly Segment[]): boolean =>
   one.length === other.length && one.every(({ a, b }, i) => isAt(a, other[i].a) && isAt(b, other[i].b));
 
 const isAt = (p: Point, q: Point): boolean => p[0] === q[0] && p[1] === q[1];

@@ -1,24 +1,46 @@
 import { expect, it } from "vitest";
+import { polyline } from "../../dxf/fixtures/drawing";
 import { points } from "../../fixtures/points";
+import { emptyOverrides } from "../../interpretation/record";
+import { planOf } from "../fixtures/planOf";
 import type { PlanSegment } from "../plan/types";
 import { wallLength } from "../walls/measures";
 import { pairWalls } from "../walls/pairing";
+import { analyzePlan } from "./analyzePlan";
 import { regionWalls } from "./regionWalls";
 
+/** Two rooms with thick walls, which are open towards the columns in them. */
+const OUTSIDE = ["0 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"];
+const INSIDE = ["0.35 0.35, 0.35 5.65", "7.65 0.35, 7.65 5.65"];
+const TO_COLUMNS = [0.35, 5.65].flatMap((y) => [`0.35 ${y}, 3.8 ${y}`, `4.2 ${y}, 7.65 ${y}`]);
+const PARTITION = ["3.95 0.45, 3.95 5.55", "4.05 0.45, 4.05 5.55"];
+const LINES = [...OUTSIDE, ...INSIDE, ...TO_COLUMNS, ...PARTITION];
+const COLUMNS = [0.05, 5.55].map((y) => `3.8 ${y}, 4.2 ${y}, 4.2 ${y + 0.4}, 3.8 ${y + 0.4}`);
+
 it("reads thick walls that are open towards the columns in them", () => {
-  const outside = ["0 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"];
-  const inside = ["0.35 0.35, 0.35 5.65", "7.65 0.35, 7.65 5.65"];
-  const toColumns = [0.35, 5.65].flatMap((y) => [`0.35 ${y}, 3.8 ${y}`, `4.2 ${y}, 7.65 ${y}`]);
-  const partition = ["3.95 0.45, 3.95 5.55", "4.05 0.45, 4.05 5.55"];
-  const lines = [...outside, ...inside, ...toColumns, ...partition].map((ends): PlanSegment => {
+  const lines = LINES.map((ends): PlanSegment => {
     const [a, b] = points(ends);
     return { a, b, ids: [], layer: "wall" };
   });
-  const columns = [0.05, 5.55].map((y) => points(`3.8 ${y}, 4.2 ${y}, 4.2 ${y + 0.4}, 3.8 ${y + 0.4}`));
+  const columns = COLUMNS.map((ring) => points(ring));
   const paired = pairWalls(lines, false).walls;
   expect(regionWalls(lines, paired)).toBeNull();
 
   const walls = regionWalls(lines, paired, columns)?.walls ?? [];
   const long = walls.filter((wall) => wallLength(wall) > 3);
   expect(long.map((wall) => Number(wall.thickness.toFixed(2))).sort()).toEqual([0.1, 0.35, 0.35, 0.35, 0.35]);
+});
+
+it("reads them anew when the user has taken a column out", () => {
+  const plan = planOf([
+    ...LINES.map((ends) => polyline(ends, "wall")),
+    ...COLUMNS.map((ring) => polyline(ring, "column", { closed: true })),
+  ]);
+  const ignoredEntityIds = plan.dxf.entities.filter(({ layer }) => layer === "column").map(({ id }) => id);
+  const interp = { ...plan.interp, overrides: { ...emptyOverrides(), ignoredEntityIds } };
+  const whole = analyzePlan(plan);
+  const after = analyzePlan({ ...plan, interp });
+  const unseen = analyzePlan({ ...plan, interp: { ...interp, layers: [...interp.layers] } });
+  expect(after.axes).toEqual(unseen.axes);
+  expect(after.axes).not.toEqual(whole.axes);
 });
