@@ -1,14 +1,16 @@
-import { findByPlace } from "../../../shared/bim/geometry/boxIndex";
+import { boxOfLine, findByPlace } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Opening, Space, Wall } from "../../../shared/bim/model";
 import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
 import { type BBox, bboxOfPoints } from "../../../shared/geometry/box";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
+import type { Point } from "../../../shared/geometry/vector";
 
 export interface ModelIndex {
   openingsOfWall: ReadonlyMap<string, Opening[]>;
   /** The walls of a storey whose solids may come within `reach` metres of an area, by default within one. */
   wallsNear(storey: number, area: BBox, reach?: number): Wall[];
-  /** The rooms of a storey whose extent meets an area. */
-  roomsNear(storey: number, area: BBox): Space[];
+  /** The room of a storey in which a point lies. */
+  roomAt(storey: number, point: Point): Space | undefined;
 }
 
 const known = new WeakMap<BimModel, ModelIndex>();
@@ -22,7 +24,10 @@ export function modelIndex(bim: BimModel): ModelIndex {
     index = {
       openingsOfWall: groupBy(bim.openings, (opening) => opening.wallId),
       wallsNear: (storey, area, reach = 1) => wallsNear.get(storey)?.(area, reach) ?? [],
-      roomsNear: (storey, area) => roomsNear.get(storey)?.(area, 0) ?? [],
+      roomAt: (storey, point) =>
+        roomsNear
+          .get(storey)?.(boxOfLine(point), 0)
+          .find(({ polygon }) => pointInPolygon(point, polygon)),
     };
     known.set(bim, index);
   }

@@ -1,5 +1,5 @@
 import type { BimModel, Wall } from "../../../shared/bim/model";
-import { pointInPolygon } from "../../../shared/geometry/polygon";
+import { midpoint, pointBetween } from "../../../shared/bim/walls/measures";
 import { add, dot, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { modelIndex } from "./modelIndex";
 
@@ -17,16 +17,12 @@ export function isLeftOutward(wall: Wall, centre: Point, bim: BimModel): boolean
     const rooms = roomsBeside(wall, left, storey, bim) - roomsBeside(wall, mul(left, -1), storey, bim);
     if (rooms !== 0) return rooms < 0;
   }
-  const middle = mul(add(wall.start, wall.end), 0.5);
-  return dot(sub(centre, middle), left) < 0;
+  return dot(sub(centre, midpoint(wall.start, wall.end)), left) < 0;
 }
 
 /** At how many of three places along the wall a room of the storey lies on that side. */
 function roomsBeside({ start, end, thickness }: Wall, side: Point, storey: number, bim: BimModel): number {
   const away = mul(side, thickness / 2 + REACH);
-  return [0.25, 0.5, 0.75].filter((t) => {
-    const [x, y] = add(add(start, mul(sub(end, start), t)), away);
-    const near = modelIndex(bim).roomsNear(storey, { minX: x, minY: y, maxX: x, maxY: y });
-    return near.some(({ polygon }) => pointInPolygon([x, y], polygon));
-  }).length;
+  const { roomAt } = modelIndex(bim);
+  return [0.25, 0.5, 0.75].filter((t) => roomAt(storey, add(pointBetween(start, end, t), away))).length;
 }

@@ -1,6 +1,5 @@
 import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
-import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { toV3 } from "./frames";
@@ -58,22 +57,18 @@ function panesOf(wall: Wall, bim: BimModel): Pane[] {
   const { start, end, thickness, storey, elevation } = wall;
   const along = norm(sub(end, start));
   const left = perp(along);
-  return (modelIndex(bim).openingsOfWall.get(wall.id) ?? []).flatMap(({ kind, offset, width, sill, height }) => {
+  const { openingsOfWall, roomAt } = modelIndex(bim);
+  return (openingsOfWall.get(wall.id) ?? []).flatMap(({ kind, offset, width, sill, height }) => {
     if (kind !== "window") return [];
     const middle = add(start, mul(along, offset + width / 2));
     for (const inward of [left, mul(left, -1)]) {
       const center = add(middle, mul(inward, thickness / 2 + CLEARANCE));
-      const room = roomAt(bim, storey, add(center, mul(inward, 0.2)));
+      const room = roomAt(storey, add(center, mul(inward, 0.2)));
       if (room) return [{ room, center, z: elevation + sill + height / 2, width, height, inward }];
     }
     return [];
   });
 }
-
-const roomAt = (bim: BimModel, storey: number, [x, y]: Point): Space | undefined =>
-  modelIndex(bim)
-    .roomsNear(storey, { minX: x, minY: y, maxX: x, maxY: y })
-    .find(({ polygon }) => pointInPolygon([x, y], polygon));
 
 /** Of floor, ceiling and the walls of a room that is nearly square. */
 const surfaceOf = ({ area, height }: Space): number => 2 * area + 4 * Math.sqrt(area) * height;
