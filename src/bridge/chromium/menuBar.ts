@@ -1,3 +1,4 @@
+import { withoutAccents } from "../../shared/text/withoutAccents";
 import { element } from "./element";
 import { keysText } from "./keys";
 
@@ -135,4 +136,4 @@ export function menuBar(menus: readonly OpenMenu[]): HTMLElement {
 }
 
 /** First letters are compared without accents: "ε" finds "Έξοδος". */
-const fold = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "").toLowerCase();
+const fold = (text: string) => withoutAccents(text).toLowerCase();

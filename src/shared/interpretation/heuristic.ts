@@ -1,6 +1,7 @@
 import type { DxfModel, LayerInfo, TextRecord } from "../dxf/model";
 import { cleanRoomName } from "../dxf/roomNames";
 import { guessUnits } from "../dxf/units";
+import { withoutAccents } from "../text/withoutAccents";
 import {
   COLUMN_RX,
   DOOR_RX,
@@ -115,8 +116,6 @@ export function heuristicBlockRole(name: string): BlockRole {
   }
   return "other";
 }
-
-const withoutAccents = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "");
 
 /**
  * The name without that of the external drawing it came with ("Overland$0$WALLS", "Overland|WALLS"), which says
