@@ -1,22 +1,35 @@
 import type { DxfModel } from "../../dxf/model";
+import { bboxOfPoints } from "../../geometry/box";
+import type { Ring } from "../../geometry/polygon";
 import { pointInPolygon, polygonCentroid } from "../../geometry/polygon";
-import type { Point } from "../../geometry/vector";
+import { distPointSeg } from "../../geometry/segment";
+import { dist, type Point, perp } from "../../geometry/vector";
 import { emptyOverrides, type Interpretation } from "../../interpretation/record";
-import { placeOpenings } from "../openings/placeOpenings";
+import { offsetPolygon } from "../geometry/offsetPolygon";
+import { distToRing } from "../geometry/ringEdges";
+import { doorsInWalls } from "../openings/doorsInWalls";
+import { openingsInWalls } from "../openings/openingsInWalls";
+import { type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
+import { withoutLeaves } from "../openings/swingDoors";
 import type { PlanInput } from "../params";
 import { collect } from "../plan/collect";
-import type { PlanCollection, StairCluster } from "../plan/types";
+import { onPlanLayers } from "../plan/layerFilter";
+import type { OpeningCluster, PlanCollection, PlanSegment, StairCluster } from "../plan/types";
 import { looseStairs } from "../stairs/looseStairs";
+import { along, wallDirection } from "../walls/measures";
+import { isColumnSized } from "../walls/throughColumns";
+import type { WallAxis } from "../walls/wallAxis";
 import { correctKinds, correctNames, withoutRemoved } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
 import { fillGaps } from "./fillGaps";
+import { floorAreas } from "./floorAreas";
 import { gardenWalls } from "./gardenWalls";
 import { knownOpenings, knownWalls, withoutLinework } from "./knownWalls";
 import { type PlanOutline, planOutline } from "./outline";
 import { thicknessHints } from "./readWalls";
 import { remember } from "./remember";
-import { findRooms } from "./rooms";
-import type { PlanAnalysis } from "./types";
+import { findRooms, nameRooms } from "./rooms";
+import type { FaceSpace, PlanAnalysis } from "./types";
 
 /**
  * What one plan tells about its storey: walls, openings, rooms, outline and stairs. A poor drawing gives empty lists
@@ -49,16 +62,39 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   }
   const garden = gardenWalls(axes, openings);
   const outline = outlineWithout(garden, found, thickness.exterior, warnings);
-  const rooms = findRooms(outline.faces, axes, col, thickness.interior);
+  const faces = findRooms(outline.faces, axes, col, thickness.interior);
+  const doorless = new Set<Ring>();
+  const candidates = found.lines ? allRooms(faces, withoutGarden(found, garden), col, doorless) : faces;
+  const rooms = candidates;
   if (rooms.length === 0 && axes.length > 0) {
     warnings.push("Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.");
   }
 
-  const clusters = col.plan ? knownOpenings(col.plan) : fillGaps(openings, gaps, axes, outline.exteriorRefs, doorArcs);
+  const named = col.plan ? knownOpenings(col.plan) : fillGaps(openings, gaps, axes, outline.exteriorRefs, doorArcs);
+  const isTaken = takenTest(named);
+  const clusters = col.plan
+    ? named
+    : [
+        ...named,
+        ...openingsInWalls(
+          axes,
+          col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
+          (found.lines ?? []) as PlanSegment[],
+          outline.exteriorRefs,
+          isTaken,
+        ),
+      ];
   if (gaps.length > 0) {
     warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);
   }
-  const placed = placeOpenings(withoutRemoved(clusters, overrides), axes, warnings);
+  const symbols = placeOpenings(withoutRemoved(clusters, overrides), axes, warnings);
+  const arcs = col.plan ? [] : doorsInWalls(axes, col.swings, (found.lines ?? []) as PlanSegment[], symbols);
+  const placed = [...symbols, ...placeOpenings(withoutRemoved(arcs, overrides), axes, warnings)].map((opening) => {
+    if (opening.kind !== "window" || opening.sourceIds.length > 0 || col.plan) return opening;
+    return isInside(opening, axes[opening.wallIndex], rooms) && !isGlazed(opening, axes[opening.wallIndex], col.glazing)
+      ? { ...opening, kind: "door" as const }
+      : opening;
+  });
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
   return {
@@ -72,12 +108,121 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...(outline.slabRings && { slabRings: outline.slabRings }),
     ...(regionCoverage !== undefined && { regionWalls: { coverage: regionCoverage } }),
     footprintClosed: outline.footprintClosed,
-    faceSpaces: correctNames(rooms, overrides),
+    faceSpaces: correctNames(
+      rooms.filter((room) => {
+        const mustOpen = doorless.has(room.polygon) || (placed.length >= SOME_OPENINGS && room.area < SMALLEST_CLOSED);
+        return !mustOpen || canEnter(room, placed, axes, col);
+      }),
+      overrides,
+    ),
     placed: correctKinds(placed, overrides),
     pairCoverage: found.pairCoverage,
     thicknessModes: found.thicknessModes,
     warnings,
   };
+}
+
+/** Square metres. Smaller ones without a door are shafts, chimneys and the eyes of stairs. */
+const SMALLEST_CLOSED = 2.5;
+/** A plan with fewer may not show them at all. */
+const SOME_OPENINGS = 4;
+
+/** A room has a door, a window or a name. The closed shapes of elevations and diagrams have none. */
+function canEnter(
+  { polygon, boundary }: FaceSpace,
+  placed: readonly PlacedOpening[],
+  axes: readonly WallAxis[],
+  { roomTexts }: PlanCollection,
+): boolean {
+  return (
+    roomTexts.some(({ position }) => pointInPolygon(position, boundary)) ||
+    placed.some(({ wallIndex, offset, width }) => {
+      const wall = axes[wallIndex];
+      const middle = along(wall.start, wallDirection(wall), offset + width / 2);
+      return distToRing(middle, polygon) < wall.thickness / 2 + 0.1;
+    })
+  );
+}
+
+function isGlazed({ offset, width }: PlacedOpening, wall: WallAxis, glazing: readonly PlanSegment[]): boolean {
+  const middle = along(wall.start, wallDirection(wall), offset + width / 2);
+  return glazing.some(({ a, b }) => distPointSeg(middle, a, b) < wall.thickness / 2 + 0.1 && dist(a, b) > 0.3 * width);
+}
+
+/** Rooms on both sides: no window that the drawing doesn't name one. */
+function isInside({ offset, width }: PlacedOpening, wall: WallAxis, rooms: readonly FaceSpace[]): boolean {
+  const direction = wallDirection(wall);
+  const middle = along(wall.start, direction, offset + width / 2);
+  return [-1, 1].every((side) => {
+    const p = along(middle, perp(direction), side * (wall.thickness / 2 + 0.25));
+    return rooms.some((room) => pointInPolygon(p, room.polygon));
+  });
+}
+
+function takenTest(clusters: readonly OpeningCluster[]): (from: Point, to: Point) => boolean {
+  return (from, to) => {
+    const mid: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
+    const reach = dist(from, to) / 2;
+    return clusters.some(({ points, jambs }) => {
+      const box = bboxOfPoints(jambs ?? points);
+      return (
+        box &&
+        mid[0] > box.minX - 0.3 - 0 * reach &&
+        mid[0] < box.maxX + 0.3 &&
+        mid[1] > box.minY - 0.3 &&
+        mid[1] < box.maxY + 0.3
+      );
+    });
+  };
+}
+
+/** A garden is no room, whatever walls are round it. */
+function withoutGarden(found: FoundWalls, garden: ReadonlySet<number>): FoundWalls {
+  if (garden.size === 0) return found;
+  const walls = [...garden].map((i) => found.axes[i]);
+  return {
+    ...found,
+    axes: found.axes.filter((_, i) => !garden.has(i)),
+    lines: found.lines?.filter(
+      ({ a, b }) =>
+        !walls.some((wall) => [a, b].every((p) => distPointSeg(p, wall.start, wall.end) < wall.thickness + 0.1)),
+    ),
+  };
+}
+
+/** The rooms between the axes, and what else lies within the walls. */
+function allRooms(
+  faces: FaceSpace[],
+  { axes, lines = [], doors = [] }: FoundWalls,
+  col: PlanCollection,
+  doorless: Set<Ring>,
+): FaceSpace[] {
+  if (axes.length === 0) return faces;
+  const areas = floorAreas({
+    walls: axes,
+    columns: col.columnPolys.map((c) => c.points).filter(isColumnSized),
+    closings: [...doors, ...withoutLeaves(col.glazing, col.swings)],
+    lines,
+  });
+  const kept = new Set<FaceSpace>();
+  const fresh: { ring: Ring; size: number; isLinked: boolean }[] = [];
+  areas.rings.forEach((ring, i) => {
+    const same = faces.find((face) => !kept.has(face) && areas.match(i, face.polygon) > 0.85);
+    if (same) kept.add(same);
+    else fresh.push({ ring, size: areas.sizes[i], isLinked: areas.isLinked[i] });
+  });
+  const rest = faces.filter((face) => kept.has(face) || areas.covered(face.polygon) < 0.5);
+  if (fresh.length === 0 && rest.length === faces.length) return faces;
+  for (const { ring, isLinked } of fresh) if (!isLinked) doorless.add(ring);
+  // Of a room inside another the inner one has the name.
+  fresh.sort((p, q) => p.size - q.size);
+  return nameRooms(
+    [
+      ...rest.map(({ polygon, boundary, area }) => ({ polygon, boundary, area })),
+      ...fresh.map(({ ring, size }) => ({ polygon: ring, boundary: offsetPolygon(ring, 0.05), area: size })),
+    ],
+    col,
+  );
 }
 
 /** The outline of all other walls. */

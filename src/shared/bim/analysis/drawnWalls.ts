@@ -1,17 +1,26 @@
+import { bboxOfPoints } from "../../geometry/box";
 import type { Segment } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
+import { distPointSeg } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../openings/openingWidths";
+import { plainDoors, type SwingDoor, swingDoors, withoutLeaves } from "../openings/swingDoors";
 import { symbolCover } from "../openings/symbolCover";
 import type { OpeningCluster, PlanCollection } from "../plan/types";
+import { linesOfPlans } from "../roles/sheetParts";
+import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
+import { splitTreads } from "../stairs/treadsAmongWalls";
 import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
 import { columnJoins } from "../walls/columnJoins";
 import { closeCorners } from "../walls/cornerOpenings";
 import type { DoorwayEvidence } from "../walls/doorSigns";
 import { bridgeToWalls } from "../walls/doorways";
+import { glassFronts } from "../walls/glassFronts";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
+import { hostDoors } from "../walls/hostDoors";
 import { joinWalls } from "../walls/joinWalls";
+import { isNear } from "../walls/measures";
 import { solidLinks } from "../walls/solidLinks";
 import { stepJoins } from "../walls/stepJoins";
 import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
@@ -20,6 +29,7 @@ import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 import { type ReadWalls, readWalls } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
+import { withoutNiches } from "./runningFaces";
 import { isInWalls, splitRegionWalls, withoutInnerPieces } from "./shortPieces";
 import { trimGaps } from "./trimGaps";
 
@@ -37,12 +47,19 @@ export interface FoundWalls {
   thicknessModes: ThicknessMode[];
   /** Share of the linework that wall areas explain, when the walls were read from them. */
   regionCoverage?: number;
+  /** Lines drawn as walls, without the leaves of doors. */
+  lines?: Segment[];
+  doors?: SwingDoor[];
 }
 
 export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 
 /** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
-export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
+export function drawnWalls(plan: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
+  const own = wallsAmongClutter(withoutLeaves(plan.wallSegments, plan.swings), mixedLayers(interp));
+  const walls0 = splitTreads(linesOfPlans(withColumns(own, plan.looseSegments), plan));
+  const partitions0 = splitTreads(withoutLeaves(plan.partitionSegments, plan.swings));
+  const col = interp.axisWalls ? plan : { ...plan, wallSegments: walls0.walls, partitionSegments: partitions0.walls };
   const reading = readWalls(col, interp, warnings);
   const { curved, straight, pairCoverage, regions, isSingleLine } = reading;
   const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
@@ -53,11 +70,37 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   const columns = col.columnPolys.map((column) => column.points);
   const inColumn = columnTest(columns);
   const walls = throughColumns([...round, ...split.walls], inColumn);
-  const symbols = regions && !namesOpenings(col) ? withLooseOpenings(walls, col, warnings) : col;
+  const symbols = regions ? withLooseOpenings(walls, col, warnings) : col;
   const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
   const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, isSolid, warnings) : bridgeGaps(walls);
-  const joined = regions ? joinRegionWalls(bridged.walls, regions, symbols.openings) : joinWalls(bridged.walls);
+  const lines = [...col.wallSegments, ...col.partitionSegments];
+  const solidIndex = new WallIndex(walls);
+  const stands = (p: Point) =>
+    isSolid(p) || solidIndex.near(solidIndex.thickest, p).some((w) => isNear(p, w, w.thickness / 2 + 0.01));
+  const leaves = [
+    ...col.doorLines,
+    ...plan.wallSegments,
+    ...plan.partitionSegments,
+    ...col.glazing,
+    ...col.looseSegments,
+  ];
+  const swinging = swingDoors(col.swings, { lines, frames: col.glazing, leaves, isSolid: stands });
+  const doors = [
+    ...swinging,
+    ...plainDoors(col.doorLines, col.swings, swinging, { lines, frames: col.glazing, leaves, isSolid: stands }),
+  ];
+  const inDoors = hostDoors(bridged.walls, bridged.gaps, doors, stands);
+  const fronts = glassFronts(inDoors.walls, withoutLeaves(col.glazing, col.swings), inColumn);
+  const hosted = { walls: [...inDoors.walls, ...fronts.walls], gaps: inDoors.gaps };
+  const openings = [...withJambs(symbols.openings.filter(isOneOpening), doors), ...fronts.symbols];
+  const isCovered = symbolCover(symbols.openings, 0.3);
+  const isNamedOpening = (from: Point, to: Point) =>
+    isCovered(from, to) ||
+    doors.some(
+      ({ a, b }) => dist([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2], [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2]) < 0.5,
+    );
+  const joined = regions ? joinRegionWalls(hosted.walls, regions, openings) : joinWalls(hosted.walls);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
   // A bridged wall may run over a pier, and stays solid there.
   const index = new WallIndex(axes);
@@ -66,11 +109,13 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: trimGaps(bridged.gaps, bridged.walls, isSolid),
-    symbols,
+    gaps: withoutNiches(trimGaps(hosted.gaps, hosted.walls, isSolid), hosted.walls, lines, isNamedOpening),
+    symbols: { ...symbols, openings },
     pairCoverage,
     thicknessModes,
     regionCoverage: regions?.coverage,
+    lines,
+    doors,
   };
 }
 
@@ -85,7 +130,11 @@ const namesOpenings = ({ roles, blockRoles }: PlanCollection): boolean =>
   [...roles.values(), ...blockRoles.values()].some((role) => role === "door" || role === "window");
 
 function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warnings: string[]): OpeningSymbols {
-  const { clusters, arcs } = looseOpenings(walls, col);
+  const found = looseOpenings(walls, col);
+  const isNamed = symbolCover(col.openings, 0.3);
+  const named = namesOpenings(col);
+  const clusters = found.clusters.filter(({ points: [a, b] }) => !named || (dist(a, b) <= 4.5 && !isNamed(a, b)));
+  const arcs = found.arcs.filter((arc) => !col.doorArcs.some((other) => dist(other.center, arc.center) < 0.1));
   if (clusters.length + arcs.length > 0) {
     const windows = clusters.filter((cluster) => cluster.kind === "window").length;
     warnings.push(
@@ -94,6 +143,8 @@ function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warn
   }
   return { openings: [...col.openings, ...clusters], doorArcs: [...col.doorArcs, ...arcs] };
 }
+
+const WIDEST_BARE_DOOR = 1.3;
 
 /**
  * Walls read from areas, or from single lines, break more often and less evenly than drawn faces: symbols tell which
@@ -110,7 +161,9 @@ function bridgeOpenings(
   // Where nothing goes on in line, a door that swings in front of the next wall must not count.
   const isCovered = symbolCover(openings, 0.25);
   const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };
-  const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence);
+  // Where no door is drawn anywhere, a gap is all that there is to see of one.
+  const showsDoors = openings.length + signs.doorArcs.length > 0;
+  const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence, showsDoors ? {} : { blindGap: WIDEST_BARE_DOOR });
   const atCorners = closeCorners(toWalls.walls, toWalls.gaps, { ...evidence, inBody: isSolid });
   const moved = toWalls.added + atCorners.added;
   if (moved > 0) {
@@ -130,3 +183,44 @@ function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, op
   const stepped = stepJoins(joined, inBody, openings);
   return stepped.added > 0 ? stepped.walls : joined;
 }
+
+/** Glazing that turns corners was taken for one symbol. */
+function isOneOpening({ kind, points, blockName }: OpeningCluster): boolean {
+  const box = kind === "window" && !blockName ? bboxOfPoints(points) : null;
+  return !box || Math.min(box.maxX - box.minX, box.maxY - box.minY) < 1.5 || isStraight(points);
+}
+
+function isStraight(points: readonly Point[]): boolean {
+  const far = points.reduce((best, p) => (dist(p, points[0]) > dist(best, points[0]) ? p : best), points[0]);
+  const other = points.reduce((best, p) => (dist(p, far) > dist(best, far) ? p : best), far);
+  return points.every((p) => distPointSeg(p, far, other) < 0.4);
+}
+
+/** The swing says where a door is, however far its symbol reaches into the room. */
+function withJambs(symbols: readonly OpeningCluster[], doors: readonly SwingDoor[]): OpeningCluster[] {
+  const spare = new Set<OpeningCluster>();
+  const moved = new Map<OpeningCluster, SwingDoor>();
+  for (const door of doors) {
+    const { a, b, arcs } = door;
+    const width = dist(a, b);
+    const own = symbols.filter((symbol) =>
+      arcs.length > 0
+        ? arcs.some((arc) => symbol.sourceIds.includes(arc.id) && near(symbol.points, arc.center))
+        : symbol.kind === "door" &&
+          symbol.arcRadii.length === 0 &&
+          symbol.points.every((p) => distPointSeg(p, a, b) < Math.min(0.7, 0.5 * width)),
+    );
+    own.forEach((symbol, i) => {
+      if (arcs.length === 0 && i > 0) spare.add(symbol);
+      else if (!symbol.jambs && !moved.has(symbol)) moved.set(symbol, door);
+    });
+  }
+  return symbols
+    .filter((symbol) => !spare.has(symbol))
+    .map((symbol) => {
+      const door = moved.get(symbol);
+      return door ? { ...symbol, jambs: [door.a, door.b] } : symbol;
+    });
+}
+
+const near = (points: readonly Point[], p: Point) => points.some((q) => dist(p, q) < 1.6);

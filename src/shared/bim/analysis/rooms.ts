@@ -70,3 +70,17 @@ const isLabel = (text: string): boolean =>
   /^[+\-±]?\s*[\d.,]+\s*[a-zα-ωά-ώ.]{0,4}\.?$/i.test(text) ||
   /^[a-zα-ω]{1,2}\s?\d+[a-zα-ω]?$/i.test(text) ||
   !/[\p{Script=Latin}\p{Script=Greek}]{2}/u.test(text);
+
+export function nameRooms(
+  rooms: readonly Pick<FaceSpace, "polygon" | "boundary" | "area">[],
+  { roomTexts, allTexts }: Pick<PlanCollection, "roomTexts" | "allTexts">,
+): FaceSpace[] {
+  const nameRoom = roomNamer(roomTexts, allTexts);
+  return rooms.map(({ polygon, boundary, area }) => ({
+    name: nameRoom(boundary),
+    polygon,
+    boundary,
+    area: round(area, 2),
+    centroid: polygonCentroid(polygon),
+  }));
+}

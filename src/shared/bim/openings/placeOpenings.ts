@@ -109,7 +109,7 @@ function openingWidth(cluster: OpeningCluster, extent: number): number {
   const isGiven = isManual(cluster) || cluster.blockName?.startsWith("gap:");
   const ownWidth = cluster.jambs ? extent : symbolWidth(cluster, extent);
   const width = isGiven && cluster.segLengths.length > 0 ? cluster.segLengths[0] : ownWidth;
-  return Math.min(cluster.kind === "door" ? 3 : 6, Math.max(0.5, width));
+  return Math.min(cluster.jambs ? 60 : cluster.kind === "door" ? 3 : 6, Math.max(0.5, width));
 }
 
 /** A door's leaf tells its width better than its symbol, whose frame and handle stick out. */

@@ -6,7 +6,7 @@ import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
 import { clusterByBBox } from "./cluster";
-import { doorArcOf, isDoorArc } from "./doorArc";
+import { doorArcOf, isDoorArc, swingOf } from "./doorArc";
 import { emptyCollection } from "./emptyCollection";
 import {
   entityClosedPolys,
@@ -159,12 +159,28 @@ class Collector {
   }
 
   private addOpeningBlock(insert: InsertEntity, members: readonly DxfEntity[], kind: OpeningKind): void {
-    for (const member of members) this.addDoorArc(member);
+    for (const member of members) {
+      this.addDoorArc(member);
+      this.addSwing(member);
+      if (member.kind !== "arc" && member.kind !== "circle")
+        append(kind === "window" ? this.plan.glazing : this.plan.doorLines, entityToSegments(member, this.map));
+    }
     const cluster = this.openingOf(kind, members);
     if (cluster.points.length) this.plan.openings.push({ ...cluster, blockName: insert.name });
   }
 
+  private addSwing(entity: DxfEntity, isLoose = false): void {
+    const swing = swingOf(entity, this.map, this.scale);
+    if (swing) this.plan.swings.push({ ...swing, isLoose });
+  }
+
   private addByRole(entity: DxfEntity, role: LayerRole): void {
+    if (role === "door" || role === "window" || role === "wall" || role === "wall_partition" || role === "ignore")
+      this.addSwing(entity, role !== "door");
+    if (role === "window" && entity.kind !== "arc" && entity.kind !== "circle")
+      append(this.plan.glazing, entityToSegments(entity, this.map));
+    if (role === "door" && entity.kind !== "arc" && entity.kind !== "circle")
+      append(this.plan.doorLines, entityToSegments(entity, this.map));
     if (role === "door" || role === "window") {
       // All placements of a block carry the ids of its definition, so a swing inside a block is listed only once.
       if (!this.doorArcIds.has(entity.id)) this.addDoorArc(entity);

@@ -26,6 +26,12 @@ export interface PlanCollection {
   /** Lines on layers without a role: stairs and openings may hide among them. */
   looseSegments: PlanSegment[];
   looseArcs: DoorArc[];
+  /** Lines on window layers and in window blocks. */
+  glazing: PlanSegment[];
+  /** Every arc that a door leaf may draw, half open ones too. */
+  swings: DoorArc[];
+  /** Lines on door layers and in door blocks. */
+  doorLines: PlanSegment[];
   beamSegments: PlanSegment[];
   parapetPaths: PlanPath[];
   fencePaths: PlanPath[];
@@ -70,6 +76,10 @@ export interface DoorArc {
   id: number;
   /** The middle of the swing. */
   mid: Point;
+  ends?: [Point, Point];
+  layer?: string;
+  /** On a layer that says nothing of doors: only its leaf tells it from any other arc. */
+  isLoose?: boolean;
 }
 
 /** The geometry of one opening symbol. */

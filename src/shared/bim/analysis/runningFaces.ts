@@ -1,0 +1,42 @@
+import { angleDiff, projParam, type Segment, segAngle } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { unionLength } from "../openings/symbolCover";
+import type { WallGap } from "../walls/bridgeGaps";
+import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+
+/** Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. */
+export function withoutNiches(
+  gaps: readonly WallGap[],
+  walls: readonly WallAxis[],
+  lines: readonly Segment[],
+  isOpening: (from: Point, to: Point) => boolean,
+): WallGap[] {
+  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
+  return gaps.filter((gap) => {
+    const wall = walls[gap.wallIndex];
+    const direction = wallDirection(wall);
+    const from = along(gap.center, direction, -gap.width / 2);
+    const to = along(gap.center, direction, gap.width / 2);
+    const faces: Stretch[][] = [[], []];
+    for (const line of near(boxOfLine(from, to), wall.thickness)) {
+      if (angleDiff(segAngle(line), wallAngle(wall)) > 0.03) continue;
+      const [p, q] = offsetsFrom(wall, { start: line.a, end: line.b });
+      for (const [side, sign] of [
+        [0, 1],
+        [1, -1],
+      ]) {
+        if (Math.max(Math.abs(p - (sign * wall.thickness) / 2), Math.abs(q - (sign * wall.thickness) / 2)) > 0.03)
+          continue;
+        const s = [projParam(from, to, line.a), projParam(from, to, line.b)].sort((v, w) => v - w);
+        const stretch: Stretch = [Math.max(0, s[0]), Math.min(gap.width, s[1])];
+        if (stretch[1] > stretch[0]) faces[side].push(stretch);
+      }
+    }
+    // Nor is what fills a stump of wall.
+    if (wallLength(wall) - gap.width < wall.thickness && !isOpening(from, to)) return false;
+    const runsOn = faces.some((face) => unionLength(face) > 0.9 * gap.width);
+    return !runsOn || isOpening(from, to);
+  });
+}

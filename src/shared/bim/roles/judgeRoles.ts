@@ -1,0 +1,191 @@
+import { explodeInsert } from "../../dxf/explode";
+import type { DxfEntity, DxfModel } from "../../dxf/model";
+import type { Segment } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import type { LayerRole } from "../../interpretation/layerRoles";
+import type { Interpretation, LayerAssignment } from "../../interpretation/record";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { isDoorArc } from "../plan/doorArc";
+import { entityToSegments, type PointMap } from "../plan/flatten";
+import { betterBlockRole, betterLayerRole } from "./foreignNames";
+import { withFurniture } from "./furnitureBlocks";
+import { commonThicknesses, distToStrip, networks, type Strip, stripsLength, wallStrips } from "./wallStrips";
+
+const WALL_ROLES: readonly LayerRole[] = ["wall", "wall_partition"];
+/** Roles that rest on no keyword. */
+const UNSETTLED = 0.4;
+const COMPLETES = 0.5;
+/** CAD programs keep the ends of dimensions here. */
+const NOT_PRINTED = "defpoints";
+const NOTE = "από τις γραμμές του σχεδίου";
+
+/** The record with the roles that the drawing's own lines tell, where names mislead or say nothing. */
+export function judgeRoles(model: DxfModel, named: Interpretation): Interpretation {
+  const hidden = new Set(model.layers.filter((layer) => layer.frozen).map(({ name }) => name));
+  const layers = named.layers.map((layer): LayerAssignment => {
+    const role = betterLayerRole(layer.name, layer.role, layer.confidence);
+    return role ? { name: layer.name, role, confidence: 0.6 } : layer;
+  });
+  const blocks = withFurniture(
+    named.blocks.map((block) => ({ ...block, role: betterBlockRole(block.name, block.role) })),
+    model,
+    named.units.toMeters,
+  );
+  const better = { ...named, layers, blocks };
+  const walls = wallLayers(layers, shownLines(model, better, hidden), hidden);
+  if (!walls) return better;
+  return {
+    ...better,
+    layers: layers.map((layer): LayerAssignment => {
+      const isWall = WALL_ROLES.includes(layer.role);
+      const confidence = walls.get(layer.name);
+      if (confidence) return isWall ? layer : { name: layer.name, role: "wall", confidence, note: NOTE };
+      return isWall || (hidden.has(layer.name) && layer.role !== "text")
+        ? { name: layer.name, role: "ignore", confidence: UNSETTLED, note: NOTE }
+        : layer;
+    }),
+  };
+}
+
+interface Measured {
+  name: string;
+  lines: Segment[];
+  length: number;
+  strips: Strip[];
+  /** Share of its lines that are faces of strips. */
+  share: number;
+}
+
+/** The names of the layers that hold walls, each with its confidence; null when their lines don't tell. */
+function wallLayers(
+  layers: readonly LayerAssignment[],
+  { lines, hinges }: ShownLines,
+  hidden: ReadonlySet<string>,
+): Map<string, number> | null {
+  const shown = layers.filter(({ name }) => !hidden.has(name));
+  const measuredOf = (name: string) => measure(name, lines.get(name) ?? []);
+  const named = shown.filter(({ role, confidence }) => WALL_ROLES.includes(role) && confidence > UNSETTLED);
+  const unsettled = shown
+    .filter(({ role, confidence }) => confidence <= UNSETTLED && (role === "ignore" || role === "wall"))
+    .filter(({ name }) => name.toLowerCase() !== NOT_PRINTED)
+    .map(({ name }) => measuredOf(name));
+  const walls = named.map(({ name }) => measuredOf(name));
+  const confidences = new Map(named.map(({ name, confidence }) => [name, confidence]));
+  if (stripsLength(walls.flatMap(({ strips }) => strips)) < LEAST) {
+    // Walls may be drawn as single lines.
+    if (walls.reduce((sum, { length }) => sum + length, 0) > SINGLE_LINES) return confidences;
+    const best = unsettled.filter(isWallLike).sort((a, b) => weight(b) - weight(a))[0];
+    if (!best) return null;
+    walls.push(best);
+    confidences.set(best.name, UNSETTLED);
+  }
+  const hung = doorsIn(hinges, walls);
+  const known = stripsLength(walls.flatMap(({ strips }) => strips));
+  for (const layer of unsettled) {
+    if (walls.includes(layer)) continue;
+    // The house may be drawn beside the walls that were named, among other things.
+    const isHouse = stripsLength(layer.strips) > known && doorsIn(hinges, [layer]) >= Math.max(FEWEST_DOORS, hung);
+    if (!isHouse && !completes(walls, layer)) continue;
+    walls.push(layer);
+    confidences.set(layer.name, isHouse ? UNSETTLED : COMPLETES);
+  }
+  return confidences;
+}
+
+const FEWEST_DOORS = 3;
+
+/** How many doors hang on the layers' walls. */
+function doorsIn(hinges: readonly Point[], layers: readonly Measured[]): number {
+  const strips = layers.flatMap((layer) => layer.strips.filter(commonThicknesses(layer.strips)));
+  const near = findByPlace(strips, ({ a, b }) => boxOfLine(a, b));
+  return hinges.filter((hinge) =>
+    near(boxOfLine(hinge), 0.4).some((strip) => distToStrip(hinge, strip) < strip.thickness / 2 + 0.1),
+  ).length;
+}
+
+/** Metres of strips below which a layer shows no building. */
+const LEAST = 4;
+
+/** Metres of lines on layers named walls that are enough for a house. */
+const SINGLE_LINES = 15;
+
+const isWallLike = ({ strips, share }: Measured) => share >= 0.15 && stripsLength(strips) >= LEAST;
+
+/** Walls have few thicknesses. Frames and title blocks are a few long strips that touch nothing else. */
+const weight = ({ strips, share }: Measured): number => {
+  const walls = networks(strips)
+    .filter((network) => !isFrame(network))
+    .flat();
+  const common = stripsLength(walls.filter(commonThicknesses(walls)));
+  return common * (share * (common / (stripsLength(walls) || 1))) ** 2;
+};
+
+const isFrame = (network: readonly Strip[]) => network.length <= 8 && stripsLength(network) / network.length > 8;
+
+function measure(name: string, lines: Segment[]): Measured {
+  const strips = wallStrips(lines);
+  const length = lines.reduce((sum, { a, b }) => sum + dist(a, b), 0);
+  const faces = new Set(strips.flatMap((strip) => strip.faces));
+  const faced = [...faces].reduce((sum, i) => sum + dist(lines[i].a, lines[i].b), 0);
+  return { name, lines, length, strips, share: length > 0 ? faced / length : 0 };
+}
+
+/** Whether the layer holds the other face of walls that have only one so far. */
+function completes(walls: readonly Measured[], layer: Measured): boolean {
+  if (layer.length < LEAST) return false;
+  const single = walls.flatMap(({ lines, strips }) => {
+    const faces = new Set(strips.flatMap((strip) => strip.faces));
+    return lines.filter((_, i) => !faces.has(i));
+  });
+  const strips = wallStrips([...single, ...layer.lines]);
+  const faces = new Set<number>();
+  for (const {
+    faces: [low, high],
+  } of strips) {
+    if (low < single.length !== high < single.length) faces.add(Math.max(low, high) - single.length);
+  }
+  const faced = [...faces].reduce((sum, i) => sum + dist(layer.lines[i].a, layer.lines[i].b), 0);
+  const all = walls.reduce((sum, { length }) => sum + length, 0);
+  return faced >= LEAST && faced >= 0.4 * layer.length && faced >= 0.15 * all;
+}
+
+const MOST_LINES = 100_000;
+
+interface ShownLines {
+  /** By layer, in metres. */
+  lines: Map<string, Segment[]>;
+  /** Of doors, where their swings say so. */
+  hinges: Point[];
+}
+
+/** The straight lines of what is shown; symbols with a meaning of their own are left out. */
+function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet<string>): ShownLines {
+  const scale = interp.units.toMeters;
+  const map: PointMap = ([x, y]) => [x * scale, y * scale];
+  const roles = new Map(interp.blocks.map(({ name, role }) => [name, role]));
+  const lines = new Map<string, Segment[]>();
+  const hinges: Point[] = [];
+  let count = 0;
+  const add = (entity: DxfEntity) => {
+    if (count > MOST_LINES || hidden.has(entity.layer)) return;
+    if (entity.kind === "insert") {
+      const role = roles.get(entity.name) ?? "other";
+      if (role === "other") explodeInsert(entity, model.blocks).forEach(add);
+      else if (role === "door") explodeInsert(entity, model.blocks).forEach(addHinge);
+      return;
+    }
+    addHinge(entity);
+    if (entity.kind !== "line" && entity.kind !== "polyline") return;
+    const own = lines.get(entity.layer) ?? [];
+    lines.set(entity.layer, own);
+    for (const segment of entityToSegments(entity, map)) {
+      own.push(segment);
+      count++;
+    }
+  };
+  const addHinge = (entity: DxfEntity) => {
+    if (isDoorArc(entity, scale) && entity.kind === "arc") hinges.push(map(entity.center));
+  };
+  model.entities.forEach(add);
+  return { lines, hinges };
+}

@@ -1,0 +1,127 @@
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { distPointSeg } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import type { Interpretation } from "../../interpretation/record";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import type { PlanSegment } from "../plan/types";
+import { commonThicknesses, distToStrip, networks, type Strip, stripsLength, wallStrips } from "./wallStrips";
+
+/** Layers that are walls only for want of a better name; what the user or a name says is taken whole. */
+export const mixedLayers = ({ layers }: Interpretation): Set<string> =>
+  new Set(layers.filter(({ role, confidence }) => role === "wall" && confidence <= 0.4).map(({ name }) => name));
+
+/**
+ * The lines of walls among all that lies on the same layer: furniture, wiring, frames. Walls have one of the plan's few
+ * thicknesses and hang together; their ends, jambs and panes lie between their faces.
+ */
+export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: ReadonlySet<string>): PlanSegment[] {
+  const doubtful = lines.filter(({ layer }) => mixed.has(layer));
+  if (doubtful.length === 0) return [...lines];
+  const strips = wallStrips(lines);
+  const around = fencesAndFrames(networks(strips.filter(({ thickness }) => thickness > 0.07)));
+  if (around.length > 0) {
+    const faces = new Set(around.flatMap((strip) => strip.faces).map((i) => lines[i]));
+    return wallsAmongClutter(
+      lines.filter((line) => !faces.has(line) || !mixed.has(line.layer)),
+      mixed,
+    );
+  }
+  const isCommon = commonThicknesses(strips);
+  const groups = networks(strips.filter((strip) => isCommon(strip) || isParapet(strip)));
+  const longest = Math.max(0, ...groups.map(stripsLength));
+  const walls = groups
+    .filter((group) => stripsLength(group) >= Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest))
+    .flat();
+  const faces = new Set(walls.flatMap((strip) => strip.faces).map((i) => lines[i]));
+  const all = lengthOf(doubtful);
+  const found = lengthOf(doubtful.filter((line) => faces.has(line)));
+  // Without walls of two faces nothing can be told; with little else there is nothing to clear away.
+  if (found < LEAST || found > CLEAN * all) return [...lines];
+  const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  const isInside = (p: Point) =>
+    near(boxOfLine(p), 0.35).some((strip: Strip) => distToStrip(p, strip) < strip.thickness / 2 + 0.03);
+  const kept = lines.filter(
+    (line) => !mixed.has(line.layer) || faces.has(line) || (isInside(line.a) && isInside(line.b)),
+  );
+  return withEnds(kept, lines);
+}
+
+/** Walls round a plot and frames round a sheet: few long strips that enclose others without touching them. */
+function fencesAndFrames(groups: readonly Strip[][]): Strip[] {
+  const placed = groups
+    .filter((group) => stripsLength(group) >= LEAST)
+    .map((group) => ({ group, box: bboxOfPoints(group.flatMap(({ a, b }) => [a, b])) }));
+  const isInside = (inner: BBox | null, outer: BBox | null) =>
+    inner &&
+    outer &&
+    inner.minX > outer.minX &&
+    inner.minY > outer.minY &&
+    inner.maxX < outer.maxX &&
+    inner.maxY < outer.maxY;
+  return placed
+    .filter(({ group, box }) => {
+      const inner = placed.filter((other) => isInside(other.box, box));
+      return inner.some((other) => other.group.length > group.length);
+    })
+    .flatMap(({ group }) => group);
+}
+
+/** Adds the short lines that end walls: caps, jambs and columns. */
+function withEnds(walls: readonly PlanSegment[], lines: readonly PlanSegment[]): PlanSegment[] {
+  const kept = new Set(walls);
+  let left = lines.filter((line) => !kept.has(line) && dist(line.a, line.b) <= LONGEST_END);
+  for (let round = 0; round < 3 && left.length > 0; round++) {
+    const near = findByPlace([...kept], ({ a, b }) => boxOfLine(a, b));
+    const touches = (p: Point, line: PlanSegment) => distPointSeg(p, line.a, line.b) < TOUCH;
+    const found = left.filter((line) => {
+      const around = near(boxOfLine(line.a, line.b), TOUCH);
+      return (
+        [line.a, line.b].every((p) => around.some((other) => touches(p, other))) ||
+        around.some(
+          (other) => dist(other.a, other.b) > LONGEST_END && (touches(other.a, line) || touches(other.b, line)),
+        )
+      );
+    });
+    if (found.length === 0) break;
+    for (const line of found) kept.add(line);
+    left = left.filter((line) => !kept.has(line));
+  }
+  return lines.filter((line) => kept.has(line));
+}
+
+const LONGEST_END = 0.8;
+const TOUCH = 0.02;
+
+/** Thinner than a wall, but too long for furniture: a parapet or a glass front. */
+const isParapet = ({ thickness, length }: Strip) => thickness < 0.1 && length > 1.8;
+
+const LEAST = 8;
+const CLEAN = 0.54;
+const SMALLEST_SHARE = 0.15;
+/** Metres; strips that hang together for longer are walls in any case. */
+const LONGEST_FURNITURE = 4.5;
+
+const lengthOf = (lines: readonly PlanSegment[]) => lines.reduce((sum, { a, b }) => sum + dist(a, b), 0);
+
+/** Adds the columns on layers without a role at which walls end: without them the faces of a wall stay apart. */
+export function withColumns(walls: readonly PlanSegment[], loose: readonly PlanSegment[]): PlanSegment[] {
+  const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  const ends = walls
+    .filter(({ a, b }) => dist(a, b) > SHORTEST_WALL)
+    .flatMap((line) => [line.a, line.b].map((p) => ({ p, line })));
+  const open = ends.filter(
+    ({ p, line }) =>
+      !near(boxOfLine(p), TOUCH).some((other) => other !== line && distPointSeg(p, other.a, other.b) < TOUCH),
+  );
+  if (open.length < OPEN_SHARE * ends.length) return [...walls];
+  const openNear = findByPlace(open, ({ p }) => boxOfLine(p));
+  const short = loose.filter(({ a, b }) => dist(a, b) <= LONGEST_END);
+  const closing = short.filter(({ a, b }) =>
+    openNear(boxOfLine(a, b), TOUCH).some(({ p }) => distPointSeg(p, a, b) < TOUCH),
+  );
+  return closing.length > 0 ? withEnds([...walls, ...closing], [...walls, ...short]) : [...walls];
+}
+
+const SHORTEST_WALL = 0.3;
+/** Of all ends of lines; walls that are drawn closed have hardly any. */
+const OPEN_SHARE = 0.25;
