@@ -1,11 +1,12 @@
 import { CylinderGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
+import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
 import { bboxCenter } from "../../../shared/geometry/box";
-import { isUnderGable } from "../scene/gableWall";
+import { isEaves } from "../scene/gableWall";
 import { modelIndex } from "../scene/modelIndex";
 import { plainMaterial } from "../scene/plainMaterial";
 import { box, extrude, solid, upright } from "../scene/solids";
@@ -27,8 +28,9 @@ export function addRoofAndFacadeDetails(build: SceneBuild): void {
   if (cornice) addCornice(build);
 }
 
-function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuild): void {
+function addGutters({ bim: { roof, slabs }, params, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
+  const house = slabs.filter(({ kind }) => kind === "roof").map(({ polygon }) => polygon[0]);
   const material = pool.outdoors(GUTTER);
   const z = roof.elevation - 0.12;
   const height = Math.max(0.5, z - 0.1);
@@ -37,7 +39,7 @@ function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuil
     const [inner, outer] = [0.02, 0.14].map((distance) => offsetPolygon(footprint, distance));
     let hasPipe = false;
     for (const [i, edge] of edgesOf(footprint).entries()) {
-      if (edge.length < 0.3 || isUnderGable(edge.start, edge.end, roof)) {
+      if (edge.length < 0.3 || !isEaves(edge.start, edge.end, roof)) {
         hasPipe = false;
         continue;
       }
@@ -46,11 +48,18 @@ function addGutters({ bim: { roof }, params, pool, root, geometries }: SceneBuil
       const channel = [inner[i], inner[next], outer[next], outer[i]];
       root.add(extrude(channel, 0.1, material, z - 0.05, geometries, "gutter"));
       // One pipe serves two gutters that meet.
-      hasPipe = !hasPipe;
-      if (!hasPipe) continue;
+      if (hasPipe) {
+        hasPipe = false;
+        continue;
+      }
+      // Down the wall, near a corner of the house; under a porch there is none.
+      const fromCorner = Math.min(edge.length / 2, overhang + 0.25);
+      const at = [fromCorner, edge.length - fromCorner]
+        .map((along) => pointOn(edge, along, 0.06 - overhang))
+        .find((p) => house.length === 0 || house.some((outline) => distToRing(p, outline) < 0.1));
+      if (!at) continue;
+      hasPipe = true;
       const pipe = upright(solid(new CylinderGeometry(0.04, 0.04, height, 10), material, geometries, "downpipe"));
-      // Down the wall, near the corner of the house.
-      const at = pointOn(edge, Math.min(edge.length / 2, overhang + 0.25), 0.06 - overhang);
       pipe.position.set(...at, (z - 0.1) / 2 + 0.05);
       root.add(pipe);
     }

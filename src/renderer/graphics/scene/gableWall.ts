@@ -1,45 +1,42 @@
+import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import type { Point3, Roof } from "../../../shared/bim/model";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { distPointSeg } from "../../../shared/geometry/segment";
-import type { Point } from "../../../shared/geometry/vector";
+import { add, cross, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 
 type Corner = Readonly<Point3>;
-
-const isSame = (a: Corner, b: Corner): boolean => Math.hypot(a[0] - b[0], a[1] - b[1], a[2] - b[2]) < 1e-6;
 
 /**
  * The wall that closes a gable, in the plane of the wall below. Roofs have their upright ends at the eaves, where nothing
  * stands; null for every other face.
  */
-export function gableWall(face: readonly Corner[], { faces, overhang }: Pick<Roof, "faces" | "overhang">) {
+export function gableWall(face: readonly Corner[], { overhang }: Pick<Roof, "overhang">) {
   if (face.length !== 3) return null;
-  const apex = face.reduce((top, corner) => (corner[2] > top[2] ? corner : top));
-  const ridgeEnd = faces
-    .filter((slope) => slope.length === 4 && slope.some((corner) => isSame(corner, apex)))
-    .flat()
-    .find((corner) => Math.abs(corner[2] - apex[2]) < 1e-6 && !isSame(corner, apex));
-  if (!ridgeEnd) return null;
-
-  const length = Math.hypot(ridgeEnd[0] - apex[0], ridgeEnd[1] - apex[1]);
-  const [ux, uy] = [(ridgeEnd[0] - apex[0]) / length, (ridgeEnd[1] - apex[1]) / length];
-  const isUpright = face.every(([x, y]) => Math.abs((x - apex[0]) * ux + (y - apex[1]) * uy) < 1e-3);
+  const top = face.reduce((highest, corner, i) => (corner[2] > face[highest][2] ? i : highest), 0);
+  const [apex, a, b] = [0, 1, 2].map((i): Point => [face[(top + i) % 3][0], face[(top + i) % 3][1]]);
+  const along = norm(sub(b, a));
+  const isUpright = Math.abs(cross(along, sub(apex, a))) < 1e-3;
   if (!isUpright) return null;
 
-  return face.map((corner): Point3 => {
-    const [x, y, z] = corner;
-    const run = Math.hypot(apex[0] - x, apex[1] - y);
+  // Faces run counter-clockwise seen from outside, so the house lies to the left of the lower edge.
+  const inward = mul(perp(along), overhang);
+  return face.map(([x, y, z]): Point3 => {
+    const run = dist(apex, [x, y]);
     // Up the slope, to above the corner of the house.
     const share = run > overhang ? overhang / run : 0;
-    return [
-      x + (apex[0] - x) * share + overhang * ux,
-      y + (apex[1] - y) * share + overhang * uy,
-      z + (apex[2] - z) * share,
-    ];
+    const [shiftedX, shiftedY] = add(add([x, y], mul(sub(apex, [x, y]), share)), inward);
+    return [shiftedX, shiftedY, z + (face[top][2] - z) * share];
   });
 }
 
-/** Whether an edge of the roof's outline lies under a gable: no slope ends there, and no water runs down. */
-export function isUnderGable(start: Point, end: Point, roof: Pick<Roof, "faces" | "overhang">): boolean {
-  return roof.faces.some((face) => {
+/** Whether water runs down to an edge of a roof's outline: not under a gable, nor where another part of the roof goes on. */
+export function isEaves(start: Point, end: Point, roof: Pick<Roof, "faces" | "overhang" | "parts">): boolean {
+  const middle = mul(add(start, end), 0.5);
+  const goesOn = roof.parts?.some(
+    ({ footprint }) => pointInPolygon(middle, footprint) && distToRing(middle, footprint) > 0.01,
+  );
+  if (goesOn) return false;
+  return !roof.faces.some((face) => {
     if (!gableWall(face, roof)) return false;
     const [a, b] = [...face].sort((p, q) => p[2] - q[2]).map(([x, y]): Point => [x, y]);
     return [start, end].every((corner) => distPointSeg(corner, a, b) < 0.01);

@@ -1,6 +1,6 @@
 import { DoubleSide } from "three";
 import { faceGeometry } from "./faceGroups";
-import { gableWall, isUnderGable } from "./gableWall";
+import { gableWall, isEaves } from "./gableWall";
 import { wallName } from "./names";
 import { box, edgeInfo, solid } from "./solids";
 import type { SceneBuild } from "./types";
@@ -31,7 +31,7 @@ export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }:
     for (const [i, start] of footprint.entries()) {
       const end = footprint[(i + 1) % footprint.length];
       const { length, angle, midpoint } = edgeInfo(start, end);
-      if (length >= 0.05 && !isUnderGable(start, end, roof))
+      if (length >= 0.05 && isEaves(start, end, roof))
         root.add(box(length, 0.04, 0.2, ...midpoint, roof.elevation - 0.08, board, geometries, angle));
     }
   }

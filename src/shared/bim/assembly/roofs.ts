@@ -1,9 +1,11 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { orientedBBox } from "../../geometry/hull";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import type { Roof, Slab, Wall } from "../model";
 import type { BuildParams, RoofParams } from "../params";
 import { buildRoof, pitchTangent } from "../roof/buildRoof";
+import { buildWingedRoof } from "../roof/buildWingedRoof";
 import type { Elements } from "./elements";
 import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
@@ -63,12 +65,21 @@ const flatRoof = (top: StoreyPlan, slabThickness: number): Roof | null =>
   mergeRoofs(outlines(top.plan).map((ring) => buildRoof(ring, "flat", topOf(top) + slabThickness, 0, 0)));
 
 function pitchedRoof(top: StoreyPlan, roof: RoofParams, eaves: number): Roof | null {
-  const { type, pitchDeg, overhang } = roof;
+  const { type, pitchDeg, overhang, ridges, ridgeAlong = "long" } = roof;
   // The slopes pass through the edge of the slab, raised by `eaves`, and run on down over the overhang.
   const elevation = topOf(top) - overhang * pitchTangent(pitchDeg) + eaves;
-  const strips = outlines(top.plan).flatMap((ring) => roofStrips(ring, roof));
-  return mergeRoofs(strips.map(({ ring, ridge }) => buildRoof(ring, type, elevation, pitchDeg, overhang, ridge)));
+  const over = ({ ring, ridge }: Strip) => buildRoof(ring, type, elevation, pitchDeg, overhang, ridge);
+  const roofs = outlines(top.plan).flatMap((ring) =>
+    ridges?.cuts.length
+      ? roofStrips(ring, ridges).map(over)
+      : (buildWingedRoof(ring, type, elevation, pitchDeg, overhang) ??
+        over({ ring: straightened(ring), ridge: ridgeAlong })),
+  );
+  return mergeRoofs(roofs);
 }
+
+/** The eaves of a plain house run straight past its small steps and recesses. */
+const straightened = (ring: Ring): Ring => (ring.length === 4 ? ring : orientedBBox(ring).corners);
 
 interface Strip {
   ring: Ring;
@@ -76,13 +87,13 @@ interface Strip {
 }
 
 /** Where the user cuts the roof, each strip gets a ridge of its own along the same axis. */
-function roofStrips(ring: Ring, { ridges, ridgeAlong = "long" }: RoofParams): Strip[] {
+function roofStrips(ring: Ring, { axis, cuts }: NonNullable<RoofParams["ridges"]>): Strip[] {
   const box = bboxOfPoints(ring);
-  if (!ridges?.cuts.length || !box) return [{ ring, ridge: ridgeAlong }];
-  const alongX = ridges.axis === "x";
+  if (!box) return [];
+  const alongX = axis === "x";
   const [low, high] = alongX ? [box.minY, box.maxY] : [box.minX, box.maxX];
   const length = alongX ? box.maxX - box.minX : box.maxY - box.minY;
-  const fractions = ridges.cuts.filter((fraction) => fraction > 0.1 && fraction < 0.9).sort((a, b) => a - b);
+  const fractions = cuts.filter((fraction) => fraction > 0.1 && fraction < 0.9).sort((a, b) => a - b);
   const lines = [low, ...fractions.map((fraction) => low + fraction * (high - low)), high];
   return lines.slice(1).map((to, i) => {
     const from = lines[i];
