@@ -1,6 +1,9 @@
 import { boxOfLine, findByPlace } from "../../../shared/bim/geometry/boxIndex";
-import type { Opening } from "../../../shared/bim/model";
+import { distToRing } from "../../../shared/bim/geometry/ringEdges";
+import type { BimModel, Opening } from "../../../shared/bim/model";
+import { midpoint } from "../../../shared/bim/walls/measures";
 import { distPointSeg, projParam } from "../../../shared/geometry/segment";
+import { outlineOf } from "../../../shared/scene/spaces";
 import { plainMaterial } from "../scene/plainMaterial";
 import { box } from "../scene/solids";
 import type { SceneBuild } from "../scene/types";
@@ -19,7 +22,7 @@ export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild
   );
   for (const { id, storey, polygon, elevation } of bim.spaces) {
     for (const edge of edgesOf(polygon)) {
-      if (edge.length < 0.3) continue;
+      if (edge.length < 0.3 || isRim(edge, storey, bim)) continue;
       const near = doors.get(storey)?.(boxOfLine(edge.start, edge.end), DOOR_REACH) ?? [];
       const gaps = near.flatMap((door) => doorway(door, edge));
       for (const [from, to] of stretchesBetween(gaps, edge.length)) {
@@ -32,7 +35,14 @@ export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild
   }
 }
 
-function doorsByStorey({ walls, openings }: SceneBuild["bim"]): Map<number, Opening[]> {
+/** On the edge of its slab a porch or a balcony has no wall. */
+const isRim = ({ start, end }: Edge, storey: number, { slabs }: BimModel): boolean =>
+  slabs.some(
+    (slab) =>
+      slab.kind !== "roof" && slab.storey === storey && distToRing(midpoint(start, end), outlineOf(slab)) < 0.03,
+  );
+
+function doorsByStorey({ walls, openings }: BimModel): Map<number, Opening[]> {
   const storeyOf = new Map(walls.map((wall) => [wall.id, wall.storey]));
   const doors = new Map<number, Opening[]>();
   for (const opening of openings) {

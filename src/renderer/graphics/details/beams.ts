@@ -9,16 +9,19 @@ import type { SceneBuild } from "../scene/types";
 const UNEVEN = 0.03;
 
 /** Beams that can be seen: none that runs within a wall, and one where a drawing has several lines for one beam. */
-export function addBeams({ bim, setup, pool, root, geometries }: SceneBuild): void {
+export function addBeams({ bim, setup, params, pool, root, geometries }: SceneBuild): void {
   const built: Beam[] = [];
+  // A slope passes through the upper edge of the slab: a beam on that edge would come out of the tiles.
+  const slab = bim.roof && bim.roof.type !== "flat" ? params.slabThickness : 0.001;
   for (const beam of bim.beams ?? []) {
     if (placesAlong(beam).every((place) => isInWall(place, beam, bim) || isInBeam(place, beam, built))) continue;
     built.push(beam);
     const { id, width, depth, elevation } = beam;
     const { length, midpoint, angle } = edgeInfo(beam.start, beam.end);
     const material = pool.get(setup.materials.slabEdge);
-    const z = elevation - depth / 2 - 0.001;
-    root.add(box(length, width, depth, ...midpoint, z, material, geometries, angle, `beam:${id}`));
+    const height = Math.max(0.1, depth + 0.001 - slab);
+    const z = elevation - slab - height / 2;
+    root.add(box(length, width, height, ...midpoint, z, material, geometries, angle, `beam:${id}`));
   }
 }
 

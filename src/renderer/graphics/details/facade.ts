@@ -1,11 +1,13 @@
 import { CylinderGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
+import { isNear } from "../../../shared/bim/walls/measures";
 import { bboxCenter } from "../../../shared/geometry/box";
+import { projParam } from "../../../shared/geometry/segment";
+import type { Point } from "../../../shared/geometry/vector";
 import { isEaves } from "../scene/gableWall";
 import { modelIndex } from "../scene/modelIndex";
 import { plainMaterial } from "../scene/plainMaterial";
@@ -28,9 +30,11 @@ export function addRoofAndFacadeDetails(build: SceneBuild): void {
   if (cornice) addCornice(build);
 }
 
-function addGutters({ bim: { roof, slabs }, params, pool, root, geometries }: SceneBuild): void {
+function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
+  const { roof, walls, slabs } = bim;
   if (!roof || roof.type === "flat") return;
-  const house = slabs.filter(({ kind }) => kind === "roof").map(({ polygon }) => polygon[0]);
+  const hasHouse = slabs.some(({ kind }) => kind === "roof");
+  const facade = walls.filter(({ isExterior, kind }) => isExterior && !kind);
   const material = pool.outdoors(GUTTER);
   const z = roof.elevation - 0.12;
   const height = Math.max(0.5, z - 0.1);
@@ -52,11 +56,11 @@ function addGutters({ bim: { roof, slabs }, params, pool, root, geometries }: Sc
         hasPipe = false;
         continue;
       }
-      // Down the wall, near a corner of the house; under a porch there is none.
+      // Down the wall, near a corner of the house and beside its doors and windows; under a porch there is none.
       const fromCorner = Math.min(edge.length / 2, overhang + 0.25);
       const at = [fromCorner, edge.length - fromCorner]
         .map((along) => pointOn(edge, along, 0.06 - overhang))
-        .find((p) => house.length === 0 || house.some((outline) => distToRing(p, outline) < 0.1));
+        .find((p) => !hasHouse || facade.some((wall) => isOnWall(p, wall, bim)));
       if (!at) continue;
       hasPipe = true;
       const pipe = upright(solid(new CylinderGeometry(0.04, 0.04, height, 10), material, geometries, "downpipe"));
@@ -64,6 +68,14 @@ function addGutters({ bim: { roof, slabs }, params, pool, root, geometries }: Sc
       root.add(pipe);
     }
   }
+}
+
+/** Whether a pipe has the solid wall behind it. */
+function isOnWall(p: Point, wall: Wall, bim: BimModel): boolean {
+  if (!isNear(p, wall, wall.thickness / 2 + 0.1)) return false;
+  const along = projParam(wall.start, wall.end, p);
+  const openings = modelIndex(bim).openingsOfWall.get(wall.id) ?? [];
+  return openings.every(({ offset, width }) => along < offset - 0.1 || along > offset + width + 0.1);
 }
 
 function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {

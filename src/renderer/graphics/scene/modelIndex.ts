@@ -9,7 +9,7 @@ export interface ModelIndex {
   openingsOfWall: ReadonlyMap<string, Opening[]>;
   /** The walls of a storey whose solids may come within `reach` metres of an area, by default within one. */
   wallsNear(storey: number, area: BBox, reach?: number): Wall[];
-  /** The room of a storey in which a point lies. */
+  /** The room of a storey in which a point lies; of one within another the inner one. */
   roomAt(storey: number, point: Point): Space | undefined;
 }
 
@@ -27,7 +27,8 @@ export function modelIndex(bim: BimModel): ModelIndex {
       roomAt: (storey, point) =>
         roomsNear
           .get(storey)?.(boxOfLine(point), 0)
-          .find(({ polygon }) => pointInPolygon(point, polygon)),
+          .filter(({ polygon }) => pointInPolygon(point, polygon))
+          .sort((a, b) => a.area - b.area)[0],
     };
     known.set(bim, index);
   }

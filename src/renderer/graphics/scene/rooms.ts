@@ -8,8 +8,11 @@ import {
   ShapeGeometry,
   SphereGeometry,
 } from "three";
-import type { Space } from "../../../shared/bim/model";
-import type { Ring } from "../../../shared/geometry/polygon";
+import { distToRing } from "../../../shared/bim/geometry/ringEdges";
+import { unionRings } from "../../../shared/bim/geometry/ringUnion";
+import type { BimModel, Space } from "../../../shared/bim/model";
+import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
+import { slabCovers } from "../../../shared/scene/spaces";
 import { nightfall } from "./daylight";
 import { ceilingName, floorName } from "./names";
 import { BULB_COLOR, BULB_GLOW } from "./prepareScene";
@@ -27,8 +30,8 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
   const { bim, setup, pool, root, geometries } = build;
   const { floor, ceiling } = setup.materials;
   const overrides = new Map(Object.entries(setup.spaceFloorOverrides));
-  const addSurface = (ring: Ring, z: number, material: Material, name: string) => {
-    const mesh = onlyLit(solid(new ShapeGeometry(polygonShape(ring), 1), material, geometries, name));
+  const addSurface = ([ring, ...holes]: Ring[], z: number, material: Material, name: string) => {
+    const mesh = onlyLit(solid(new ShapeGeometry(polygonShape(ring, holes), 1), material, geometries, name));
     mesh.position.z = z;
     root.add(mesh);
   };
@@ -36,21 +39,42 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
   const lamps: PointLight[] = [];
   const bulb = setup.night && setup.interiorLights.enabled ? glowingMaterial(build) : null;
   for (const space of bim.spaces) {
-    // Rooms of some imported models have no outline on the wall axes.
-    const outline = space.boundary ?? space.polygon;
-    addSurface(outline, space.elevation + CLEARANCE, pool.get(overrides.get(space.name) ?? floor), floorName(space.id));
-    if (bim.plan3d && !bim.plan3d.ceiling) continue;
+    addSurface(
+      areaOf(space, bim, 0),
+      space.elevation + CLEARANCE,
+      pool.get(overrides.get(space.name) ?? floor),
+      floorName(space.id),
+    );
+    if (bim.plan3d ? !bim.plan3d.ceiling : isBalcony(space, bim)) continue;
 
     const height = bim.plan3d?.wallHeight ?? space.height;
     // Seen from below only, so that a plan shows its rooms from above.
     const material = bim.plan3d
       ? pool.get({ ...ceiling, name: `${ceiling.name} (κάτοψη)` }, BackSide)
       : (setup.night ? pool.get : pool.ceilings)(ceiling, DoubleSide);
-    addSurface(outline, space.elevation + height - CLEARANCE, material, ceilingName(space.id));
+    addSurface(areaOf(space, bim, 1), space.elevation + height - CLEARANCE, material, ceilingName(space.id));
     if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, bulb));
   }
   return { lamps, bulb };
 }
+
+/** Rooms of some imported models have no outline on the wall axes. */
+const outlineOf = ({ boundary, polygon }: Space): Ring => boundary ?? polygon;
+
+/** Its outline and what is left out of it: smaller rooms within it, and the stairwells in its floor or, `up` 1, above. */
+function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
+  const outline = outlineOf(room);
+  const rooms = spaces.filter((other) => other.storey === room.storey && other.area < room.area).map(outlineOf);
+  const wells = slabs
+    .filter(({ kind, storey }) => kind === "floor" && storey === room.storey + up)
+    .flatMap(({ polygon }) => polygon.slice(1));
+  const isWithin = (ring: Ring) => ring.every((p) => pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
+  return [outline, ...unionRings([...rooms, ...wells].filter(isWithin))];
+}
+
+/** Under the open sky. */
+const isBalcony = ({ storey, centroid }: Space, { slabs }: BimModel): boolean =>
+  slabs.some((slab) => slab.kind === "balcony" && slab.storey === storey && slabCovers(slab, centroid));
 
 function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
   const { colorTemperature, intensity } = setup.interiorLights;

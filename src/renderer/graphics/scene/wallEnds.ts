@@ -70,7 +70,8 @@ function reachOf(end: WallEnd, bim: BimModel): Reach {
   const neighbours = modelIndex(bim)
     .wallsNear(storey, boxOfLine(end.at), end.extension + thickness + NEIGHBOUR_REACH)
     .filter((other) => other.id !== id);
-  const crossed = neighbours.find((other) => runsInto(end, other));
+  // An inner wall ends behind the facade, and leaves a slit in one that ends at its side.
+  const crossed = neighbours.find((other) => (other.isExterior || !end.wall.isExterior) && runsInto(end, other));
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
   const next = corner.find((other) => goesOn(end, other));

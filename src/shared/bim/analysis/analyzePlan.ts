@@ -1,11 +1,11 @@
 import type { DxfModel } from "../../dxf/model";
 import { bboxOfPoints } from "../../geometry/box";
+import type { OrientedBox } from "../../geometry/hull";
 import type { Ring } from "../../geometry/polygon";
 import { pointInPolygon, polygonCentroid } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
 import { emptyOverrides, type Interpretation } from "../../interpretation/record";
-import { offsetPolygon } from "../geometry/offsetPolygon";
 import { distToRing } from "../geometry/ringEdges";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
@@ -16,11 +16,13 @@ import { collect } from "../plan/collect";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { OpeningCluster, PlanCollection, PlanSegment, StairCluster } from "../plan/types";
 import { looseStairs } from "../stairs/looseStairs";
-import { along, wallDirection } from "../walls/measures";
+import { along, midpoint, wallDirection } from "../walls/measures";
 import { isColumnSized } from "../walls/throughColumns";
-import type { WallAxis } from "../walls/wallAxis";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
+import { aroundRooms, facades, isBalcony, openShare } from "./aroundRooms";
 import { correctKinds, correctNames, withoutRemoved } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
+import { axisRing } from "./faceRing";
 import { fillGaps } from "./fillGaps";
 import { floorAreas } from "./floorAreas";
 import { gardenWalls } from "./gardenWalls";
@@ -55,22 +57,34 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const col = collected.plan ? withoutLinework(collected) : collected;
 
   const found = col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, interp, warnings);
-  const { axes, gaps, regionCoverage } = found;
+  const { gaps, regionCoverage } = found;
   const { openings, doorArcs } = found.symbols;
-  if (axes.length === 0) {
+  if (found.axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
   }
-  const garden = gardenWalls(axes, openings);
-  const outline = outlineWithout(garden, found, thickness.exterior, warnings);
-  const faces = findRooms(outline.faces, axes, col, thickness.interior);
-  const doorless = new Set<Ring>();
-  const candidates = found.lines ? allRooms(faces, withoutGarden(found, garden), col, doorless) : faces;
-  const rooms = candidates;
+  const garden = gardenWalls(found.axes, openings);
+  const walled = outlineWithout(garden, found, thickness.exterior, warnings);
+  const faces = findRooms(walled.faces, found.axes, col, thickness.interior);
+  const { rooms, masonry, doorless } = found.lines
+    ? allRooms(faces, withoutGarden(found, garden), col)
+    : { rooms: faces, masonry: [], doorless: new Set<Ring>() };
+  const axes = [...found.axes, ...masonry];
   if (rooms.length === 0 && axes.length > 0) {
     warnings.push("Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.");
   }
 
-  const named = col.plan ? knownOpenings(col.plan) : fillGaps(openings, gaps, axes, outline.exteriorRefs, doorArcs);
+  const columns = [
+    ...col.columnPolys.map(({ points }) => points).filter(isColumnSized),
+    ...found.piers.map(wallPolygon),
+  ];
+  const balconies = found.lines ? rooms.filter((room) => isBalcony(room, axes, columns)) : [];
+  const indoors = rooms.filter((room) => !balconies.includes(room));
+  const outline = found.lines ? aroundRooms(walled, indoors, axes, columns) : walled;
+  // A bare gap to a porch or to the next room is a door.
+  const outer =
+    outline === walled ? walled.exteriorRefs : facades({ ...outline, exteriorRefs: walled.exteriorRefs }, axes);
+
+  const named = col.plan ? knownOpenings(col.plan) : fillGaps(openings, gaps, axes, outer, doorArcs);
   const isTaken = takenTest(named);
   const clusters = col.plan
     ? named
@@ -80,7 +94,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
           axes,
           col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
           (found.lines ?? []) as PlanSegment[],
-          outline.exteriorRefs,
+          outer,
           isTaken,
         ),
       ];
@@ -97,12 +111,17 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   });
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
+  const isDrawn = ({ centroid }: FaceSpace) => col.balconyPolys.some(({ points }) => pointInPolygon(centroid, points));
+  const balconyPolys = [
+    ...col.balconyPolys,
+    ...balconies.filter((room) => !isDrawn(room)).map(({ polygon }) => ({ points: polygon, ids: [] })),
+  ];
   return {
     id,
-    col: { ...col, openings, doorArcs, stairs },
+    col: { ...col, openings, doorArcs, stairs, balconyPolys },
     axes,
     piers: found.piers,
-    exteriorRefs: outline.exteriorRefs,
+    exteriorRefs: outline === walled ? walled.exteriorRefs : facades(outline, axes, indoors.filter(isPorch(axes))),
     ...(garden.size > 0 && { gardenWalls: garden }),
     slabRing: outline.slabRing,
     ...(outline.slabRings && { slabRings: outline.slabRings }),
@@ -121,6 +140,8 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     warnings,
   };
 }
+
+const isPorch = (walls: readonly WallAxis[]) => (room: FaceSpace) => openShare(room, walls) > 0.2;
 
 /** Square metres. Smaller ones without a door are shafts, chimneys and the eyes of stairs. */
 const SMALLEST_CLOSED = 2.5;
@@ -195,9 +216,9 @@ function allRooms(
   faces: FaceSpace[],
   { axes, lines = [], doors = [] }: FoundWalls,
   col: PlanCollection,
-  doorless: Set<Ring>,
-): FaceSpace[] {
-  if (axes.length === 0) return faces;
+): { rooms: FaceSpace[]; masonry: WallAxis[]; doorless: Set<Ring> } {
+  const doorless = new Set<Ring>();
+  if (axes.length === 0) return { rooms: faces, masonry: [], doorless };
   const areas = floorAreas({
     walls: axes,
     columns: col.columnPolys.map((c) => c.points).filter(isColumnSized),
@@ -212,17 +233,26 @@ function allRooms(
     else fresh.push({ ring, size: areas.sizes[i], isLinked: areas.isLinked[i] });
   });
   const rest = faces.filter((face) => kept.has(face) || areas.covered(face.polygon) < 0.5);
-  if (fresh.length === 0 && rest.length === faces.length) return faces;
+  const masonry = areas.masonry.map(blockWall);
+  if (fresh.length === 0 && rest.length === faces.length) return { rooms: faces, masonry, doorless };
   for (const { ring, isLinked } of fresh) if (!isLinked) doorless.add(ring);
   // Of a room inside another the inner one has the name.
   fresh.sort((p, q) => p.size - q.size);
-  return nameRooms(
+  const walls = [...axes, ...masonry];
+  const rooms = nameRooms(
     [
       ...rest.map(({ polygon, boundary, area }) => ({ polygon, boundary, area })),
-      ...fresh.map(({ ring, size }) => ({ polygon: ring, boundary: offsetPolygon(ring, 0.05), area: size })),
+      ...fresh.map(({ ring, size }) => ({ polygon: ring, boundary: axisRing(ring, walls), area: size })),
     ],
     col,
   );
+  return { rooms, masonry, doorless };
+}
+
+/** A wall along the longer side of a solid block. */
+function blockWall({ corners: [a, b, c, d], width, height }: OrientedBox): WallAxis {
+  const [start, end] = width >= height ? [midpoint(a, d), midpoint(b, c)] : [midpoint(a, b), midpoint(c, d)];
+  return { start, end, thickness: Math.min(width, height), ids: [], partition: false, startExt: 0, endExt: 0 };
 }
 
 /** The outline of all other walls. */

@@ -175,7 +175,7 @@ function bridgeOpenings(
       `${acrossSymbols.added} υαλοστάσια ανάμεσα σε τοίχους χωρίς δική τους γραμμή τοίχου έγιναν τοίχοι με άνοιγμα.`,
     );
   }
-  return withoutInnerPieces(acrossSymbols.walls, atCorners.gaps);
+  return withoutInnerPieces(acrossSymbols.walls, atCorners.gaps, openings);
 }
 
 function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, openings: readonly OpeningCluster[]) {

@@ -1,7 +1,17 @@
 import { cleanRing, type Ring } from "../../geometry/polygon";
-import { angleDiff, lineIntersect, projParam, segAngle } from "../../geometry/segment";
+import { angleDiff, lineIntersect, projParam, type Segment, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, sub } from "../../geometry/vector";
-import { along, isNear, midpoint, onLineOf, wallAngle, widestOffset } from "../walls/measures";
+import {
+  along,
+  isNear,
+  midpoint,
+  offsetsFrom,
+  onLineOf,
+  stretchOn,
+  wallAngle,
+  wallLength,
+  widestOffset,
+} from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { simplifyRing } from "./simplifyRing";
 
@@ -40,6 +50,70 @@ const SHORTEST_EDGE = 0.05;
 
 /** Metres. A short edge without a wall only leads from one wall to the next, in the solid where they meet. */
 const LONGEST_LINK = 0.6;
+
+/** The other way: from the clear outline of a room out to the axes of its walls. Edges without a wall stay. */
+export function axisRing(clearRing: Ring, walls: readonly WallAxis[]): Ring {
+  const corners = cleanRing(clearRing, 0.001);
+  const lines = corners.map((a, i): FaceLine => {
+    const b = corners[(i + 1) % corners.length];
+    const wall = wallBehind(a, b, walls);
+    return wall ? { a: onLineOf(wall, a), b: onLineOf(wall, b), thickness: wall.thickness } : { a, b, thickness: 0 };
+  });
+  return simplifyRing(
+    cleanRing(
+      lines.flatMap((line, i) => cornerBetween(lines[(i || lines.length) - 1], line)),
+      0.001,
+    ),
+  );
+}
+
+/** The parapets on the edge of a slab, one for each of its sides and at most as thick as the wall below. */
+export function edgeWalls(outline: Ring, walls: readonly WallAxis[], thickness: number): WallAxis[] {
+  const sides = outline.map((a, i) => ({ a, b: outline[(i + 1) % outline.length] }));
+  const turns = (side: Segment, next: Segment) => angleDiff(segAngle(side), segAngle(next)) > Math.PI / 4;
+  const lines = sides
+    // Past a small step the next one goes on beside the last.
+    .filter(
+      (side, i) =>
+        dist(side.a, side.b) > thickness ||
+        !turns(side, sides[(i || sides.length) - 1]) ||
+        !turns(side, sides[(i + 1) % sides.length]),
+    )
+    .map(({ a, b }) => faceLine(a, b, Math.min(wallBehind(a, b, walls)?.thickness ?? thickness, thickness), "inside"));
+  const corners = lines.map((line, i) => cornerBetween(lines[(i || lines.length) - 1], line));
+  return lines.map((line, i) => {
+    const next = (i + 1) % lines.length;
+    const reach = (corner: number, other: FaceLine) => (corners[corner].length > 1 ? 0 : other.thickness / 2);
+    return {
+      start: corners[i][corners[i].length - 1],
+      end: corners[next][0],
+      thickness: line.thickness,
+      ids: [],
+      partition: false,
+      startExt: reach(i, lines[(i || lines.length) - 1]),
+      endExt: reach(next, lines[next]),
+    };
+  });
+}
+
+/** The wall whose face an edge runs along for the longest way, at least half of it. */
+function wallBehind(a: Point, b: Point, walls: readonly WallAxis[]): WallAxis | null {
+  const edge = { start: a, end: b };
+  const length = dist(a, b);
+  let best: WallAxis | null = null;
+  let longest = length / 2;
+  for (const wall of walls) {
+    if (angleDiff(segAngle({ a, b }), wallAngle(wall)) > 0.03) continue;
+    if (offsetsFrom(wall, edge).some((offset) => Math.abs(Math.abs(offset) - wall.thickness / 2) > MAX_OFFSET))
+      continue;
+    const [from, to] = stretchOn(wall, edge);
+    const common = Math.min(to, wallLength(wall) + wall.endExt) - Math.max(from, -wall.startExt);
+    if (common <= longest) continue;
+    best = wall;
+    longest = common;
+  }
+  return best;
+}
 
 function faceLine(a: Point, b: Point, thickness: number, side: "inside" | "outside"): FaceLine {
   // The inside lies on the left.

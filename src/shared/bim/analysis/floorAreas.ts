@@ -1,4 +1,5 @@
 import { bboxOfPoints } from "../../geometry/box";
+import { type OrientedBox, orientedBBox } from "../../geometry/hull";
 import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
 import { closestPointOnSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
@@ -8,6 +9,7 @@ import { BitGrid, type Run } from "../geometry/bitGrid";
 import { DisjointSets } from "../geometry/disjointSets";
 import { fitGrid, type GridFrame } from "../geometry/gridFrame";
 import { dominantSegAngle, rot } from "../geometry/mainDirection";
+import { offsetPolygon } from "../geometry/offsetPolygon";
 import { simplify, traceOutlines } from "../geometry/outlines";
 import { octagon, square } from "../geometry/shapes";
 import { SlantedLines } from "../walls/slantedLines";
@@ -29,6 +31,8 @@ export interface FloorAreas {
   sizes: number[];
   /** Whether an open passage leads there. */
   isLinked: boolean[];
+  /** Chimneys and the like: closed shapes between rooms, or a room and the open. */
+  masonry: OrientedBox[];
   /** Share of both that a ring and the area have in common. */
   match: (area: number, ring: Ring) => number;
   /** Share of a ring that areas cover. */
@@ -67,7 +71,7 @@ export function floorAreas({ walls, columns, closings, lines }: Barriers): Floor
       [core.maxX, core.maxY],
       ...drawn.flatMap((s) => (isBeside(s.a) && isBeside(s.b) ? [s.a, s.b] : [])),
     ]);
-  if (!box) return { rings: [], sizes: [], isLinked: [], match: () => 0, covered: () => 0 };
+  if (!box) return { rings: [], sizes: [], isLinked: [], masonry: [], match: () => 0, covered: () => 0 };
   const frame = fitGrid(box, 1.2, CELL, MAX_CELLS);
   const { width, height, cell } = frame;
   const perCell = cell * cell;
@@ -289,7 +293,7 @@ export function floorAreas({ walls, columns, closings, lines }: Barriers): Floor
   const slanted = new SlantedLines(drawn, cell);
   const runsOfRoom = new Map<number, Run[]>();
   const rootOf = Int32Array.from({ length: count + 1 }, (_, id) => (id === 0 || isOutside[id] ? 0 : sets.lowest(id)));
-  for (const root of rootOf) if (root > 0 && !isSolid.has(root)) runsOfRoom.set(root, []);
+  for (const root of rootOf) if (root > 0) runsOfRoom.set(root, []);
   for (const { y, from, to } of free.runs()) {
     for (let x = from; x < to; ) {
       const id = labels[y * width + x];
@@ -305,8 +309,14 @@ export function floorAreas({ walls, columns, closings, lines }: Barriers): Floor
     if (row) row.push(run);
     else hardRows.set(run.y, [run]);
   }
+  const masonry: OrientedBox[] = [];
   for (const [root, runs] of runsOfRoom) {
     const size = runs.reduce((sum, run) => sum + run.to - run.from, 0);
+    if (isSolid.has(root)) {
+      const block = blockOf(runs, size, frame);
+      if (block) masonry.push({ ...block, corners: block.corners.map((p) => rot(p, cos, sin)) as Corners });
+      continue;
+    }
     if (size * perCell < SMALLEST_ROOM * 0.9) continue;
     // A grid of its own, as large as the room.
     const left = runs.reduce((v, run) => Math.min(v, run.from), width) - 6;
@@ -371,6 +381,7 @@ export function floorAreas({ walls, columns, closings, lines }: Barriers): Floor
       Math.min(polygonArea(ring), rooms[i] * perCell * 1.02 + 0.05 * Math.sqrt(polygonArea(ring))),
     ),
     isLinked: links,
+    masonry,
     match: (area, ring) => {
       const { size, by } = cells(ring);
       const common = by.get(area) ?? 0;
@@ -381,6 +392,19 @@ export function floorAreas({ walls, columns, closings, lines }: Barriers): Floor
       return [...by.values()].reduce((sum, n) => sum + n, 0) / Math.max(1, size);
     },
   };
+}
+
+type Corners = OrientedBox["corners"];
+
+/** The rectangle that an area fills, out to the lines round it; null when it is no block. */
+function blockOf(runs: readonly Run[], size: number, { x0, y0, cell }: GridFrame): OrientedBox | null {
+  const ends = runs.flatMap(({ y, from, to }): Point[] => [
+    [from, y],
+    [to - 1, y],
+  ]);
+  const { width, height, corners } = orientedBBox(ends);
+  if (Math.min(width, height) * cell < 0.15 || size < 0.7 * (width + 1) * (height + 1)) return null;
+  return orientedBBox(offsetPolygon(corners, 2).map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]));
 }
 
 /** Cells that hang together, with breaks of up to two cells. */

@@ -1,7 +1,7 @@
-import { bboxOfPoints } from "../../geometry/box";
+import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff } from "../../geometry/segment";
-import { perp } from "../../geometry/vector";
+import { type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { WIDEST_OPENING } from "../openings/openingWidths";
 import type { OpeningCluster } from "../plan/types";
@@ -116,9 +116,14 @@ function stubOn(wall: WallAxis | null, line: Axis, pier: WallAxis): WallAxis[] {
 export function withoutInnerPieces(
   walls: readonly WallAxis[],
   gaps: readonly WallGap[],
+  openings: readonly OpeningCluster[] = [],
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const index = new WallIndex(walls);
-  const isSpare = (piece: WallAxis) => isShort(piece) && (isInLonger(piece, index) || isPier(piece, index));
+  const windows = openings.flatMap(({ kind, points }) => (kind === "window" && bboxOfPoints(points)) || []);
+  const isSpare = (piece: WallAxis) =>
+    isLayer(piece, index) ||
+    windows.some((box) => isBefore(piece, bboxCenter(box), index)) ||
+    (isShort(piece) && (isInLonger(piece, index) || isPier(piece, index)));
   const kept = walls.filter((wall) => !isSpare(wall));
   const places = new Map(kept.map((wall, i) => [wall, i]));
   return {
@@ -128,6 +133,30 @@ export function withoutInnerPieces(
       return wallIndex === undefined ? [] : [{ ...gap, wallIndex }];
     }),
   };
+}
+
+/** Whether a wall lies within the body of a thicker one, as its cladding does. */
+function isLayer(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
+  return walls.near(walls.thickest, wallMiddle(piece)).some((wall) => {
+    if (wall.thickness < piece.thickness + 0.02) return false;
+    const solid = wallPolygon(grown(wall, 0.03));
+    return wallPolygon(piece).every((corner) => pointInPolygon(corner, solid));
+  });
+}
+
+/** Whether a piece fills the window of a longer, thinner wall: a counter stands there, drawn like a wall. */
+function isBefore(piece: WallAxis, window: Point, walls: WallIndex<WallAxis>): boolean {
+  const isOver = (wall: WallAxis) => isNear(window, wall, wall.thickness / 2);
+  if (!isOver(piece)) return false;
+  return walls
+    .near(walls.thickest / 2, window)
+    .some(
+      (wall) =>
+        isOver(wall) &&
+        wall.thickness < piece.thickness - 0.02 &&
+        wallLength(wall) > 1.5 * wallLength(piece) &&
+        angleDiff(wallAngle(wall), wallAngle(piece)) < 0.03,
+    );
 }
 
 /** Two returns that face each other leave a short piece behind, in the body of their wall. */

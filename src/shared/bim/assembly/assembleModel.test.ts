@@ -54,6 +54,13 @@ describe("storeys", () => {
     expect(model.levels?.map((level) => level.storey)).toEqual([2, 2, 2, 3, 3, 3]);
   });
 
+  it("have a window over the front door, but a door to the balcony", () => {
+    const balcony = polygonOf("0 8.1, 4 8.1, 4 9.5, 0 9.5");
+    const house = analysisOf({ placed: [placed("door", 0, 2), placed("door", 2, 8)] }, { balconyPolys: [balcony] });
+    const { openings } = build([house, house]);
+    expect(openings.map(({ kind }) => kind)).toEqual(["door", "door", "window", "door"]);
+  });
+
   it("cover a larger storey below with the floor above it", () => {
     const small = analysisOf({ id: "small", slabRing: points("-0.1 -0.1, 4.1 -0.1, 4.1 9, -0.1 9") });
     const [ground, floor] = build([HOUSE, small]).slabs;

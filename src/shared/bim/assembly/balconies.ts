@@ -2,14 +2,19 @@ import { ccw, cleanRing, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
+import { distToRing } from "../geometry/ringEdges";
 import type { Railing, Slab } from "../model";
 import { distToWall, midpoint } from "../walls/measures";
+import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { pathSegments } from "./wallRecord";
 
-/** Balcony slabs, with a railing along every edge that neither a wall, a parapet nor a drawn railing closes. */
+/**
+ * Balcony slabs, with a railing along every edge that neither a wall, a parapet nor a drawn railing closes. Above the
+ * ground the open sides of porches get one too.
+ */
 export function storeyBalconies(
-  { storey, plan }: StoreyPlan,
+  { storey, plan, isGround }: StoreyPlan,
   thickness: number,
   railingHeight: number,
   railingsBefore: number,
@@ -17,26 +22,35 @@ export function storeyBalconies(
   const place = { storey: storey.index, elevation: storey.elevation };
   const slabs: Slab[] = [];
   const railings: Railing[] = [];
+  const rail = (k: number | string, paths: Point[][]) => {
+    for (const path of paths) {
+      const id = `RL${storey.index}-${k}-${railingsBefore + railings.length}`;
+      railings.push({ ...place, id, path, closed: false, height: railingHeight });
+    }
+  };
   for (const [k, { points }] of plan.col.balconyPolys.entries()) {
     const ring = ccw(cleanRing(points));
     if (ring.length < 3) continue;
     slabs.push({ ...place, id: `BL${storey.index}-${k}`, polygon: [ring], thickness, kind: "balcony" });
-    for (const path of freeEdges(ring, plan)) {
-      const id = `RL${storey.index}-${k}-${railingsBefore + railings.length}`;
-      railings.push({ ...place, id, path, closed: false, height: railingHeight });
-    }
+    rail(k, freeEdges(ring, plan));
+  }
+  if (!isGround && storey.elevation > 0) {
+    const rims = outlines(plan);
+    const isOnRim = (a: Point, b: Point) => rims.some((ring) => distToRing(midpoint(a, b), ring) < 0.05);
+    for (const [k, { polygon }] of plan.faceSpaces.entries()) rail(`S${k}`, freeEdges(polygon, plan, isOnRim));
   }
   return { slabs, railings };
 }
 
 /** Runs of open edges, from the ring's first vertex on. */
-function freeEdges(ring: Ring, plan: PlanAnalysis): Point[][] {
+function freeEdges(ring: Ring, plan: PlanAnalysis, counts = (_a: Point, _b: Point) => true): Point[][] {
   const guards = [...plan.col.parapetPaths, ...plan.col.railingPaths].flatMap(pathSegments);
   const runs: Point[][] = [];
   let run: Point[] = [];
   for (const [a, b] of pathSegments({ points: ring, closed: true })) {
     const middle = midpoint(a, b);
     const isFree =
+      counts(a, b) &&
       plan.axes.every((wall) => distToWall(middle, wall) >= wall.thickness / 2 + 0.2) &&
       guards.every(([from, to]) => distPointSeg(middle, from, to) >= 0.25);
     if (!isFree) {

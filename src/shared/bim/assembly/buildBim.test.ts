@@ -15,10 +15,10 @@ describe("buildBimFromPlans", () => {
     expect(model.spaces.filter((room) => room.storey === 0).map((room) => room.name)).toEqual(
       expect.arrayContaining(["ΣΑΛΟΝΙ", "ΧΩΛ", "ΚΟΥΖΙΝΑ", "ΥΠΝΟΔΩΜΑΤΙΟ"]),
     );
-    expect(model.stats).toMatchObject({ doors: 8, windows: 8, spaces: 8, stairs: 1, balconies: 2, plans: 1 });
+    expect(model.stats).toMatchObject({ doors: 7, windows: 9, spaces: 8, stairs: 1, balconies: 2, plans: 1 });
     const upperFloor = model.slabs.find((slab) => slab.id === "SL1");
     expect(upperFloor?.polygon).toHaveLength(2);
-    expect(model.openings.filter((opening) => opening.swing)).toHaveLength(8);
+    expect(model.openings.filter((opening) => opening.swing)).toHaveLength(7);
   });
 
   it("puts the plan's name before its warnings when there are several", () => {

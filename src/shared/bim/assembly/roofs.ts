@@ -2,6 +2,7 @@ import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { orientedBBox } from "../../geometry/hull";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
+import { edgeWalls } from "../analysis/faceRing";
 import type { Roof, Slab, Wall } from "../model";
 import type { BuildParams, RoofParams } from "../params";
 import { buildRoof, pitchTangent } from "../roof/buildRoof";
@@ -40,19 +41,24 @@ function roofSlabs(top: StoreyPlan, { roof, slabThickness }: BuildParams): Slab[
 
 function roofParapets(top: StoreyPlan, height: number): Wall[] {
   if (!(height > 0.05)) return [];
-  return top.plan.axes.flatMap((axis, i) =>
-    top.plan.exteriorRefs.has(i)
-      ? wallRecord(axis, {
-          id: `PW-${i}`,
-          storey: top.storey.index + 1,
-          height: round(height, 3),
-          elevation: topOf(top),
-          isExterior: true,
-          isPartition: false,
-        })
-      : [],
-  );
+  const { axes, exteriorRefs } = top.plan;
+  const below = [...exteriorRefs].map((wall) => axes[wall]);
+  return outlines(top.plan)
+    .flatMap((ring) => edgeWalls(ring, below, THICKEST_PARAPET))
+    .map((axis, i) =>
+      wallRecord(axis, {
+        id: `PW-${i}`,
+        storey: top.storey.index + 1,
+        height: round(height, 3),
+        elevation: topOf(top),
+        isExterior: true,
+        isPartition: false,
+      }),
+    );
 }
+
+/** Metres. */
+const THICKEST_PARAPET = 0.3;
 
 /** Up to the eaves that stand above the top slab. */
 function raiseOuterWalls(walls: Wall[], { storey }: StoreyPlan, eaves: number): void {

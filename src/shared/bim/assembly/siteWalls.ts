@@ -2,7 +2,7 @@ import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, polygonArea } from "../../geometry/polygon";
 import type { PlanAnalysis } from "../analysis/types";
 import type { Wall } from "../model";
-import { along, wallDirection, wallLength, wallMiddle } from "../walls/measures";
+import { along, placesBeside, wallDirection, wallLength, wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
 import { rememberPerPlan } from "./rememberPerPlan";
@@ -11,7 +11,8 @@ import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
 /**
- * Garden walls drawn like the building's own: those round the plot, and small groups that stand apart and hold no room.
+ * Garden walls drawn like the building's own: those round the plot, small groups that stand apart and hold no room, and
+ * what leads on from the house.
  */
 export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
   const { axes, faceSpaces, gardenWalls = NONE } = plan;
@@ -28,7 +29,8 @@ export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
       !faceSpaces.some((room) => pointInPolygon(room.centroid, hull)) &&
       !members.every((i) => standsInside(axes[i], plan)),
   );
-  return new Set([...gardenWalls, ...outside.flatMap((group) => group.members)]);
+  const attached = [...axes.keys()].filter((i) => plan.footprintClosed && standsOutside(axes[i], plan));
+  return new Set([...gardenWalls, ...outside.flatMap((group) => group.members), ...attached]);
 });
 
 const NONE: ReadonlySet<number> = new Set();
@@ -36,6 +38,12 @@ const NONE: ReadonlySet<number> = new Set();
 /** A free-standing wall in a room is no garden wall. An outline that bridges gaps may hold the garden too. */
 const standsInside = (wall: WallAxis, plan: PlanAnalysis): boolean =>
   plan.footprintClosed && outlines(plan).some((ring) => pointInPolygon(wallMiddle(wall), ring));
+
+/** Such walls lead from the house into the garden. */
+function standsOutside(wall: WallAxis, plan: PlanAnalysis): boolean {
+  const areas = [...outlines(plan), ...plan.faceSpaces.map((room) => room.polygon)];
+  return placesBeside(wall, 0.1).every((p) => !areas.some((ring) => pointInPolygon(p, ring)));
+}
 
 /** Shorter stretches between two gates are not built. */
 const MIN_PIECE = 0.15;

@@ -40,8 +40,8 @@ function floorSlabs(
 }
 
 function floorRings(plan: PlanAnalysis, below: PlanAnalysis | undefined): Ring[] {
-  if (!below) return plan.slabRing ? [plan.slabRing] : [];
   const rings = outlines(plan);
+  if (!below) return rings;
   if (plan === below || !outlines(below).some((ring) => ring.some((p) => !reaches(rings, p)))) return rings;
   const united = unionWithBelow(plan)(below);
   return united.length > 0 ? united : rings;

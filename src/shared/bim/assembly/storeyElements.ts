@@ -1,6 +1,7 @@
-import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
-import { dist, round } from "../../geometry/vector";
+import { ccw, cleanRing, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
+import { dist, type Point, round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
+import { distToRing } from "../geometry/ringEdges";
 import type { Beam, Casework, Railing, Space, Wall } from "../model";
 import type { PlanPolygon } from "../plan/types";
 import type { StoreyPlan } from "./storeys";
@@ -35,7 +36,7 @@ export const storeyRailings = ({ storey, plan }: StoreyPlan, height: number): Ra
 /** Beams hang below the next floor. */
 export const storeyBeams = ({ storey, plan }: StoreyPlan): Beam[] =>
   plan.col.beamSegments.flatMap(({ a, b }, k) =>
-    dist(a, b) < 0.8
+    dist(a, b) < 0.8 || ![a, b].every((end) => isCarried(end, plan))
       ? []
       : {
           id: `B${storey.index}-${k}`,
@@ -47,6 +48,17 @@ export const storeyBeams = ({ storey, plan }: StoreyPlan): Beam[] =>
           elevation: round(storey.elevation + storey.height),
         },
   );
+
+/** Whether the end of a beam lies under the house or on a column, and not in the air. */
+function isCarried(end: Point, plan: PlanAnalysis): boolean {
+  const bearings = [...outlines(plan), ...plan.col.columnPolys.map(({ points }) => points)];
+  return (
+    plan.slabRing === null || bearings.some((ring) => pointInPolygon(end, ring) || distToRing(end, ring) < BEARING)
+  );
+}
+
+/** Metres. */
+const BEARING = 0.5;
 
 /** Solid parapets of balconies and terraces. */
 export const storeyParapets = ({ storey, plan }: StoreyPlan, height: number): Wall[] =>

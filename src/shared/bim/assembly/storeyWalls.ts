@@ -1,11 +1,14 @@
-import { round } from "../../geometry/vector";
+import { pointInPolygon } from "../../geometry/polygon";
+import { perp, round } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { Opening, Wall } from "../model";
 import { doorSwing, HINGE_REACH } from "../openings/doorSwing";
+import type { PlacedOpening } from "../openings/placeOpenings";
 import type { BuildParams } from "../params";
 import { along, wallDirection } from "../walls/measures";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { fencePieces } from "./siteWalls";
+import { outlines } from "./storeyElements";
 import { cutHeight, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
@@ -42,11 +45,12 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
   const swings = doorSwings(plan);
   return plan.placed.flatMap((placed, k) => {
     if (site.has(placed.wallIndex)) return [];
-    const { sill, height } = sillAndHeight(placed.kind, wallHeight, params);
-    const swing = swings[k];
+    const kind = leadsIntoAir(placed, level) ? "window" : placed.kind;
+    const { sill, height } = sillAndHeight(kind, wallHeight, params);
+    const swing = kind === "door" && swings[k];
     return {
       id: `O${storey.index}-${k}`,
-      kind: placed.kind,
+      kind,
       wallId: wallId(storey.index, placed.wallIndex),
       offset: round(placed.offset, 3),
       width: round(placed.width, 3),
@@ -56,6 +60,19 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
       sourceIds: placed.sourceIds,
       ...(swing && { swing }),
     };
+  });
+}
+
+/** Over the front door of a repeated plan there is a window. */
+function leadsIntoAir(opening: PlacedOpening, { storey, plan, isGround, showsGarden }: StoreyPlan): boolean {
+  if (opening.kind !== "door" || isGround || !showsGarden || storey.elevation <= 0) return false;
+  const wall = plan.axes[opening.wallIndex];
+  const floors = [...outlines(plan), ...plan.col.balconyPolys.map(({ points }) => points)];
+  const direction = wallDirection(wall);
+  const middle = along(wall.start, direction, opening.offset + opening.width / 2);
+  return [1, -1].some((side) => {
+    const beyond = along(middle, perp(direction), side * (wall.thickness / 2 + 0.3));
+    return !floors.some((floor) => pointInPolygon(beyond, floor));
   });
 }
 

@@ -84,3 +84,13 @@ export const along = (origin: Readonly<Point>, direction: Readonly<Point>, t: nu
 
 /** The ids of both lists, each once, in order of first appearance. */
 export const unionIds = (a: readonly number[], b: readonly number[]): number[] => [...new Set([...a, ...b])];
+
+/** Places along both faces of a wall, `away` metres from them. */
+export function placesBeside(wall: Readonly<Solid>, away: number): Point[] {
+  const [dx, dy] = wallDirection(wall);
+  const reach = wall.thickness / 2 + away;
+  return [0.1, 0.3, 0.5, 0.7, 0.9].flatMap((share) => {
+    const [x, y] = pointBetween(wall.start, wall.end, share);
+    return [reach, -reach].map((side): Point => [x - dy * side, y + dx * side]);
+  });
+}

@@ -1,0 +1,53 @@
+import { expect, it } from "vitest";
+import { arc, line, polyline } from "../../dxf/fixtures/drawing";
+import { points } from "../../fixtures/points";
+import { polygonArea, type Ring } from "../../geometry/polygon";
+import { buildBimFromPlans } from "../assembly/buildBim";
+import { axisOf } from "../fixtures/analysisOf";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
+import { ringEdges } from "../geometry/ringEdges";
+import { defaultParams } from "../params";
+import { analyzePlan } from "./analyzePlan";
+import { floorAreas } from "./floorAreas";
+
+/** A house of 8 × 6 m with a door to the right, beyond which a line goes round 2.5 × 3 m. */
+const PORCH = [
+  ...outlineOf(["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 2", "7.75 2.9, 8 6"]),
+  arc("7.75 2", 0.9, 90, 180, "door"),
+  line("7.75 2, 6.85 2", "door"),
+  polyline("8 1, 10.5 1, 10.5 4, 8 4", "wall"),
+];
+const COLUMNS = [1, 3.7].map((y) =>
+  polyline(`10.2 ${y}, 10.5 ${y}, 10.5 ${y + 0.3}, 10.2 ${y + 0.3}`, "column", { closed: true }),
+);
+
+const area = (ring: Ring | null) => Math.round(polygonArea(ring ?? []));
+
+it("brings a porch on columns under the roof", () => {
+  const { slabRing, faceSpaces, exteriorRefs } = analyzePlan(planOf([...PORCH, ...COLUMNS]));
+  expect(faceSpaces).toHaveLength(2);
+  expect(area(slabRing)).toBe(56);
+  // The wall between house and porch is seen from outside too.
+  expect(exteriorRefs.size).toBe(4);
+});
+
+it("makes a balcony of what nothing carries a roof over", () => {
+  const { slabs, railings, walls } = buildBimFromPlans([planOf(PORCH)], defaultParams());
+  expect(slabs.map(({ kind, polygon }) => [kind, area(polygon[0])])).toEqual([
+    ["balcony", 8],
+    ["floor", 48],
+    ["roof", 48],
+  ]);
+  expect(railings).not.toHaveLength(0);
+  expect(walls.filter(({ id }) => id.startsWith("PW"))).toHaveLength(4);
+});
+
+it("takes what is closed between a room and the open for masonry", () => {
+  const walls = ["0 0, 3 0", "4.6 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"].map((axis) => axisOf(axis));
+  const chimney = points("3 -0.2, 4.6 -0.2, 4.6 0.7, 3 0.7");
+  const { rings, masonry } = floorAreas({ walls, columns: [], closings: [], lines: ringEdges(chimney) });
+  expect(rings).toHaveLength(1);
+  expect(masonry).toHaveLength(1);
+  expect([masonry[0].width, masonry[0].height].sort()).toEqual([expect.closeTo(0.9, 1), expect.closeTo(1.6, 1)]);
+});

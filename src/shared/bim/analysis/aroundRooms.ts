@@ -1,0 +1,98 @@
+import { ccw, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
+import { angleDiff, segAngle } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import { distToRing, ringEdges } from "../geometry/ringEdges";
+import { unionRings } from "../geometry/ringUnion";
+import { isNear, offsetsFrom, placesBeside, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+import { faceRing } from "./faceRing";
+import type { PlanOutline } from "./outline";
+import { simplifyRing } from "./simplifyRing";
+import type { FaceSpace } from "./types";
+
+export type RoomOutline = Pick<FaceSpace, "polygon" | "boundary">;
+
+/** Square metres; sheds have no outline. */
+const SMALLEST_HOUSE = 10;
+
+/**
+ * The outline of the house with all its rooms under it, also those that open to the outside, as living rooms and
+ * porches do. What stands apart has an outline of its own.
+ */
+export function aroundRooms(
+  outline: PlanOutline,
+  rooms: readonly RoomOutline[],
+  walls: readonly WallAxis[],
+  columns: readonly Ring[],
+): PlanOutline {
+  const { slabRing, slabRings, ...rest } = outline;
+  const rings = ringsOf(outline);
+  const open = rooms.filter(({ polygon }) => [polygonCentroid(polygon), ...polygon].some((p) => !liesIn(p, rings)));
+  if (open.length === 0 || !slabRing) return outline;
+  const areas = open.map(({ boundary }) => faceRing(boundary, walls, 0, "outside"));
+  const below = columns.filter((column) => column.some((p) => liesIn(p, areas)));
+  const united = unionRings([...rings, ...areas, ...below])
+    .map((ring) => simplifyRing(ccw(ring)))
+    .filter((ring) => polygonArea(ring) > SMALLEST_HOUSE || rings.some(([p]) => liesIn(p, [ring])));
+  if (united.length === 0) return outline;
+  const middle = polygonCentroid(slabRing);
+  const along = [...walls.keys()].filter((wall) => united.some((ring) => bounds(walls[wall], ring)));
+  return {
+    ...rest,
+    slabRing: united.find((ring) => pointInPolygon(middle, ring)) ?? united[0],
+    ...(united.length > 1 && { slabRings: united }),
+    exteriorRefs: new Set([...outline.exteriorRefs, ...along]),
+  };
+}
+
+const ringsOf = ({ slabRing, slabRings }: PlanOutline): Ring[] => slabRings ?? (slabRing ? [slabRing] : []);
+
+/** Of the walls on the outline those that stand outside somewhere, or face one of the `porches` for the most part. */
+export function facades(
+  outline: PlanOutline,
+  walls: readonly WallAxis[],
+  porches: readonly RoomOutline[] = [],
+): Set<number> {
+  const rings = ringsOf(outline);
+  const isFacade = (wall: WallAxis) => {
+    const places = placesBeside(wall, 0.1);
+    const inPorch = places.filter((p) => porches.some(({ polygon }) => pointInPolygon(p, polygon)));
+    return inPorch.length > places.length / 4 || !places.every((p) => rings.some((ring) => pointInPolygon(p, ring)));
+  };
+  return new Set([...outline.exteriorRefs].filter((wall) => isFacade(walls[wall])));
+}
+
+const liesIn = (p: Point, rings: readonly Ring[], margin = 0.05) =>
+  rings.some((ring) => pointInPolygon(p, ring) || distToRing(p, ring) < margin);
+
+/** Whether one face of a wall is part of the outline. */
+const bounds = (wall: WallAxis, outline: Ring): boolean =>
+  ringEdges(outline).some(({ a, b }) => {
+    if (angleDiff(segAngle({ a, b }), wallAngle(wall)) > 0.03) return false;
+    const edge = { start: a, end: b };
+    if (offsetsFrom(wall, edge).some((offset) => Math.abs(Math.abs(offset) - wall.thickness / 2) > 0.05)) return false;
+    const [from, to] = stretchOn(wall, edge);
+    return Math.min(to, wallLength(wall)) - Math.max(from, 0) > 0.5 * Math.min(wallLength(wall), dist(a, b));
+  });
+
+/** Share of a room's outline along which no wall stands. */
+export function openShare({ polygon }: RoomOutline, walls: readonly WallAxis[]): number {
+  const places = placesAlong(polygon);
+  return places.filter(isOpen(walls)).length / places.length;
+}
+
+/** A room that is open on most sides and has no column there: nothing carries a roof over it. */
+export function isBalcony({ polygon }: RoomOutline, walls: readonly WallAxis[], columns: readonly Ring[]): boolean {
+  const places = placesAlong(polygon);
+  const open = places.filter(isOpen(walls));
+  return open.length > 0.5 * places.length && !open.some((p) => liesIn(p, columns, 0.4));
+}
+
+const placesAlong = (ring: Ring): Point[] =>
+  ringEdges(ring).flatMap(({ a, b }) => {
+    const steps = Math.max(1, Math.round(dist(a, b) / 0.2));
+    return Array.from({ length: steps }, (_, i) => pointBetween(a, b, (i + 0.5) / steps));
+  });
+
+const isOpen = (walls: readonly WallAxis[]) => (p: Point) =>
+  !walls.some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1));
