@@ -1,5 +1,6 @@
 import { Group } from "three";
 import type { Furniture } from "../../../shared/bim/model";
+import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { type LibraryModel, library } from "../library";
 import type { GeometryList, MaterialPool } from "../scene/types";
@@ -21,17 +22,14 @@ export function buildFurniture(
   geometries: GeometryList,
   cutZ = Number.POSITIVE_INFINITY,
 ): Group | null {
-  const { bbox, placed, kind, id, elevation, height } = piece;
-  const width = bbox.maxX - bbox.minX;
-  const depth = bbox.maxY - bbox.minY;
-  if (width < 0.05 || depth < 0.05) return null;
+  const { bbox, kind, id, elevation, height } = piece;
+  if (Math.min(...bboxSize(bbox)) < 0.05) return null;
 
-  const [long, deep] = placed?.size ?? [Math.max(width, depth), Math.min(width, depth)];
-  const [x, y] = placed?.center ?? [(bbox.minX + bbox.maxX) / 2, (bbox.minY + bbox.maxY) / 2];
+  const { long, deep, center, angle } = placeOf(piece);
   const group = new Group();
   group.name = `furniture:${kind}:${id}`;
-  group.position.set(x, y, elevation);
-  group.rotation.z = placed?.angle ?? (depth > width ? Math.PI / 2 : 0);
+  group.position.set(...center, elevation);
+  group.rotation.z = angle;
 
   const isCut = Number.isFinite(cutZ);
   const upTo = (top: number) => Math.min(top, cutZ);
@@ -47,6 +45,14 @@ export function buildFurniture(
 
   const parts = assemble(kind, { long, deep, height, upTo, isCut, counter: piece.part });
   return group.add(...partMeshes(parts, pool, setup, geometries));
+}
+
+/** The sides of a piece on the floor, its middle, and how far its longer side is turned from x. */
+export function placeOf({ bbox, placed }: Pick<Furniture, "bbox" | "placed">) {
+  const [width, depth] = bboxSize(bbox);
+  const [long, deep] = placed?.size ?? [Math.max(width, depth), Math.min(width, depth)];
+  const angle = placed?.angle ?? (depth > width ? Math.PI / 2 : 0);
+  return { long, deep, center: placed?.center ?? bboxCenter(bbox), angle };
 }
 
 /** The model chosen for a piece, else one of its kind. */

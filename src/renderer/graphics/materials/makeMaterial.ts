@@ -16,9 +16,16 @@ const LEAST_TILE = 0.05;
 
 /**
  * A record's scale is the size of one repeat of what the pattern shows; some painted images show several.
- * Bricks, tiles and stones come out as large as a mason knows them.
+ * Bricks, boards and stones come out as large as a mason knows them.
  */
-const REPEATS_PAINTED: Partial<Record<Pattern, number>> = { rooftile: 3.5, tiles: 2, brick: 3.2, stone: 3, grass: 4 };
+const REPEATS_PAINTED: Partial<Record<Pattern, number>> = {
+  rooftile: 3.5,
+  tiles: 2,
+  planks: 2,
+  brick: 3.2,
+  stone: 3,
+  grass: 4,
+};
 
 /** A surface as its record tells: of photographed maps where the library has loaded them, else of painted ones. */
 export function makeMaterial(def: MaterialDef, { side = FrontSide }: { side?: Side } = {}): MeshPhysicalMaterial {

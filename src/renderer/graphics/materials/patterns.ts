@@ -72,13 +72,13 @@ const times = (color: Rgb, factor: number): Rgb => [color[0] * factor, color[1] 
 const frac = (value: number): number => value - Math.floor(value);
 const BLACK: Rgb = [0, 0, 0];
 /** Some of it is in every lawn; without it the blue sky makes grass look like felt. */
-const DRY_GRASS: Rgb = [150, 138, 70];
+const DRY_GRASS: Rgb = [146, 132, 66];
 
 type Painter = (base: Rgb, accent: Rgb) => PixelColor;
 
 const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
-  plaster: mottled(0.07),
-  concrete: mottled(0.14),
+  plaster: mottled(0.06, 0.015),
+  concrete: mottled(0.14, 0.14),
 
   brick: (base, accent) => {
     const mortar = mix(accent, [200, 200, 200], 0.3);
@@ -104,7 +104,7 @@ const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
     };
   },
 
-  planks: boards(6),
+  planks: boards(12),
   wood: boards(1),
   tiles: slabs(4, (base) => () => base),
   marble: slabs(2, veined),
@@ -123,11 +123,14 @@ const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
   },
 
   grass: (base, accent) => {
-    const blades = fbm(40, 40, 5, 8);
-    const patches = fbm(4, 4, 2, 9);
+    const blades = fbm(90, 90, 3, 8);
+    const patches = fbm(5, 5, 4, 9);
     return (_u, _v, pixel) => {
-      const green = mix(base, accent, 0.5 + 1.2 * (blades[pixel] - 0.5));
-      return times(mix(green, DRY_GRASS, 0.3 + 0.5 * (patches[pixel] - 0.5)), 1 + 0.25 * (patches[pixel] - 0.5));
+      // From the mean of each noise.
+      const blade = blades[pixel] - 0.22;
+      const patch = patches[pixel] - 0.23;
+      const green = mix(base, accent, 0.4 - 1.5 * blade);
+      return times(mix(green, DRY_GRASS, 0.48 + 0.5 * patch + 0.8 * blade), 0.92 + 0.9 * blade + 0.1 * patch);
     };
   },
 
@@ -135,11 +138,12 @@ const PAINTERS: Readonly<Record<Exclude<Pattern, "none">, Painter>> = {
   gravel: specked,
 };
 
-function mottled(strength: number): Painter {
+/** `stains` a metre wide suit bare concrete; on plaster they would look damp. */
+function mottled(grain: number, stains: number): Painter {
   return (base) => {
     const fine = fbm(24, 24, 5, 1);
     const broad = fbm(3, 3, 3, 7);
-    return (_u, _v, pixel) => times(base, 1 + strength * (2 * (fine[pixel] - 0.5) + (broad[pixel] - 0.5)));
+    return (_u, _v, pixel) => times(base, 1 + 2 * grain * (fine[pixel] - 0.5) + stains * (broad[pixel] - 0.5));
   };
 }
 
@@ -151,21 +155,28 @@ function specked(base: Rgb): PixelColor {
   };
 }
 
-/** Boards that run down the image, side by side; several show their seams. */
+/** Boards that run down the image, side by side; several show their seams and ends, and each is from another tree. */
 function boards(count: number): Painter {
   return (base, accent) => {
     const seam = mix(accent, BLACK, 0.4);
-    const waves = fbm(50, 3, 3, 0);
-    const streaks = fbm(80, 8, 3, 2);
-    return (u, _v, pixel) => {
-      const board = Math.floor(count * u);
-      if (count > 1 && frac(count * u) < 0.03) return seam;
-      const shift = hash(board, 0, 21);
-      // Whole turns, since the image repeats.
-      const grain = 0.5 + 0.5 * Math.sin(13 * 2 * Math.PI * u + 40 * shift + 8 * waves[pixel]);
-      const streak = (streaks[pixel] - 0.5) * 0.25;
-      const light = (0.82 + 0.25 * grain + streak) * (0.9 + 0.2 * hash(board, 1, 22));
-      return times(mix(base, accent, 0.5 * grain), light);
+    const bends = fbm(4, 2, 3, 0);
+    const fibres = fbm(128, 6, 2, 2);
+    // Whole years, since the image repeats.
+    const years = count > 1 ? 4 * count : 24;
+    const bending = count > 1 ? 7 : 4;
+    return (u, v, pixel) => {
+      const across = count * u;
+      const board = Math.floor(across);
+      const end = hash(board, 0, 21);
+      if (count > 1 && (frac(across) < 0.03 || Math.abs(v - end) < 0.0015)) return seam;
+      const own = (pixel + SIZE * Math.floor(SIZE * hash(board, 2, 23))) % (SIZE * SIZE);
+      // They lie close together in one place and far apart in the next.
+      const year = frac(years * u + bending * bends[own]);
+      const grain = year * (year < 0.8 ? 1.25 * year : 4 * (1 - year));
+      // From the mean of the noise.
+      const fibre = fibres[own] - 0.19;
+      const tone = count > 1 ? 0.86 + 0.2 * hash(board, v > end ? 1 : 3, 22) : 0.95;
+      return times(mix(base, accent, 0.25 * grain + 0.6 * fibre), (1.03 - 0.06 * grain - 0.3 * fibre) * tone);
     };
   };
 }

@@ -7,6 +7,8 @@ import type { BuiltScene } from "../scene/types";
  */
 const INDOORS = { white: 0.35, strength: 1 };
 const OUTDOORS = { white: 0, strength: 2 };
+/** By day it is set to the sky, and the lamps in a bright room are hardly seen to be warm. */
+const BY_DAY = { white: 0.9, strength: 1 };
 const WHITE = new Color("white");
 
 /** Rooms are this dark behind their windows while the sun is well up. */
@@ -25,9 +27,9 @@ export function roomLights({ lamps, windowLights, glass, isIndoors }: BuiltScene
   const setting = isIndoors(eye) ? INDOORS : OUTDOORS;
   // Behind dark panes they would bring noise to the sunlit walls, and windows that shine white.
   if (setting === OUTDOORS && glass.some(({ hides }) => hides > HIDDEN)) return [];
-  // By day the ceilings have theirs from the windows.
-  const panes = windowLights.length > 0 ? [DOWN] : [DOWN, UP];
-  return [...lamps.flatMap((lamp) => panes.map((pane) => paneOf(lamp, pane, setting))), ...windowLights];
+  if (windowLights.length === 0) return lamps.flatMap((lamp) => [DOWN, UP].map((pane) => paneOf(lamp, pane, setting)));
+  // The ceilings have theirs from the windows.
+  return [...lamps.map((lamp) => paneOf(lamp, DOWN, setting === INDOORS ? BY_DAY : setting)), ...windowLights];
 }
 
 function paneOf(

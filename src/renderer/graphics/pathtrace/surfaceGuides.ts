@@ -36,7 +36,7 @@ export class SurfaceGuides {
     height: number,
   ): Record<"colors" | "shapes", WebGLRenderTarget> {
     const { renderer, surfaces } = this;
-    const { scene, glass } = built;
+    const { scene, glass, contactShadows } = built;
     // Soft edges between colours, like the picture's own; a place belongs to one surface only.
     const colors = new WebGLRenderTarget(width, height, { colorSpace: SRGBColorSpace, samples: 4 });
     const nearest = { minFilter: NearestFilter, magFilter: NearestFilter };
@@ -49,6 +49,7 @@ export class SurfaceGuides {
     this.colorMaterials = [];
     const { background } = scene;
     scene.background = null;
+    contactShadows.visible = false;
     try {
       withMergedParts(built, () => {
         const dress = seen((material) => this.colorMaterial(material as MeshPhysicalMaterial));
@@ -58,6 +59,7 @@ export class SurfaceGuides {
       });
     } finally {
       scene.background = background;
+      contactShadows.visible = true;
       for (const material of former) material.dispose();
     }
     return { colors, shapes };

@@ -262,7 +262,7 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   prepareForRealtime(scene, new Vector3(39, 2.5, 0));
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
   // By day one hardly sees into a room, but well out of it.
-  expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.75)]);
+  expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.9)]);
   expect(scene.lampsInDoorways.value).toBe(0);
   prepareForRealtime(scene, new Vector3(2, 1.5, -1.5));
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.1)]);

@@ -19,15 +19,16 @@ import { addBaseboards } from "../details/baseboards";
 import { addElements } from "../details/elements";
 import { addRoofAndFacadeDetails } from "../details/facade";
 import { buildFurniture } from "../furniture/buildFurniture";
+import { contactShadows } from "./contactShadows";
 import { addContextProps } from "./contextProps";
-import { addDaylight } from "./daylight";
+import { addDaylight, mirrorSky } from "./daylight";
 import { fromV3, toV3 } from "./frames";
 import { addGround } from "./ground";
 import { addImportedMeshes } from "./importedMeshes";
 import { disposeMaterial, inRooms, materialPool } from "./materialPool";
 import { annotationName } from "./names";
 import { buildAnnotationPlaceholder } from "./notePlaceholders";
-import { addOpenLand } from "./openLand";
+import { addOpenLand, LAND_LAYER } from "./openLand";
 import { plainMaterial } from "./plainMaterial";
 import { addPitchedRoof } from "./roof";
 import { addRooms } from "./rooms";
@@ -76,6 +77,11 @@ export function buildScene(
   const daylight = addDaylight(scene, setup, params, extras, extent);
   if (bim.plan3d) addBackdrop(build, scene, extent.radius);
   else addOpenLand(build, scene, extent.radius);
+  mirrorSky(scene, pool);
+  const shadows = contactShadows(build);
+  shadows.rotation.copy(root.rotation);
+  shadows.layers.set(LAND_LAYER);
+  scene.add(shadows);
   holdStill(root);
   return {
     scene,
@@ -84,6 +90,7 @@ export function buildScene(
     hemi: daylight.hemi,
     ...lamps,
     windowLights: windowLights(build),
+    contactShadows: shadows,
     glass: glassOf(build),
     isIndoors: (place) => isInRoom(bim, fromV3(place)),
     lampsInDoorways: pool.lampsInDoorways,
@@ -132,12 +139,13 @@ function addPinnedObjects({ bim, setup, pool, root, geometries }: SceneBuild, no
 
 function glassOf({ setup, pool }: SceneBuild): Glass[] {
   // In the evening the rooms are as bright as the street.
-  const hides = setup.plan3d ? 0 : 0.75 * MathUtils.clamp(setup.sun.elevationDeg / 8, 0, 1);
+  const hides = setup.plan3d ? 0 : 0.9 * MathUtils.clamp(setup.sun.elevationDeg / 8, 0, 1);
   return pool.all.filter(isGlass).map((material) => {
-    const { transmission, color } = material;
+    const { transmission, color, ior } = material;
     return {
       material,
       transmission,
+      ior,
       color: color.clone(),
       hides: material.name === setup.materials.glass.name ? hides : 0,
     };

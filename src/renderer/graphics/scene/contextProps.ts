@@ -3,11 +3,11 @@ import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel } from "../../../shared/bim/model";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
-import { foliage } from "../furniture/foliage";
+import { foliage, leafy } from "../furniture/foliage";
 import { carFigure, personFigure } from "./figures";
 import { groundHeightOf } from "./onGround";
 import { plainMaterial } from "./plainMaterial";
-import { box, solid } from "./solids";
+import { box, solid, upright } from "./solids";
 import type { SceneBuild } from "./types";
 
 const PLANTER = plainMaterial("Ζαρντινιέρα", "#8d8a84", 0.9, { pattern: "concrete", patternScale: 0.5 });
@@ -44,7 +44,7 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
     for (const side of [-1, 1]) {
       const [x, y] = before(0.9, 1.1 * side);
       const ground = heightAt(x, y);
-      const bush = solid(foliage(0.42), pool.outdoors(BUSH), geometries);
+      const bush = upright(solid(foliage(0.42), leafy(pool.outdoors(BUSH)), geometries));
       bush.position.set(x, y, ground + 0.95);
       root.add(box(0.6, 0.6, 0.55, x, y, ground + 0.275, pool.outdoors(PLANTER), geometries), bush);
     }

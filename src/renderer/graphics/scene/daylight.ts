@@ -1,10 +1,11 @@
-import { Color, DirectionalLight, HemisphereLight, MathUtils, type Scene, type Texture } from "three";
+import { Color, DirectionalLight, HemisphereLight, MathUtils, MeshPhysicalMaterial, type Scene, Texture } from "three";
 import type { BuildParams } from "../../../shared/bim/params";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { sunVectorDrawing } from "../../../shared/scene/sun";
 import { toV3 } from "./frames";
+import { placeOf } from "./materialPool";
 import { borrowSky, returnSky } from "./sharedSky";
-import type { BuiltScene, SceneExtras } from "./types";
+import type { BuiltScene, MaterialPool, SceneExtras } from "./types";
 
 const HIGH_SUN = new Color(1, 0.95, 0.86);
 const LOW_SUN = new Color(1, 0.55, 0.25);
@@ -74,6 +75,20 @@ function balanceSky(scene: Scene, { sun, night }: SceneSetup): void {
   scene.environmentIntensity = opening * (0.5 + 0.15 * lowness);
 }
 
+/** Metal and panes mirror the sky as bright as it stands behind them; what is matt gets less of it. */
+export function mirrorSky(
+  { background, backgroundIntensity, environmentIntensity }: Scene,
+  { all }: MaterialPool,
+): void {
+  if (!(background instanceof Texture) || backgroundIntensity <= environmentIntensity) return;
+  for (const material of all) {
+    if (!(material instanceof MeshPhysicalMaterial) || placeOf(material) === "indoors") continue;
+    if (material.metalness < 0.5 && material.transmission === 0) continue;
+    material.envMap = background;
+    material.envMapIntensity = backgroundIntensity;
+  }
+}
+
 /** Pictures of the night are taken for the lit windows: what is around them stays behind. */
 const NIGHT_SKY = 0.55;
 
@@ -86,9 +101,12 @@ const lightLeft = (elevationDeg: number): number => 1 - 0.75 * nightfall(elevati
 /** What the sky image has of it. */
 const skyLeft = (elevationDeg: number): number => Math.max(0.03, 1 - nightfall(elevationDeg));
 
-/** What dry ground throws back of the sun's light: it keeps shaded walls and eaves warm. */
+/**
+ * What the ground and all that stands around throw back of the sun's light. It keeps shaded walls and eaves warm: by the
+ * sky alone all that is white would be blue.
+ */
 function bounceLight(sunIntensity: number, sunHeight: number): HemisphereLight {
-  return new HemisphereLight("black", "#d8c4a0", 0.4 * sunIntensity * Math.max(0, sunHeight));
+  return new HemisphereLight("#a38c62", "#d8c8a8", sunIntensity * (0.15 + 0.3 * Math.max(0, sunHeight)));
 }
 
 /** Weak and red near the horizon. */

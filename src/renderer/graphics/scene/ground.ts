@@ -29,8 +29,7 @@ function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   const surface = solid(terrainGeometry(terrain, poolsOf(build).map(rimOf)), pool.outdoors(def), geometries, "terrain");
   surface.position.z = -0.01;
 
-  const horizon = squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
-  const farGround = farGroundGeometry(terrain, horizon, borderHeight(terrain) - 0.3);
+  const farGround = farGroundGeometry(terrain, horizonOf(build), horizonHeight(terrain));
   const farMaterial = pool.outdoors({ ...def, name: `${def.name} (far)` });
   root.add(surface, onlyLit(solid(farGround, farMaterial, geometries, "ground")));
 
@@ -51,12 +50,16 @@ function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   }
 }
 
-/** Along the whole border of the grid; corners count twice. */
-function borderHeight({ cols, rows, heights }: Terrain): number {
+/** Where the land round a surveyed site ends, unless the survey goes on beyond it. */
+export const horizonOf = ({ bim, setup }: Pick<SceneBuild, "bim" | "setup">): BBox =>
+  squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
+
+/** Just below the mean along the whole border of the grid; corners count twice. */
+export function horizonHeight({ cols, rows, heights }: Terrain): number {
   let sum = 0;
   for (let column = 0; column < cols; column++) sum += heights[column] + heights[(rows - 1) * cols + column];
   for (let row = 0; row < rows; row++) sum += heights[row * cols] + heights[row * cols + cols - 1];
-  return sum / (2 * (cols + rows));
+  return sum / (2 * (cols + rows)) - 0.3;
 }
 
 function addPlotWalls({ pool, root, geometries }: SceneBuild, boundary: Ring, heightAt: GroundHeight): void {

@@ -1,12 +1,4 @@
-import {
-  DoubleSide,
-  FrontSide,
-  type Material,
-  type MeshPhysicalMaterial,
-  ShaderChunk,
-  type Side,
-  Texture,
-} from "three";
+import { DoubleSide, FrontSide, type Material, MeshPhysicalMaterial, ShaderChunk, type Side, Texture } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { makeMaterial } from "../materials/makeMaterial";
 import type { MaterialPool, SceneBuild } from "./types";
@@ -70,10 +62,11 @@ const INDOORS = {
     directLight.color /= max( 1.0, directLight.color.r / 2.0 );
     reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
   ),
-  // The day comes in off walls and ceilings, without the blue of the sky.
+  // The day comes in off walls and ceilings, without the blue of the sky and the yellow of the ground.
   lights_fragment_maps: `${SKYLIGHT}
     const vec3 brightness = vec3( 0.21, 0.72, 0.07 );
     iblIrradiance = vec3( dot( iblIrradiance, brightness ) );
+    irradiance = vec3( dot( irradiance, brightness ) );
     radiance = vec3( dot( radiance, brightness ) );`,
 };
 
@@ -117,8 +110,9 @@ function lightAsIn(place: Place, material: Material, lampsInDoorways: { value: n
   material.customProgramCacheKey = () => place;
 }
 
-/** Releases a material and its textures, which are clones of its own. */
+/** Releases a material and its textures, which are clones of its own; the sky belongs to the scene. */
 export function disposeMaterial(material: Material): void {
+  if (material instanceof MeshPhysicalMaterial) material.envMap = null;
   for (const value of Object.values(material)) if (value instanceof Texture) value.dispose();
   material.dispose();
 }

@@ -1,14 +1,21 @@
 import { Float32BufferAttribute, RingGeometry, type Scene, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import { bboxCenter } from "../../../shared/geometry/box";
+import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
+import type { MaterialDef, Pattern } from "../../../shared/scene/material";
 import { toV3 } from "./frames";
-import { poolsOf } from "./ground";
+import { horizonHeight, horizonOf, poolsOf } from "./ground";
 import { plainMaterial } from "./plainMaterial";
 import { onlyLit, polygonShape, solid } from "./solids";
+import { farGroundExtent } from "./terrain";
 import type { SceneBuild } from "./types";
 
-const DRY_EARTH = plainMaterial("Τοπίο", "#a8977a", 1, { pattern: "plaster", patternScale: 7 });
+const NAME = "Τοπίο";
+/** As the hills are in summer; it suits every style. */
+const MEADOW = plainMaterial(NAME, "#86907a", 1, { pattern: "grass", patternScale: 2, accentColor: "#6f7f62" });
+
+/** What lies round a plot as well as on it; nobody paves the land to the horizon. */
+const GROWN: readonly Pattern[] = ["grass", "gravel", "none"];
 
 /** Cameras that see this layer see the land. Drawings and maps of the building don't. */
 export const LAND_LAYER = 1;
@@ -16,24 +23,27 @@ export const LAND_LAYER = 1;
 const SIDES = 64;
 
 /**
- * What a building stands on where nobody has laid a ground: bare land that fades into the haze of the horizon. It is no
- * element, so it stays out of the scene's root: picks and model files don't know it.
+ * What a building stands on, as far as one sees: land that fades into the haze. It is no element,
+ * so it stays out of the scene's root: picks and model files don't know it.
  */
 export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): void {
   const { bim, setup, pool, geometries, root } = build;
-  if (bim.site?.terrain && setup.context.ground) return;
   if (bim.imported?.some(({ ifcType }) => ifcType === "site")) return;
 
   const centre = bboxCenter(bim.bbox);
-  const near = 10 * radius;
+  // A surveyed site has its own land round it.
+  const terrain = setup.context.ground ? bim.site?.terrain : null;
+  const covered = terrain && farGroundExtent(terrain, horizonOf(build));
+  const near = Math.max(10 * radius, covered ? 0.55 * Math.hypot(...bboxSize(covered)) : 0);
   const circle: Ring = Array.from({ length: SIDES }, (_, i) => {
     const angle = (2 * Math.PI * i) / SIDES;
     return [centre[0] + near * Math.cos(angle), centre[1] + near * Math.sin(angle)];
   });
-  const holes = poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1));
-  const land = solid(new ShapeGeometry(polygonShape(circle, holes), 1), pool.outdoors(DRY_EARTH), geometries);
+  const holes = covered ? [cornersOf(covered)] : poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1));
+  const def = landOf(setup);
+  const land = solid(new ShapeGeometry(polygonShape(circle, holes), 1), pool.outdoors(def), geometries);
 
-  const fading = pool.outdoors({ ...DRY_EARTH, name: `${DRY_EARTH.name} (far)` });
+  const fading = pool.outdoors({ ...def, name: `${NAME} (far)` });
   Object.assign(fading, { transparent: true, vertexColors: true, depthWrite: false });
   const ring = new RingGeometry(near, 4 * near, SIDES, 6);
   ring.setAttribute("color", fadingOut(ring));
@@ -42,7 +52,7 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
   haze.renderOrder = -1;
 
   // Far enough below a lawn not to shine through it from afar.
-  const z = Math.max(0, bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
+  const z = terrain ? horizonHeight(terrain) : Math.max(0, bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
   haze.position.copy(toV3([...centre, z]));
   land.position.copy(toV3([0, 0, z]));
   for (const part of [land, haze].map(onlyLit)) {
@@ -50,6 +60,20 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
     part.layers.set(LAND_LAYER);
     scene.add(part);
   }
+}
+
+const cornersOf = ({ minX, minY, maxX, maxY }: BBox): Ring => [
+  [minX, minY],
+  [maxX, minY],
+  [maxX, maxY],
+  [minX, maxY],
+];
+
+/** A dry meadow, or what the plot is covered with: round paving, earth of its colour. */
+function landOf({ context, materials: { ground } }: SceneBuild["setup"]): MaterialDef {
+  if (!context.ground) return MEADOW;
+  if (GROWN.includes(ground.pattern)) return ground;
+  return plainMaterial(NAME, ground.baseColor, 1, { pattern: "plaster", patternScale: 7 });
 }
 
 /** White, opaque at the inner edge and gone at the outer one. */

@@ -1,7 +1,7 @@
 import { type PointLight, Vector3 } from "three";
 import type { BuiltScene } from "./types";
 
-type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "isIndoors" | "lampsInDoorways">;
+type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "contactShadows" | "isIndoors" | "lampsInDoorways">;
 
 /** Of the bulbs that are seen at night. */
 export const BULB_COLOR = "#fff1d6";
@@ -15,16 +15,21 @@ const TRACED_GLOW = 1.2;
 /** By day a room is so much darker than what stands before its windows. */
 const DARK_ROOM = 0.06;
 
+/** The four faces of a double pane mirror the sky as one face of this index does. */
+const DOUBLE_PANE = 1.75;
+
 /**
  * Before realtime frames, whenever the camera has moved. Glass is blended: true transmission draws the whole scene twice
  * and leaves a haze on the panes. `eye`: engine space.
  */
 export function prepareForRealtime(built: Prepared, eye: Readonly<Vector3>): void {
-  const { lamps, bulb, glass } = built;
+  const { lamps, bulb, glass, contactShadows } = built;
+  contactShadows.visible = true;
   const isOutside = !built.isIndoors(eye);
   built.lampsInDoorways.value = isOutside ? 0 : 1;
-  for (const { material, transmission, color, hides } of glass) {
+  for (const { material, transmission, color, ior, hides } of glass) {
     const isDark = isOutside && hides > 1 - transmission;
+    material.ior = isDark ? DOUBLE_PANE : ior;
     material.transmission = 0;
     material.opacity = isDark ? hides : 1 - transmission;
     material.color.copy(color).multiplyScalar(isDark ? DARK_ROOM : 1);
@@ -37,8 +42,10 @@ export function prepareForRealtime(built: Prepared, eye: Readonly<Vector3>): voi
 }
 
 /** Before path tracing, and before the scene is written to a file. */
-export function prepareForTracing({ lamps, bulb, glass }: Pick<BuiltScene, "lamps" | "bulb" | "glass">): void {
-  for (const { material, transmission, color } of glass) {
+export function prepareForTracing({ lamps, bulb, glass, contactShadows }: Omit<Prepared, "isIndoors">): void {
+  contactShadows.visible = false;
+  for (const { material, transmission, color, ior } of glass) {
+    material.ior = ior;
     material.transmission = transmission;
     material.opacity = 1;
     material.color.copy(color);

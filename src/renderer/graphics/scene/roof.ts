@@ -1,4 +1,5 @@
 import { DoubleSide } from "three";
+import type { MaterialDef } from "../../../shared/scene/material";
 import { faceGeometry } from "./faceGroups";
 import { gableWall, isEaves } from "./gableWall";
 import { wallName } from "./names";
@@ -11,10 +12,14 @@ import type { SceneBuild } from "./types";
  */
 const CLEARANCE = 0.006;
 
+/** Tiles lie on a slope as rows of clay, never as on a bathroom's floor. */
+const onSlopes = (roof: MaterialDef): MaterialDef =>
+  roof.pattern === "tiles" ? { ...roof, pattern: "rooftile" } : roof;
+
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
-  const tiles = pool.outdoors(setup.materials.roof, DoubleSide);
+  const tiles = pool.outdoors(onSlopes(setup.materials.roof), DoubleSide);
   const plaster = pool.outdoors(setup.materials.exteriorWall, DoubleSide);
   for (const face of roof.faces) {
     const wall = gableWall(face, roof);

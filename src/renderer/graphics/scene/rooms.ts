@@ -12,6 +12,7 @@ import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
 import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
+import type { MaterialDef } from "../../../shared/scene/material";
 import { slabCovers } from "../../../shared/scene/spaces";
 import { nightfall } from "./daylight";
 import { ceilingName, floorName } from "./names";
@@ -42,7 +43,7 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
     addSurface(
       areaOf(space, bim, 0),
       space.elevation + CLEARANCE,
-      pool.get(overrides.get(space.name) ?? floor),
+      pool.get(asFloor(overrides.get(space.name) ?? floor)),
       floorName(space.id),
     );
     if (bim.plan3d ? !bim.plan3d.ceiling : isBalcony(space, bim)) continue;
@@ -75,6 +76,9 @@ function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
 /** Under the open sky. */
 const isBalcony = ({ storey, centroid }: Space, { slabs }: BimModel): boolean =>
   slabs.some((slab) => slab.kind === "balcony" && slab.storey === storey && slabCovers(slab, centroid));
+
+/** One board as wide as a room is for tables. */
+const asFloor = (def: MaterialDef): MaterialDef => (def.pattern === "wood" ? { ...def, pattern: "planks" } : def);
 
 function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
   const { colorTemperature, intensity } = setup.interiorLights;

@@ -38,6 +38,18 @@ export function terrainGeometry(terrain: Terrain, pools: readonly PoolRim[]): Bu
 /** So far beyond the survey the ground is taken to be as high as at its border: roads and neighbours stand there. */
 const BELT = 30;
 
+/** How far the land round a terrain reaches: to the horizon that was asked for, and well beyond the survey. */
+export function farGroundExtent(terrain: Terrain, horizon: BBox): BBox {
+  const [minX, minY] = nodeAt(terrain, 0, 0);
+  const [maxX, maxY] = nodeAt(terrain, terrain.cols - 1, terrain.rows - 1);
+  return {
+    minX: Math.min(horizon.minX, minX - 2 * BELT),
+    minY: Math.min(horizon.minY, minY - 2 * BELT),
+    maxX: Math.max(horizon.maxX, maxX + 2 * BELT),
+    maxY: Math.max(horizon.maxY, maxY + 2 * BELT),
+  };
+}
+
 /** The land round the terrain: it leaves its border without a step and reaches the height z at the horizon. */
 export function farGroundGeometry(terrain: Terrain, horizon: BBox, z: number): BufferGeometry {
   const { cols, rows, heights } = terrain;
@@ -45,12 +57,7 @@ export function farGroundGeometry(terrain: Terrain, horizon: BBox, z: number): B
   const [maxX, maxY] = nodeAt(terrain, cols - 1, rows - 1);
   const width = maxX - minX + 2 * BELT;
   const depth = maxY - minY + 2 * BELT;
-  const far = {
-    minX: Math.min(horizon.minX, minX - 2 * BELT),
-    minY: Math.min(horizon.minY, minY - 2 * BELT),
-    maxX: Math.max(horizon.maxX, maxX + 2 * BELT),
-    maxY: Math.max(horizon.maxY, maxY + 2 * BELT),
-  };
+  const far = farGroundExtent(terrain, horizon);
 
   const surface = new Surface();
   const spokes = borderNodes(terrain).flatMap((node) => outwardFrom(node, cols, rows).map((out) => ({ node, out })));

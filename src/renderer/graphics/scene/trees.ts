@@ -1,6 +1,6 @@
 import { CylinderGeometry, type Mesh } from "three";
 import type { Point } from "../../../shared/geometry/vector";
-import { foliage } from "../furniture/foliage";
+import { foliage, leafy } from "../furniture/foliage";
 import { sharedGeometry } from "../furniture/sharedGeometry";
 import { plainMaterial } from "./plainMaterial";
 import { solid, upright } from "./solids";
@@ -42,7 +42,9 @@ export function treeAt(
   const trunkMesh = upright(solid(stem, pool.outdoors(TRUNK), [], name));
   trunkMesh.position.set(x, y, ground + trunk.height / 2);
   const leaves = sharedGeometry(pool, geometries, `crown ${crown.radius}`, () => foliage(crown.radius));
-  const crownMesh = upright(solid(leaves, pool.outdoors(CROWN), [], name));
+  const crownMesh = upright(solid(leaves, leafy(pool.outdoors(CROWN)), [], name));
+  // No two beside each other look alike.
+  crownMesh.rotation.y = (Math.round(5 * x + 3 * y) * Math.PI) / 2;
   crownMesh.position.set(x, y, ground + crown.z);
   return [trunkMesh, crownMesh];
 }

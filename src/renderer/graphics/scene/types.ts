@@ -7,6 +7,7 @@ import type {
   HemisphereLight,
   Material,
   MeshPhysicalMaterial,
+  Object3D,
   PointLight,
   RectAreaLight,
   Scene,
@@ -35,6 +36,8 @@ export interface BuiltScene {
   bulb: MeshPhysicalMaterial | null;
   /** Path tracers let the day in by these; engine space. They are no part of the scene. */
   windowLights: RectAreaLight[];
+  /** Of the furniture; only realtime frames need them. */
+  contactShadows: Object3D;
   /** `prepareForRealtime` and `prepareForTracing` show lamps and glass as each kind of renderer draws them best. */
   glass: Glass[];
   /** Whether a place in engine space lies in a room. */
@@ -53,6 +56,7 @@ export interface Glass {
   material: MeshPhysicalMaterial;
   transmission: number;
   color: Color;
+  ior: number;
   /** How much of a room its panes hide from those who stand outside, 0 to 1. */
   hides: number;
 }

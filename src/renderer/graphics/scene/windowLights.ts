@@ -6,8 +6,11 @@ import { toV3 } from "./frames";
 import { modelIndex } from "./modelIndex";
 import type { SceneBuild } from "./types";
 
-/** Sky and sunlit ground together, as a camera set for the room shows them. */
-const DAYLIGHT = new Color(1, 0.97, 0.92);
+/**
+ * Sky and sunlit ground together, as a camera shows them that is set for white walls: wood and plaster make the light warm
+ * before it comes to them.
+ */
+const DAYLIGHT = new Color(0.93, 0.97, 1);
 
 /** How much light each square metre of a room's surfaces gets from all its windows together. */
 const ROOM_LIGHT = 0.22;

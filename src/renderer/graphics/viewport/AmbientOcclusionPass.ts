@@ -9,14 +9,14 @@ export class AmbientOcclusionPass extends GTAOPass {
   constructor(scene: Scene, camera: Camera) {
     super(scene, camera, 1, 1, { depthTexture: new DepthTexture(1, 1) });
     this.updateGtaoMaterial({
-      radius: 0.6,
+      radius: 0.3,
       distanceExponent: 1.2,
-      thickness: 0.6,
+      thickness: 0.3,
       scale: 1,
       distanceFallOff: 1,
       screenSpaceRadius: false,
     });
-    this.updatePdMaterial({ lumaPhi: 10, depthPhi: 2, normalPhi: 3, radius: 4, radiusExponent: 1, rings: 2 });
+    this.updatePdMaterial({ lumaPhi: 10, depthPhi: 0.5, normalPhi: 3, radius: 6, radiusExponent: 1, rings: 2 });
   }
 
   override render(renderer: WebGLRenderer, writeBuffer: WebGLRenderTarget, readBuffer: WebGLRenderTarget): void {

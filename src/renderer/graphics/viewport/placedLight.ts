@@ -39,8 +39,8 @@ class IndoorLight extends PhysicalLightingModel {
   }
 
   override indirect(builder: NodeBuilder): void {
-    const { iblIrradiance, radiance } = builder.context as Record<"iblIrradiance" | "radiance", Vector>;
-    for (const skylight of [iblIrradiance, radiance]) skylight.assign(vec3(luminance(skylight)));
+    const { iblIrradiance, irradiance, radiance } = builder.context as Record<string, Vector>;
+    for (const daylight of [iblIrradiance, irradiance, radiance]) daylight.assign(vec3(luminance(daylight)));
     super.indirect(builder);
   }
 }

@@ -5,6 +5,7 @@ import {
   HalfFloatType,
   type PerspectiveCamera,
   type Scene,
+  type ShaderMaterial,
   type Texture,
   Vector2,
   type WebGLRenderer,
@@ -39,7 +40,7 @@ export class PostPipeline {
   private readonly composer: EffectComposer;
   private readonly beauty: RenderPass;
   private readonly occlusion: AmbientOcclusionPass;
-  private readonly smoothing = new SMAAPass();
+  private readonly smoothing = new SmoothingPass();
   private readonly output = new BackdropOutputPass();
   private bloom: UnrealBloomPass | null = null;
   private readonly size = new Vector2();
@@ -102,6 +103,15 @@ export class PostPipeline {
     }
     this.bloom = new UnrealBloomPass(new Vector2(1, 1), 0.35, 0.35, 0.85);
     this.composer.insertPass(this.bloom, this.composer.passes.indexOf(this.smoothing));
+  }
+}
+
+/** Looks for edges in colours as the eye sees them: in linear ones the shade has none, and its edges stay jagged. */
+class SmoothingPass extends SMAAPass {
+  constructor() {
+    super();
+    const { _materialEdges: edges } = this as unknown as Record<string, ShaderMaterial>;
+    edges.fragmentShader = edges.fragmentShader.replace(/texture2D\( colorTex, .+? \)\.rgb/g, "sqrt( min( $&, 1.0 ) )");
   }
 }
 
