@@ -1,0 +1,124 @@
+import type { DxfModel } from "../../dxf/model";
+import type { SheetKind } from "../../interpretation/sheetKinds";
+import { type SheetFeatures, sheetFeatures, usualHeight } from "./sheetFeatures";
+import { FOLDER_KIND_WORD, foldText, isTitleBlockField, kindFromText, namesStorey, storeyFromText } from "./sheetWords";
+
+/** What a drawing is taken for. */
+export interface SheetGuess {
+  kind: SheetKind;
+  /** 0 the ground floor; only for plans. */
+  storey: number | null;
+  title: string;
+  confidence: number;
+  /** The reason, for the user; one that rests on a title begins with "τίτλος". */
+  why: string;
+}
+
+export const TITLE_BLOCK = "Πινακίδα σχεδίου";
+
+/** What the layers' names tell of a drawing, the first that fits. */
+const LAYER_RX: readonly (readonly [SheetKind, RegExp])[] = [
+  ["roofplan", /roof|στεγ|στέγ|steg|dach|toit|δωμα|doma/i],
+  ["section", /tom(?:i|h|es)?(?!\w)|τομ(?:η|ή|ες|ών)|section|schnitt|coupe/i],
+  ["elevation", /ops(?:i|h|eis)?(?!\w)|οψ(?:η|ει)|όψ|elev|facade|fassade|ansicht/i],
+  ["site", /kal[iy]ps|καλυψ|κάλυψ|oikoped|οικοπ|ρυμοτ|rymot|topo|contour|ισοϋψ|ισουψ|plot|boundary/i],
+  ["plan", /wall|toix|τοιχ|door|πορτ|window|παραθ|κουφ|furn|επιπλ|stair|σκαλ|κλιμ/i],
+];
+
+/** The kind that most of the lines speak for by the names of their layers. */
+export function layerVote({ layers }: DxfModel): { kind: SheetKind; share: number } | null {
+  const lengths = new Map<SheetKind, number>();
+  let total = 0;
+  for (const { name, length } of layers) {
+    if (!(length > 0)) continue;
+    total += length;
+    const kind = LAYER_RX.find(([, rx]) => rx.test(name))?.[0];
+    if (kind) lengths.set(kind, (lengths.get(kind) ?? 0) + length);
+  }
+  const [leader, second] = [...lengths].sort((a, b) => b[1] - a[1]);
+  if (!leader) return null;
+  const share = leader[1] / total;
+  return share >= 0.3 && leader[1] >= 1.5 * (second?.[1] ?? 0) ? { kind: leader[0], share } : null;
+}
+
+const GROUND_LINE = /ΦΥΣΙΚΟΥ ΕΔΑΦΟΥΣ|ΟΡΙΣΤΙΚΗ ΣΤΑΘΜΗ|ΦΥΣΙΚΟ ΕΔΑΦΟΣ|NATURAL GROUND|GROUND LINE|FINISHED GROUND/;
+const SITE_LAYER = /ισου|ισοϋ|contour|υψομ|topo|οικοπ|όρι|ορια|boundary|plot|ρυμοτ|δρόμ|δρομ|road/i;
+
+/** What a drawing is: by its title, its file's name, its layers or what it shows, in this order. */
+export function classifySheet(
+  dxf: DxfModel,
+  toMeters: number,
+  fileName: string,
+  features: SheetFeatures = sheetFeatures(dxf, toMeters),
+): SheetGuess {
+  const fields = dxf.texts.filter(({ text }) => isTitleBlockField(text)).length;
+  if (fields >= 3 && !features.doorArcs && features.entities <= 800 && dxf.texts.length >= 0.12 * features.entities) {
+    const why = `πινακίδα (${fields} πεδία: μελετητές, κλίμακα, θέμα…)`;
+    return { kind: "other", storey: null, title: TITLE_BLOCK, confidence: 0.8, why };
+  }
+  const baseName = fileName.replace(/\.[^.]*$/, "");
+  const { title, ...guess } = byNames(dxf, fileName, baseName, features) ?? byContents(dxf, features);
+  const names = [...(title ? [title] : []), ...features.titles, baseName];
+  const storey = guess.kind === "plan" ? (firstOf(names, storeyFromText) ?? null) : null;
+  return { ...guess, storey, title: names[0] };
+}
+
+type Verdict = Pick<SheetGuess, "kind" | "confidence" | "why"> & { title?: string };
+
+function byNames(dxf: DxfModel, fileName: string, baseName: string, features: SheetFeatures): Verdict | null {
+  const { titles, doorArcs } = features;
+  for (const title of titles) {
+    const kind = kindFromText(title);
+    if (kind && !(doorArcs >= 2 && MARKED_ON_PLANS.has(kind) && isNote(dxf, title)))
+      return { kind, title, confidence: 0.85, why: `τίτλος «${title}»` };
+  }
+  const storey = titles.find(namesStorey);
+  if (storey) return { kind: "plan", title: storey, confidence: 0.7, why: `τίτλος «${storey}»` };
+  const kind = kindFromText(baseName);
+  return kind && { kind, title: baseName, confidence: 0.7, why: `όνομα αρχείου «${fileName}»` };
+}
+
+/** What plans refer to: section lines carry the section's name, notes that of a detail. */
+const MARKED_ON_PLANS: ReadonlySet<SheetKind> = new Set(["section", "elevation", "detail"]);
+
+/** Whether a text is written no larger than most others. */
+function isNote({ texts }: DxfModel, title: string): boolean {
+  const height = Math.max(...texts.filter(({ text }) => text.trim() === title).map((text) => text.height));
+  return height < 1.2 * usualHeight(texts);
+}
+
+function byContents(dxf: DxfModel, features: SheetFeatures): Verdict {
+  const { doorArcs, contours, spots, levels, levelsVertical, gridCoords, entities, sizeM } = features;
+  const vote = layerVote(dxf);
+  if (vote && vote.kind !== "plan") {
+    const why = `layers ${FOLDER_KIND_WORD[vote.kind]} (${Math.round(100 * vote.share)} % των γραμμών)`;
+    return { kind: vote.kind, confidence: 0.6, why };
+  }
+  if (!doorArcs && dxf.texts.some(({ text }) => GROUND_LINE.test(foldText(text)))) {
+    const why = "γραμμή εδάφους (φυσικό / οριστικό έδαφος)";
+    return { kind: levelsVertical ? "elevation" : "section", confidence: 0.55, why };
+  }
+  const siteLayers = dxf.layers.filter(({ name }) => SITE_LAYER.test(name)).length;
+  const heights = new Set(dxf.entities.map((entity) => (entity.kind === "polyline" ? entity.elevation : undefined)));
+  const isLand = contours >= 5 && heights.size > 3;
+  if (isLand || (gridCoords && doorArcs < 2) || (spots >= 8 && doorArcs < 2) || (siteLayers >= 2 && !doorArcs)) {
+    const evidence = isLand ? `${contours} ισοϋψείς` : "υψόμετρα/layers οικοπέδου";
+    return { kind: "site", confidence: 0.65, why: gridCoords ? "συντεταγμένες ΕΓΣΑ87" : evidence };
+  }
+  if (levelsVertical && doorArcs <= 1) {
+    return { kind: "elevation", confidence: 0.55, why: `${levels.length} στάθμες η μία πάνω από την άλλη` };
+  }
+  if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
+  if (entities >= 60 && sizeM.every((side) => side > 4 && side < 120)) {
+    return { kind: "plan", confidence: 0.35, why: "μέγεθος και πυκνότητα κάτοψης" };
+  }
+  return { kind: "other", confidence: 0.3, why: "χωρίς αναγνωρίσιμα στοιχεία" };
+}
+
+function firstOf<Value>(names: readonly string[], read: (name: string) => Value | null): Value | null {
+  for (const name of names) {
+    const value = read(name);
+    if (value !== null) return value;
+  }
+  return null;
+}

@@ -1,0 +1,232 @@
+import { BoxIndex } from "../../bim/geometry/boxIndex";
+import { entityPoints } from "../../dxf/blocks";
+import type { DxfModel } from "../../dxf/model";
+import { type BBox, bboxCenter, bboxOfPoints, bboxUnion } from "../../geometry/box";
+import { bboxArea, bboxGap, bboxInside, bboxSide, inRows } from "./boxes";
+import type { EntityGroup } from "./footprints";
+import { borderOf, followsBox, openSheets, shareOnBorder } from "./sheetBorders";
+import { isSubstantial, type Sheet } from "./takeApart";
+
+/** The lines that a border has at most; a grid has more. */
+const MOST_BORDER_LINES = 200;
+
+/** The groups of a drawing on their way to its regions. */
+export class LooseGroups {
+  readonly sheets: BBox[] = [];
+  dropped = 0;
+  private groups: EntityGroup[] = [];
+
+  constructor(
+    private readonly dxf: DxfModel,
+    private readonly sheet: Sheet,
+    comps: readonly EntityGroup[],
+    private readonly cell: number,
+    private readonly metre: number,
+    private readonly notes: string[],
+  ) {
+    for (const group of comps) {
+      if (group.sheets) {
+        this.sheets.push(...group.sheets);
+        this.dropped += group.ids.length;
+      } else this.groups.push({ ...group, ids: [...group.ids] });
+    }
+  }
+
+  private isSubstantial = (group: EntityGroup): boolean => isSubstantial(group, this.metre);
+
+  /** Takes the rectangle round several drawings out of the group that it belongs to. */
+  dropFrameLines(): void {
+    const substantial = this.groups.filter(this.isSubstantial);
+    for (const group of this.groups) {
+      if (group.ids.length < 3) continue;
+      const at = group.ids.findIndex((i) => this.surrounds(i, group.bbox));
+      if (at < 0) continue;
+      const inner = substantial.filter((other) => other !== group && bboxInside(other.bbox, group.bbox, this.cell / 2));
+      if (inner.length < 2) continue;
+      this.sheets.push(group.bbox);
+      this.dropped++;
+      group.ids.splice(at, 1);
+      group.bbox = this.extent(group.ids) ?? group.bbox;
+      this.notes.push("Πλαίσιο φύλλου (ορθογώνιο γύρω από τα σχέδια) αγνοήθηκε.");
+    }
+  }
+
+  private surrounds(i: number, bbox: BBox): boolean {
+    const entity = this.dxf.entities[i];
+    if (entity.kind !== "polyline") return false;
+    const box = bboxOfPoints(entity.points);
+    return (
+      box !== null &&
+      box.maxX - box.minX >= 0.95 * (bbox.maxX - bbox.minX) &&
+      box.maxY - box.minY >= 0.95 * (bbox.maxY - bbox.minY) &&
+      followsBox(entity, box)
+    );
+  }
+
+  private extent(ids: readonly number[]): BBox | null {
+    let extent: BBox | null = null;
+    for (const i of ids) extent = bboxUnion(extent, bboxOfPoints(entityPoints(this.dxf.entities[i], this.dxf.blocks)));
+    return extent;
+  }
+
+  /** Drops what only runs round several drawings, and joins a drawing with the things in it. */
+  dropFrames(): void {
+    const { groups, cell } = this;
+    const index = new BoxIndex(
+      groups.map(({ bbox }) => bbox),
+      cell / 2,
+    );
+    const isGone = new Set<number>();
+    const waiting = [...groups.keys()].sort((a, b) => bboxSide(groups[b].bbox) - bboxSide(groups[a].bbox));
+    for (const at of waiting) {
+      const group = groups[at];
+      // What is small itself holds no drawing.
+      if (isGone.has(at) || bboxSide(group.bbox) < 3 * this.metre) continue;
+      const inner = index
+        .near(group.bbox)
+        .filter((i) => i !== at && !isGone.has(i) && bboxInside(groups[i].bbox, group.bbox, cell / 2));
+      if (inner.length === 0) continue;
+      const drawings = inner.filter((i) => this.isSubstantial(groups[i]));
+      const frame = this.frameRound(
+        group,
+        drawings.map((i) => groups[i]),
+      );
+      if (frame) {
+        isGone.add(at);
+        this.sheets.push(group.bbox);
+        this.dropped += frame.border.length;
+        this.notes.push(
+          `Πλαίσιο/υπόμνημα φύλλου αγνοήθηκε (${frame.border.length} οντότητες γύρω από ${frame.drawings} σχέδια).`,
+        );
+        for (const part of frame.rest) {
+          if (part.sheets) {
+            this.dropped += part.ids.length;
+            continue;
+          }
+          index.put(groups.length, part.bbox);
+          waiting.push(groups.length);
+          groups.push(part);
+        }
+        continue;
+      }
+      const area = ((group.bbox.maxX - group.bbox.minX) / cell) * ((group.bbox.maxY - group.bbox.minY) / cell);
+      const fill = group.cells / Math.max(1, area);
+      // Two specks far apart surround nothing.
+      if (fill < 0.005) continue;
+      const isSparse = fill < 0.15 || this.isFrame(group);
+      const isOwn = (i: number) => isSparse || this.encloses(group, groups[i].bbox);
+      // Beside a drawing that stays by itself, the small things wait for the nearest.
+      const joinsAll = drawings.every(isOwn);
+      for (const i of inner) {
+        if (!joinsAll && !(this.isSubstantial(groups[i]) && isOwn(i))) continue;
+        for (const id of groups[i].ids) group.ids.push(id);
+        group.cells += groups[i].cells;
+        group.drawn += groups[i].drawn;
+        isGone.add(i);
+      }
+    }
+    this.groups = groups.filter((_, i) => !isGone.has(i));
+  }
+
+  /** What a group is made of when it is the frame of the drawings in it. */
+  private frameRound(
+    group: EntityGroup,
+    inner: readonly EntityGroup[],
+  ): { border: number[]; rest: EntityGroup[]; drawings: number } | null {
+    const { sheet } = this;
+    if (inner.length === 0) return null;
+    if (inner.length >= 2 && this.isFrame(group)) return { border: group.ids, rest: [], drawings: inner.length };
+    const found = borderOf(sheet, group.ids, group.bbox);
+    if (!found || found.border.length > MOST_BORDER_LINES) return null;
+    const held = [...found.rest, ...inner.flatMap(({ ids }) => ids)];
+    if (shareOnBorder(sheet, found.border, held) > 0.08) return null;
+    const own = sheet.prints.group(found.rest);
+    const rest = sheet.prints.groups(found.rest).flatMap((part) => openSheets(sheet, part, 1));
+    const drawings = inner.length + rest.filter((part) => !part.sheets && this.isSubstantial(part)).length;
+    const isTitled = own !== null && bboxArea(own.bbox) <= 0.3 * bboxArea(group.bbox);
+    return drawings >= 2 || isTitled ? { border: found.border, rest, drawings } : null;
+  }
+
+  /** Whether something is drawn on all four sides of a box. */
+  private encloses({ ids }: EntityGroup, { minX, minY, maxX, maxY }: BBox): boolean {
+    const sides = [false, false, false, false];
+    for (const i of ids) {
+      const own = this.sheet.prints.boxes[i];
+      if (!own) continue;
+      if (own.minX <= maxX && own.maxX >= minX) {
+        if (own.maxY >= maxY) sides[0] = true;
+        if (own.minY <= minY) sides[1] = true;
+      }
+      if (own.minY <= maxY && own.maxY >= minY) {
+        if (own.maxX >= maxX) sides[2] = true;
+        if (own.minX <= minX) sides[3] = true;
+      }
+    }
+    return sides.every(Boolean);
+  }
+
+  /** Whether nothing of a group lies within the edges of its box. */
+  private isFrame({ ids, bbox }: EntityGroup): boolean {
+    return ids.every((i) => {
+      const entity = this.dxf.entities[i];
+      const points = entityPoints(entity, this.dxf.blocks);
+      return (entity.kind === "line" || entity.kind === "polyline") && points.every((p) => onEdge(p[0], p[1], bbox));
+    });
+  }
+
+  /** The groups that are drawings, each with the small ones near it, in reading order. */
+  drawings(): EntityGroup[] {
+    const small: EntityGroup[] = [];
+    let drawings: EntityGroup[] = [];
+    for (const group of this.groups) (this.isSmall(group) ? small : drawings).push(group);
+    if (drawings.length === 0) {
+      const most = small.reduce((count, { ids }) => Math.max(count, ids.length), 0);
+      drawings = small.splice(
+        small.findIndex(({ ids }) => ids.length === most),
+        1,
+      );
+    }
+    // The nearest first: a note beside a plan leads to the title below it.
+    const boxes = drawings.map(({ bbox }) => bbox);
+    const waiting = small
+      .map((group) => ({
+        group,
+        distance: boxes.reduce((least, box) => Math.min(least, bboxGap(group.bbox, box)), Number.POSITIVE_INFINITY),
+      }))
+      .sort((a, b) => a.distance - b.distance);
+    // Of several that hold it, the smallest gets it.
+    const bySize = drawings.toSorted((a, b) => bboxArea(a.bbox) - bboxArea(b.bbox));
+    for (const { group } of waiting) {
+      const [x, y] = bboxCenter(group.bbox);
+      const middle = { minX: x, minY: y, maxX: x, maxY: y };
+      let nearest: EntityGroup | undefined;
+      let distance = Number.POSITIVE_INFINITY;
+      for (const drawing of bySize) {
+        const gap = bboxGap(middle, drawing.bbox);
+        if (gap < distance && bboxGap(group.bbox, drawing.bbox) <= 6 * this.metre) [nearest, distance] = [drawing, gap];
+      }
+      if (!nearest) {
+        this.dropped += group.ids.length;
+        continue;
+      }
+      for (const id of group.ids) nearest.ids.push(id);
+      nearest.bbox = bboxUnion(nearest.bbox, group.bbox) ?? nearest.bbox;
+    }
+    return inRows(drawings, 0.6);
+  }
+
+  private isSmall({ ids, bbox, cells, drawn }: EntityGroup): boolean {
+    const { metre } = this;
+    const { entities } = this.dxf;
+    if (bboxSide(bbox) < 3 * metre || (drawn < 4 && cells < 12)) return true;
+    if (ids.every((i) => entities[i].kind === "text")) return true;
+    if (drawn > 80) return false;
+    const core = this.extent(ids.filter((i) => entities[i].kind !== "dimension" && entities[i].kind !== "text"));
+    if (!core || bboxSide(core) < 3 * metre) return true;
+    return Math.min(core.maxX - core.minX, core.maxY - core.minY) < 0.8 * metre;
+  }
+}
+
+const onEdge = (x: number, y: number, box: BBox): boolean =>
+  Math.min(x - box.minX, box.maxX - x) <= 0.01 * (box.maxX - box.minX) ||
+  Math.min(y - box.minY, box.maxY - y) <= 0.01 * (box.maxY - box.minY);

@@ -1,0 +1,242 @@
+import type { DxfEntity } from "../../dxf/model";
+import type { BBox } from "../../geometry/box";
+import { distPointSeg } from "../../geometry/segment";
+import { dist, type Point } from "../../geometry/vector";
+import { bboxArea, bboxInside, bboxSide, holdsCenter } from "./boxes";
+import type { EntityGroup } from "./footprints";
+import { isSubstantial, type Sheet, takeApart } from "./takeApart";
+
+/** Smaller groups are never taken apart. */
+const FEWEST_ON_SHEET = 25;
+/** Frames within frames. */
+const DEEPEST = 2;
+
+/** What hangs together only through the border of a sheet, each drawing for itself; else the group as it is. */
+export function openSheets(sheet: Sheet, group: EntityGroup, depth = 0): EntityGroup[] {
+  if (group.drawn < FEWEST_ON_SHEET || depth > DEEPEST) return [group];
+  const opened = openBorder(sheet, group) ?? openFrames(sheet, group);
+  if (!opened) {
+    const parts = takeApart(sheet, group);
+    return parts ? parts.flatMap((part) => (part.sheets ? [part] : openSheets(sheet, part, depth + 1))) : [group];
+  }
+  const { inner, frames } = opened;
+  sheet.opened += frames.length;
+  const frame = sheet.prints.group(opened.border.filter((i) => !returnLine(sheet, i, inner)));
+  return [
+    ...(frame ? [{ ...frame, bbox: group.bbox, sheets: frames }] : []),
+    ...inner.flatMap((part) => (part.sheets ? [part] : openSheets(sheet, part, depth + 1))),
+  ];
+}
+
+/** Gives a line that only looks like border, an outer wall near it, back to the drawing whose lines it ends on. */
+function returnLine({ dxf, prints, metre }: Sheet, i: number, drawings: readonly EntityGroup[]): boolean {
+  const line = straightLine(dxf.entities[i]);
+  const box = prints.boxes[i];
+  if (!line || !box) return false;
+  const near = 0.05 * metre;
+  const meets = (end: Point) => (member: number) => {
+    const own = prints.boxes[member];
+    const isNear = own !== null && bboxInside({ minX: end[0], minY: end[1], maxX: end[0], maxY: end[1] }, own, near);
+    return isNear && touches(dxf.entities[member], end, near);
+  };
+  const drawing = drawings.find(
+    ({ ids, bbox }) => bboxInside(box, bbox, near) && line.every((end) => ids.some(meets(end))),
+  );
+  if (!drawing) return false;
+  drawing.ids.push(i);
+  drawing.cells += prints.cellCount(i);
+  return true;
+}
+
+function touches(entity: DxfEntity, p: Point, near: number): boolean {
+  const points = entity.kind === "line" ? [entity.a, entity.b] : entity.kind === "polyline" ? entity.points : [];
+  return points.some((a, i) => {
+    const isLast = i === points.length - 1;
+    if (isLast && !(entity.kind === "polyline" && entity.closed)) return false;
+    return distPointSeg(p, a, points[isLast ? 0 : i + 1]) <= near;
+  });
+}
+
+interface OpenedSheets {
+  /** Places of the entities that are border and no drawing. */
+  border: number[];
+  inner: EntityGroup[];
+  frames: BBox[];
+}
+
+type Side = "top" | "bottom" | "left" | "right";
+const SIDES: readonly Side[] = ["top", "bottom", "left", "right"];
+
+/** A border on the edges of the group's own box, drawn as one line or as many. */
+function openBorder(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | null | undefined {
+  const found = borderOf(sheet, ids, bbox);
+  if (!found) return undefined;
+  const inner = splitInside(sheet, found.rest, bboxArea(bbox));
+  return inner && { border: found.border, inner, frames: [bbox] };
+}
+
+/** The members that draw a border along all four edges of a box, and the others. */
+export function borderOf(
+  { dxf, prints }: Sheet,
+  ids: readonly number[],
+  bbox: BBox,
+): { border: number[]; rest: number[] } | null {
+  if (bboxArea(bbox) <= 0) return null;
+  const sides = new Set<Side>();
+  const border: number[] = [];
+  const rest: number[] = [];
+  for (const i of ids) {
+    const drawn = borderSides(dxf.entities[i], prints.boxes[i], bbox);
+    for (const side of drawn) sides.add(side);
+    (drawn.length > 0 ? border : rest).push(i);
+  }
+  if (sides.size < SIDES.length) return null;
+  const isAcross = (i: number) => runsAcross(dxf.entities[i], prints.boxes[i], bbox);
+  return { border: [...border, ...rest.filter(isAcross)], rest: rest.filter((i) => !isAcross(i)) };
+}
+
+/** Whether a line parts the whole sheet, as the one above a title block does. */
+function runsAcross(entity: DxfEntity, box: BBox | null, sheet: BBox): boolean {
+  if (!box || !straightLine(entity)) return false;
+  const width = box.maxX - box.minX;
+  const height = box.maxY - box.minY;
+  return (
+    (height < 0.004 * width && width >= 0.98 * (sheet.maxX - sheet.minX)) ||
+    (width < 0.004 * height && height >= 0.98 * (sheet.maxY - sheet.minY))
+  );
+}
+
+/** The share of what a border holds that ends on it: little on a sheet, much within the walls of a house. */
+export function shareOnBorder(
+  { dxf, prints, metre }: Sheet,
+  border: readonly number[],
+  rest: readonly number[],
+): number {
+  const near = 0.05 * metre;
+  const lines = border.flatMap((i) => prints.boxes[i] ?? []);
+  const xs = new Set(lines.flatMap(({ minX, maxX }) => [minX, maxX]));
+  const ys = new Set(lines.flatMap(({ minY, maxY }) => [minY, maxY]));
+  const meets = (edges: ReadonlySet<number>, min: number, max: number) => {
+    for (const edge of edges) if (Math.abs(edge - min) <= near || Math.abs(edge - max) <= near) return true;
+    return false;
+  };
+  const drawn = rest.filter((i) => dxf.entities[i].kind !== "text" && dxf.entities[i].kind !== "dimension");
+  const touching = drawn.filter((i) => {
+    const box = prints.boxes[i];
+    return box && (meets(xs, box.minX, box.maxX) || meets(ys, box.minY, box.maxY));
+  });
+  return touching.length / Math.max(1, drawn.length);
+}
+
+/** The sides of the sheet that an entity draws. */
+function borderSides(entity: DxfEntity, box: BBox | null, sheet: BBox): readonly Side[] {
+  if (!box) return [];
+  const width = sheet.maxX - sheet.minX;
+  const height = sheet.maxY - sheet.minY;
+  const ownWidth = box.maxX - box.minX;
+  const ownHeight = box.maxY - box.minY;
+  if (!straightLine(entity)) {
+    return ownWidth >= 0.82 * width && ownHeight >= 0.82 * height && followsBox(entity, box) ? SIDES : [];
+  }
+  if (ownHeight < 0.004 * ownWidth && ownWidth >= 0.6 * width) {
+    const near = 0.09 * height;
+    if (sheet.maxY - box.maxY <= near) return ["top"];
+    return box.minY - sheet.minY <= near ? ["bottom"] : [];
+  }
+  if (ownWidth < 0.004 * ownHeight && ownHeight >= 0.6 * height) {
+    const near = 0.09 * width;
+    if (box.minX - sheet.minX <= near) return ["left"];
+    return sheet.maxX - box.maxX <= near ? ["right"] : [];
+  }
+  return [];
+}
+
+/** The ends of a single straight line. */
+function straightLine(entity: DxfEntity): readonly [Point, Point] | null {
+  if (entity.kind === "line") return [entity.a, entity.b];
+  if (entity.kind === "polyline" && entity.points.length === 2) return [entity.points[0], entity.points[1]];
+  return null;
+}
+
+/** Whether a polyline of few vertices keeps to the edges of its own box. */
+export function followsBox(entity: DxfEntity, box: BBox): boolean {
+  if (entity.kind !== "polyline" || entity.points.length < 4 || entity.points.length > 9) return false;
+  const nearX = 0.01 * (box.maxX - box.minX);
+  const nearY = 0.01 * (box.maxY - box.minY);
+  return entity.points.every(
+    ([x, y]) => Math.min(x - box.minX, box.maxX - x) <= nearX || Math.min(y - box.minY, box.maxY - y) <= nearY,
+  );
+}
+
+/** Closed rectangles that hold nearly all of the group, each with drawings that don't fill it. */
+function openFrames(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | null {
+  const { dxf, prints } = sheet;
+  const boxes = prints.boxes;
+  const frameBox = (i: number): BBox | null => {
+    const box = boxes[i];
+    return box && isRectangle(dxf.entities[i], box) && bboxArea(box) >= 0.08 * bboxArea(bbox) ? box : null;
+  };
+  const candidates = ids.flatMap((i) => frameBox(i) ?? []);
+  if (candidates.length === 0) return null;
+  const frames = candidates.filter(
+    (box, at) =>
+      !candidates.some(
+        (other, k) =>
+          bboxInside(box, other, 1e-9) &&
+          (bboxArea(other) > bboxArea(box) || (k < at && bboxArea(other) === bboxArea(box))),
+      ),
+  );
+  const isBorder = (i: number): boolean => {
+    const box = frameBox(i);
+    if (box) return frames.some((frame) => bboxInside(box, frame, 0) && bboxArea(box) > 0.85 * bboxArea(frame));
+    const line = straightLine(dxf.entities[i]);
+    return line !== null && frames.some((frame) => liesOnSide(line, frame));
+  };
+  const border: number[] = [];
+  const inside = frames.map((): number[] => []);
+  const outside: number[] = [];
+  for (const i of ids) {
+    const box = boxes[i];
+    if (isBorder(i)) border.push(i);
+    else if (box) (inside[frames.findIndex((frame) => holdsCenter(frame, box))] ?? outside).push(i);
+  }
+  const rest = ids.length - border.length;
+  if (rest < 20 || outside.length > 0.1 * rest) return null;
+  const inner: EntityGroup[] = [];
+  for (const [at, frame] of frames.entries()) {
+    const parts = splitInside(sheet, inside[at], bboxArea(frame));
+    if (!parts) return null;
+    inner.push(...parts);
+  }
+  return { border, inner: [...inner, ...prints.groups(outside)], frames };
+}
+
+function isRectangle(entity: DxfEntity, box: BBox): boolean {
+  if (entity.kind !== "polyline" || !followsBox(entity, box)) return false;
+  const { points, closed } = entity;
+  return closed || dist(points[0], points[points.length - 1]) <= 1e-6 * Math.max(1, box.maxX - box.minX);
+}
+
+function liesOnSide([a, b]: readonly [Point, Point], frame: BBox): boolean {
+  const near = 0.004 * bboxSide(frame);
+  const along = (axis: 0 | 1, at: number, side: number) =>
+    Math.abs(a[axis] - at) <= near && Math.abs(b[axis] - at) <= near && dist(a, b) >= 0.3 * side;
+  const width = frame.maxX - frame.minX;
+  const height = frame.maxY - frame.minY;
+  return (
+    along(0, frame.minX, height) ||
+    along(0, frame.maxX, height) ||
+    along(1, frame.minY, width) ||
+    along(1, frame.maxY, width)
+  );
+}
+
+/** The drawings that a border of this area holds; null when it holds only one. */
+function splitInside(sheet: Sheet, members: readonly number[], area: number): EntityGroup[] | null {
+  const groups = sheet.prints
+    .groups(members)
+    .flatMap((group) => (group.drawn >= FEWEST_ON_SHEET && takeApart(sheet, group)) || [group]);
+  const drawings = groups.filter((group) => !group.sheets && isSubstantial(group, sheet.metre));
+  const fits = ({ bbox, sheets }: EntityGroup) => sheets || bboxArea(bbox) <= 0.55 * area;
+  return drawings.length >= 2 && groups.every(fits) ? groups : null;
+}

@@ -1,0 +1,63 @@
+import { describe, expect, it } from "vitest";
+import { arc, dxf, line, polyline, text } from "../../dxf/fixtures/drawing";
+import { parseDxf } from "../../dxf/parse";
+import { classifySheet } from "./classifySheet";
+import { sheetFeatures } from "./sheetFeatures";
+import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "./sheetTitles";
+import { kindFromText, storeyFromText } from "./sheetWords";
+
+function part(entities: string[], fileName = "a.dxf"): SheetPart {
+  const drawing = parseDxf(dxf({ units: 6, entities }), fileName);
+  const features = sheetFeatures(drawing, 1);
+  return { dxf: drawing, features, guess: classifySheet(drawing, 1, fileName, features) };
+}
+
+/** Walls of 10 x 8 m as many short lines. */
+const walls = (height = 8) =>
+  Array.from({ length: 40 }, (_, k) => line(`${k / 4} 0, ${k / 4} ${height}`)).concat(line(`0 0, 10 0`));
+const rooms = [text("ΚΟΥΖΙΝΑ", "1 4"), text("ΥΠΟΓΕΙΟ", "5 4")];
+const doors = [arc("2 2", 0.9, 0, 90), arc("6 2", 0.9, 0, 90)];
+
+describe("what a title says", () => {
+  it.each([
+    ["Κάτοψη Α΄ ορόφου", "plan", 1],
+    ["ΚΑΤΟΨΗ 6ΟΥ ΟΡΟΦΟΥ", "plan", null],
+    ["ΚΑΤΟΨΗ ΔΩΜΑΤΙΩΝ", "plan", null],
+    ["ΚΑΤΟΨΗ ΔΩΜΑΤΟΣ", "roofplan", null],
+    ["ΑΝΑΤΟΜΗ", null, null],
+    ["LOCATION PLAN", "site", null],
+  ])("reads %s", (title, kind, storey) => {
+    expect([kindFromText(title), storeyFromText(title)]).toEqual([kind, storey]);
+  });
+});
+
+describe("a drawing", () => {
+  it.each([
+    ["is a plan by its storey's name alone", [...walls(), ...rooms, text("ΙΣΟΓΕΙΟ", "1 -1", "0", 0.5)], "plan", 0],
+    ["is no section for the name of a section line", [...walls(), ...doors, text("ΤΟΜΗ Α-Α", "1 -1")], "plan", null],
+  ])("%s", (_, entities, kind, storey) => {
+    expect(part(entities).guess).toMatchObject({ kind, storey });
+  });
+
+  it("without doors is no plan beside one that has some, unless it is as large", () => {
+    const parts = [part([...walls(), ...doors]), part([...walls(5), ...walls(5)]), part([...walls(), ...walls()])];
+    judgeBesidePlans(parts);
+    expect(parts.map(({ guess }) => guess.kind)).toEqual(["plan", "elevation", "plan"]);
+  });
+
+  it("takes the storey that the title block adds to its own title", () => {
+    const plan = () => part([...walls(), ...doors, text("ΚΑΤΟΨΗ", "1 -1", "0", 0.5)]);
+    const fields = ["ΜΕΛΕΤΗΤΗΣ", "ΕΡΓΟ: ΟΙΚΙΑ", "ΚΛΙΜΑΚΑ: 1:50", "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"];
+    const block = part([polyline("0 0, 5 0"), ...fields.map((field, i) => text(field, `0 ${9 - i}`))]);
+    const [left, right] = [plan(), plan()];
+    const bbox = { minX: 0, minY: 0, maxX: 40, maxY: 10 };
+    titlesFromSheets([left, right, block], [{ bbox, regions: [0, 1, 2] }]);
+    expect([left.guess.storey, right.guess.storey]).toEqual([0, 1]);
+  });
+
+  it("has no storey from a file's name that it shares with another plan", () => {
+    const parts = [part([...walls(), ...doors], "Ισόγειο.dxf"), part([...walls(), ...doors], "Ισόγειο.dxf")];
+    judgeBesidePlans(parts);
+    expect(parts.map(({ guess }) => guess.storey)).toEqual([null, null]);
+  });
+});

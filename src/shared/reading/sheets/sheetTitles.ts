@@ -1,0 +1,157 @@
+import { entityPoints } from "../../dxf/blocks";
+import type { DxfModel } from "../../dxf/model";
+import { type BBox, bboxCenter, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
+import type { Point } from "../../geometry/vector";
+import { bboxSide } from "./boxes";
+import { type SheetGuess, TITLE_BLOCK } from "./classifySheet";
+import type { SheetFeatures } from "./sheetFeatures";
+import { isTitleBlockField, kindFromText, storeyFromText } from "./sheetWords";
+import type { SheetBox } from "./splitDrawing";
+
+/** A region of a split drawing with what it was taken for. */
+export interface SheetPart {
+  dxf: DxfModel;
+  features: SheetFeatures;
+  guess: SheetGuess;
+}
+
+const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
+
+/** The names of drawings that a title block lists, from top to bottom. */
+export function titleBlockTitles({ texts }: DxfModel): string[] {
+  const candidates = texts.filter(
+    ({ text }) => linesOf(text).some((line) => kindFromText(line) !== null) && !isTitleBlockField(text),
+  );
+  const tallest = candidates.reduce((most, { height }) => Math.max(most, height), 0);
+  const lines = candidates
+    .filter(({ height }) => height >= 0.9 * tallest)
+    .sort((a, b) => b.position[1] - a.position[1] || a.position[0] - b.position[0])
+    .flatMap(({ text }) => linesOf(text).map((line) => line.replace(/\s+/g, " ").trim()));
+  return [...new Set(lines.filter((line) => kindFromText(line) !== null))];
+}
+
+/** Row by row from the top, each row from the left. */
+export function readingOrder<Item>(items: readonly Item[], box: (item: Item) => BBox): Item[] {
+  const rows: { minY: number; maxY: number; items: Item[] }[] = [];
+  for (const item of items.toSorted((a, b) => bboxCenter(box(b))[1] - bboxCenter(box(a))[1])) {
+    const { minY, maxY } = box(item);
+    const row = rows.find((known) => {
+      const shared = Math.min(known.maxY, maxY) - Math.max(known.minY, minY);
+      return shared > 0.3 * Math.min(known.maxY - known.minY, maxY - minY);
+    });
+    if (!row) {
+      rows.push({ minY, maxY, items: [item] });
+      continue;
+    }
+    row.minY = Math.min(row.minY, minY);
+    row.maxY = Math.max(row.maxY, maxY);
+    row.items.push(item);
+  }
+  return rows.flatMap((row) => row.items.sort((a, b) => box(a).minX - box(b).minX));
+}
+
+/** Gives the drawings of each sheet the titles that its title block lists, when there is one for each. */
+export function titlesFromSheets(
+  parts: readonly SheetPart[],
+  sheets: readonly SheetBox[],
+): { titled: Set<number>; inSheet: Set<number>; sheetsNamed: number } {
+  const titled = new Set<number>();
+  const inSheet = new Set<number>();
+  let sheetsNamed = 0;
+  for (const sheet of sheets) {
+    const regions = sheet.regions.filter((index) => parts[index]);
+    for (const index of regions) inSheet.add(index);
+    const isBlock = (index: number) => parts[index].guess.kind === "other" && parts[index].guess.title === TITLE_BLOCK;
+    const lines = [...new Set(regions.filter(isBlock).flatMap((index) => titleBlockTitles(parts[index].dxf)))];
+    const drawings = drawingsOf(
+      parts,
+      regions.filter((index) => !isBlock(index)),
+    );
+    if (lines.length === 0 || lines.length !== drawings.length) continue;
+    sheetsNamed++;
+    drawings.forEach((index, k) => {
+      if (nameDrawing(parts[index], lines[k])) titled.add(index);
+    });
+  }
+  return { titled, inSheet, sheetsNamed };
+}
+
+/** The regions that are no mere trifles beside the largest, in reading order. */
+function drawingsOf(parts: readonly SheetPart[], regions: readonly number[]): number[] {
+  const drawn = regions.flatMap((index) => {
+    const { bbox, entities } = parts[index].dxf;
+    return bbox ? [{ index, bbox, count: entities.length }] : [];
+  });
+  const most = Math.max(...drawn.map(({ count }) => count));
+  const widest = Math.max(...drawn.map(({ bbox }) => bboxSide(bbox)));
+  const large = drawn.filter(({ bbox, count }) => count >= 0.1 * most && bboxSide(bbox) >= 0.25 * widest);
+  return readingOrder(large, ({ bbox }) => bbox).map(({ index }) => index);
+}
+
+function nameDrawing(part: SheetPart, line: string): boolean {
+  const { guess, features } = part;
+  const kind = kindFromText(line);
+  const storey = kind === "plan" ? storeyFromText(line) : null;
+  const own = guess.why.startsWith("τίτλος") ? kindFromText(guess.title) : null;
+  // "Floor plan" below a plan says less than the line that names its storey.
+  const saysMore = own === kind && storey !== null && guess.storey === null;
+  if (!kind || (own && !saysMore)) return false;
+  if (kind === "plan" && features.doorArcs === 0 && features.entities < 150) return false;
+  Object.assign(guess, {
+    kind,
+    title: line,
+    storey,
+    confidence: 0.85,
+    why: `τίτλος «${line}» από την πινακίδα του φύλλου`,
+  });
+  return true;
+}
+
+/** Doors that make a drawing a plan beyond doubt. */
+const DOORS = 2;
+
+/**
+ * Judges the drawings that nothing names by those beside them: where plans show their doors, one without any is no
+ * further plan, unless it has the same outline.
+ */
+export function judgeBesidePlans(parts: readonly SheetPart[]): void {
+  // A file's name tells the storey of one plan, not of several.
+  const byFile = parts.filter(({ guess, features }) => {
+    const titles = guess.why.startsWith("τίτλος") ? [guess.title, ...features.titles] : features.titles;
+    return guess.storey !== null && titles.every((title) => storeyFromText(title) === null);
+  });
+  if (byFile.length > 1) for (const { guess } of byFile) guess.storey = null;
+
+  const plans = parts.filter(({ guess, features }) => guess.kind === "plan" && features.doorArcs >= DOORS);
+  if (plans.length === 0) return;
+  const outlines = plans.map((plan) => outlineOf(plan.dxf));
+  const narrowest = Math.min(...plans.flatMap(({ features }) => features.sizeM));
+  for (const { dxf, guess, features } of parts) {
+    const isNamed = guess.why.startsWith("τίτλος") || guess.title === TITLE_BLOCK;
+    const hasDoors = features.doorArcs >= DOORS || features.swings >= DOORS;
+    const isKnown = guess.kind !== "plan" && guess.confidence > 0.3;
+    if (isNamed || hasDoors || isKnown) continue;
+    const outline = outlineOf(dxf);
+    if (outlines.some((plan) => areAlike(outline, plan))) continue;
+    const [width, height] = features.sizeM;
+    const isTable = dxf.texts.length >= 0.2 * features.entities;
+    const isFacade = !isTable && height >= 2 && width >= 0.5 * narrowest && features.entities >= 30;
+    Object.assign(guess, {
+      kind: isFacade ? "elevation" : "other",
+      storey: null,
+      confidence: isFacade ? 0.45 : 0.3,
+      why: isFacade ? "χωρίς πόρτες, δίπλα σε κάτοψη με πόρτες" : "χωρίς αναγνωρίσιμα στοιχεία",
+    });
+  }
+}
+
+/** The size of what is drawn, without its lettering. */
+function outlineOf({ entities, blocks }: DxfModel): Point {
+  let box: BBox | null = null;
+  for (const entity of entities) {
+    if (entity.kind !== "text") box = bboxUnion(box, bboxOfPoints(entityPoints(entity, blocks)));
+  }
+  return box ? bboxSize(box) : [0, 0];
+}
+
+const areAlike = (a: Point, b: Point): boolean => a.every((side, i) => Math.abs(side / b[i] - 1) < 0.03);

@@ -1,0 +1,79 @@
+import { describe, expect, it } from "vitest";
+import { dimension, dxf, hatch, insert, line, polyline, text } from "../../dxf/fixtures/drawing";
+import { parseDxf } from "../../dxf/parse";
+import { openBlock } from "./openBlock";
+import { splitDrawing } from "./splitDrawing";
+
+const box = (x0: number, y0: number, x1: number, y1: number, layer?: string) =>
+  polyline(`${x0} ${y0}, ${x1} ${y0}, ${x1} ${y1}, ${x0} ${y1}`, layer, { closed: true });
+
+/** Twelve lines, 8 x 6 m. */
+const drawing = (x: number, y = 0) =>
+  [0, 1, 2, 3, 4, 5].flatMap((k) => [
+    line(`${x + 1.6 * k} ${y}, ${x + 1.6 * k} ${y + 6}`),
+    line(`${x} ${y + 1.2 * k}, ${x + 8} ${y + 1.2 * k}`),
+  ]);
+
+const titleBlock = (x: number, y: number) => [box(x, y, x + 5, y + 2), line(`${x} ${y + 1}, ${x + 5} ${y + 1}`)];
+
+const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ units: 6, entities }))));
+
+describe("the drawings of a sheet", () => {
+  it.each([
+    ["a chain of dimensions", [...drawing(0), ...drawing(12), dimension("0 -1, 20 -1")]],
+    ["a ground line", [...drawing(0), ...drawing(12), line("-1 0, 21 0")]],
+    ["a hatch over both", [...drawing(0), ...drawing(12), hatch("0 0, 20 0, 20 0.3, 0 0.3")]],
+    ["a frame with a title block", [box(-4, -6, 24, 10), ...drawing(0), ...drawing(12), ...titleBlock(19, -6)]],
+    ["nothing", [...drawing(0), text("ΚΑΤΟΨΗ", "8.5 -1"), ...drawing(12)]],
+  ])("come apart when %s ties them together", (_, entities) => {
+    const drawings = split(...entities).regions.filter(({ entityIds }) => entityIds.length >= 12);
+    expect(drawings.map(({ bbox }) => Math.round(bbox.minX / 4) * 4)).toEqual([0, 12]);
+  });
+
+  it.each([
+    ["a plan with free-standing furniture", [box(-3, -3, 11, 9), ...drawing(0)]],
+    ["a hall with two machines", [box(0, 0, 14, 9), ...machine(2), ...machine(9)]],
+    ["a plot with two houses", [...plot(), ...drawing(10, 10), ...drawing(40, 20)]],
+  ])("stay together on %s", (_, entities) => {
+    expect(split(...entities).regions.map(({ entityIds }) => entityIds.length)).toEqual([entities.length]);
+  });
+
+  it("are found in a sheet that is one block", () => {
+    const blocks = { CHAIR: [line("0 0, 0.4 0")], SHEET: [...drawing(0), ...drawing(12), insert("CHAIR", "13 1")] };
+    const sheet = openBlock(parseDxf(dxf({ units: 6, blocks, entities: [insert("SHEET", "100 50")] })));
+    const { regions } = splitDrawing(sheet);
+    expect(regions.map(({ bbox, entityIds }) => [bbox.minX, entityIds.length])).toEqual([
+      [100, 12],
+      [112, 13],
+    ]);
+    expect(sheet.blocks.CHAIR.insertCount).toBe(1);
+  });
+
+  it("keep the titles below them", () => {
+    const { regions } = split(
+      ...drawing(0),
+      ...drawing(12),
+      text("Σημείωση", "1 -2"),
+      text("ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", "4 -7", "0", 0.5),
+    );
+    expect(regions.map(({ entityIds }) => entityIds.length)).toEqual([14, 12]);
+  });
+});
+
+/** Ten lines, 3 m long. */
+function machine(x: number): string[] {
+  return Array.from({ length: 10 }, (_, k) => line(`${x} ${3 + k / 4}, ${x + 3} ${3 + k / 4}`));
+}
+
+function plot(): string[] {
+  return [
+    line("0 0, 60 3"),
+    line("60 3, 58 40"),
+    line("58 40, 2 36"),
+    line("2 36, 0 0"),
+    line("-9 -4, 70 -1"),
+    line("-9 -9, 70 -6"),
+    line("-9 -9, -9 -4"),
+    line("0 0, -9 -4"),
+  ];
+}

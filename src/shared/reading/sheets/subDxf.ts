@@ -1,0 +1,54 @@
+import { type BlockDef, type Blocks, blockOf, type DxfEntity, type DxfModel, type LayerInfo } from "../../dxf/model";
+import { layerInfo, measureDrawing } from "../../dxf/statistics";
+
+/** Blocks nested deeper are left out. */
+const DEEPEST = 6;
+
+/** A part of a drawing as a drawing of its own. */
+export function subDxf(dxf: DxfModel, entityIds: Iterable<number>, fileName: string): DxfModel {
+  const ids = new Set(entityIds);
+  const entities = dxf.entities.filter(({ id }) => ids.has(id));
+  const blocks = blocksOf(entities, dxf.blocks);
+  const known = new Map(dxf.layers.map((layer) => [layer.name, layer]));
+  const table = new Map<string, LayerInfo>();
+  for (const { kind, layer } of entities) {
+    if (kind === "dimension" || table.has(layer)) continue;
+    const { colorIndex, color, frozen } = known.get(layer) ?? layerInfo(layer);
+    table.set(layer, { ...layerInfo(layer), colorIndex, color, frozen });
+  }
+  const measures = measureDrawing(entities, blocks, table);
+  const { version, insUnits } = dxf;
+  return {
+    fileName,
+    ...(version === undefined ? {} : { version }),
+    insUnits,
+    entities,
+    blocks,
+    ...measures,
+    stats: {
+      entityCount: entities.length,
+      layerCount: measures.layers.length,
+      blockCount: Object.keys(blocks).length,
+    },
+  };
+}
+
+function blocksOf(entities: readonly DxfEntity[], source: Blocks): DxfModel["blocks"] {
+  const used = new Map<string, BlockDef>();
+  let level = entities;
+  for (let depth = 0; depth <= DEEPEST && level.length > 0; depth++) {
+    const next: DxfEntity[] = [];
+    for (const entity of level) {
+      const def = entity.kind === "insert" && !used.has(entity.name) ? blockOf(source, entity.name) : undefined;
+      if (!def) continue;
+      used.set(def.name, { ...def, insertCount: 0 });
+      for (const member of def.entities) if (member.kind === "insert") next.push(member);
+    }
+    level = next;
+  }
+  for (const entity of entities) {
+    const def = entity.kind === "insert" ? used.get(entity.name) : undefined;
+    if (def) def.insertCount++;
+  }
+  return Object.fromEntries(used);
+}
