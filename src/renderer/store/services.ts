@@ -1,19 +1,9 @@
 import type { BimModel } from "../../shared/bim/model";
-import type { DxfModel } from "../../shared/dxf/model";
-import type { Point } from "../../shared/geometry/vector";
-import { heuristicInterpretation } from "../../shared/interpretation/heuristic";
-import type { ProjectSite, SiteInterpretation, StoredFit } from "../../shared/project/project";
+import type { StoredFit } from "../../shared/project/project";
 import type { SceneSetup } from "../../shared/scene/setup";
 
 /** What the actions ask of subsystems that stand above the store. Each of them puts its own work in with `provide`. */
 export interface StoreServices {
-  /** The model with the survey around it, or with none. */
-  applySite(bim: BimModel, site: ProjectSite | null): BimModel;
-  heuristicSiteInterpretation(dxf: DxfModel): SiteInterpretation;
-  extractSite(site: ProjectSite): SurveyOutlines;
-  /** Lays the survey under the building; throws when it can't tell how. */
-  autoAnchor(survey: SurveyOutlines, footprint: Point[] | null): Pick<ProjectSite, "anchor" | "rotationDeg">;
-  modelFootprint(bim: BimModel): Point[] | null;
   /** The same model when there is nothing to apply. */
   applyFit(bim: BimModel, fit: StoredFit | undefined): BimModel;
   /** `shiftZ`: how many metres the geometry was lowered. */
@@ -28,25 +18,7 @@ export interface StoreServices {
   syncSunWithHdri(setup: SceneSetup): Promise<SceneSetup>;
 }
 
-/** The parts of a survey that tell how it can be laid under a building. */
-export interface SurveyOutlines {
-  buildingOutline: Point[] | null;
-  boundary: Point[] | null;
-}
-
 export const services: StoreServices = {
-  applySite: (bim) => ({ ...bim, site: null }),
-  heuristicSiteInterpretation: (dxf) => ({
-    layers: dxf.layers.map(({ name }) => ({ name, role: "ignore" })),
-    units: heuristicInterpretation(dxf).units,
-  }),
-  extractSite: () => {
-    throw new Error("Η ανάγνωση του τοπογραφικού δεν είναι ακόμη διαθέσιμη.");
-  },
-  autoAnchor: () => {
-    throw new Error("Η αυτόματη τοποθέτηση του τοπογραφικού δεν είναι ακόμη διαθέσιμη.");
-  },
-  modelFootprint: () => null,
   applyFit: (bim) => bim,
   rederiveImportedModel: (bim) => ({
     bim,

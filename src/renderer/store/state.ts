@@ -17,9 +17,7 @@ import type {
   Plan3DData,
   Project,
   ProjectReference,
-  ProjectSite,
   RenderRecord,
-  SiteInterpretation,
   StoredFit,
 } from "../../shared/project/project";
 import type { FloorDrawing } from "../../shared/project/readFloor";
@@ -27,6 +25,7 @@ import type { StageId } from "../../shared/project/stages";
 import type { Camera } from "../../shared/scene/camera";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
 import type { SurroundingItem } from "../../shared/scene/surroundings";
+import type { ProjectSite, SiteInterpretation } from "../../shared/site/types";
 
 /** The open project with the steps back and forward from it. */
 export interface Timeline {

@@ -232,6 +232,12 @@ export type BimStats = Record<string, number>;
 export interface BimSite {
   terrain: Terrain | null;
   boundary: Point[] | null;
+  /** m²; 0 without a boundary. */
+  plotArea: number;
+  /** Heights above ±0.00. */
+  contours: { z: number; points: Point[] }[];
+  /** The survey's outline of the building on the plot. */
+  buildingOutline: Point[] | null;
   roads: Point[][];
   trees: { position: Point; radius: number }[];
   neighbours: Point[][];
@@ -247,6 +253,7 @@ export interface Earthworks {
   area: number;
   /** Of the levelled ground, metres. */
   platformLevel: number;
+  platform: Point[];
 }
 
 /** A height grid: node heights row by row from (minX, minY). */
@@ -256,9 +263,18 @@ export interface Terrain {
   cellSize: number;
   cols: number;
   rows: number;
+  /** Above ±0.00. */
   heights: number[];
   /** The ground before it was levelled for the building. */
   natural?: number[];
+  /** The survey's height of ±0.00. */
+  datum: number;
+  /** The survey's lowest and highest height; both 0 when it has none. */
+  zMin: number;
+  zMax: number;
+  /** How the heights between the surveyed ones were found. */
+  method: "tin" | "idw" | "flat";
+  triangles?: number;
 }
 
 /** A mesh of an imported model file. */

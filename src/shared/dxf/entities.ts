@@ -2,7 +2,7 @@ import { ellipsePoints, sweepAngle } from "../geometry/curve";
 import { dist, type Point } from "../geometry/vector";
 import { readHatchLoops } from "./hatch";
 import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
-import type { DxfEntity, PolylineEntity } from "./model";
+import type { DxfEntity, InsertEntity, PolylineEntity } from "./model";
 import { readMultiline } from "./multiline";
 import type { DxfRecords } from "./records";
 import { decodeDxfText } from "./textCodes";
@@ -188,16 +188,29 @@ function readSpline(record: DxfRecords, id: number, layer: string): DxfEntity | 
 
 /** Filled triangles and quadrilaterals. */
 function readFace(record: DxfRecords, id: number, layer: string): DxfEntity | null {
-  const corners = [10, 11, 12, 13].filter((code) => record.has(code)).map((code) => pointAt(record, code));
+  const corners = [10, 11, 12, 13]
+    .filter((code) => record.has(code))
+    .map((code) => ({ p: pointAt(record, code), z: record.number(code + 20) }));
   // Solids and traces store their corners crosswise: the last two change places.
   if (corners.length === 4 && record.type !== "3DFACE") corners.push(...corners.splice(2, 2).reverse());
-  const distinct: Point[] = [];
-  for (const corner of corners) if (!distinct.some((p) => dist(p, corner) <= 1e-9)) distinct.push(corner);
-  return distinct.length < 3 ? null : polylineOf(id, layer, distinct, true);
+  const distinct: typeof corners = [];
+  for (const corner of corners) if (!distinct.some(({ p }) => dist(p, corner.p) <= 1e-9)) distinct.push(corner);
+  if (distinct.length < 3) return null;
+  const face = polylineOf(
+    id,
+    layer,
+    distinct.map(({ p }) => p),
+    true,
+  );
+  setHeights(
+    face,
+    distinct.map(({ z }) => z),
+  );
+  return face;
 }
 
 function readInsert(record: DxfRecords, id: number, layer: string): DxfEntity {
-  const insert: DxfEntity = {
+  const insert: InsertEntity = {
     id,
     layer,
     kind: "insert",
@@ -206,11 +219,24 @@ function readInsert(record: DxfRecords, id: number, layer: string): DxfEntity {
     rotation: angleAt(record, 50),
     scale: [record.number(41) || 1, record.number(42) || 1],
   };
+  const z = record.number(30);
+  if (z !== 0) insert.z = z;
   if (record.whole(66) === 1) {
-    while (record.upcoming === "ATTRIB") record.next();
+    const attributes = readAttributes(record);
+    if (attributes.length > 0) insert.attributes = attributes;
     if (record.upcoming === "SEQEND") record.next();
   }
   return insert;
+}
+
+function readAttributes(record: DxfRecords): NonNullable<InsertEntity["attributes"]> {
+  const attributes: NonNullable<InsertEntity["attributes"]> = [];
+  while (record.upcoming === "ATTRIB") {
+    record.next();
+    const text = decodeDxfText(record.string(1) ?? "");
+    if (text) attributes.push({ tag: record.name(2) ?? "", text });
+  }
+  return attributes;
 }
 
 const TEXT_HEIGHT = 0.2;

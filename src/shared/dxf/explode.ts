@@ -50,7 +50,7 @@ export function explode(
 }
 
 /** Copies one entity of a definition into the frame of the insertion. */
-function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity) => DxfEntity | null {
+export function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity) => DxfEntity | null {
   const [scaleX, scaleY] = insert.scale;
   const at = placement(insert, def);
   const size = Math.sqrt(Math.abs(scaleX * scaleY)) || 1;

@@ -124,6 +124,9 @@ export interface InsertEntity extends EntityBase {
   rotation: number;
   /** Never 0; negative mirrors. */
   scale: Point;
+  z?: number;
+  /** What this one says where its block leaves a field: a surveyed point's number and height, a room's name. */
+  attributes?: { tag: string; text: string }[];
 }
 
 export interface PointEntity extends EntityBase {

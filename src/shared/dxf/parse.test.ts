@@ -127,6 +127,27 @@ describe("entities", () => {
     expect(after.id).toBe(3);
   });
 
+  it("keeps the heights of faces, and what surveyed points say of themselves", () => {
+    const corners = [10, 0, 20, 0, 30, 5, 11, 1, 21, 0, 31, 6, 12, 1, 22, 1, 32, 7];
+    const face = record(
+      "3DFACE",
+      ...Array.from({ length: 9 }, (_, i): [number, number] => [corners[2 * i], corners[2 * i + 1]]),
+    );
+    const point = insert("POINT", "3 4").replace("\n2\nPOINT", "\n30\n67.8\n66\n1\n2\nPOINT");
+    const attributes = record("ATTRIB", [1, "53"], [2, "NO"]) + record("ATTRIB", [1, "67,84"], [2, "HEIGHT"]);
+    expect(entitiesOf(face, point + attributes + record("SEQEND"))).toMatchObject([
+      { kind: "polyline", closed: true, zs: [5, 6, 7] },
+      {
+        kind: "insert",
+        z: 67.8,
+        attributes: [
+          { tag: "NO", text: "53" },
+          { tag: "HEIGHT", text: "67,84" },
+        ],
+      },
+    ]);
+  });
+
   it("gives every entity of the file an id, kept or not, but none to vertices and attributes", () => {
     const ids = entitiesOf(
       record("LINE", [67, 1]),

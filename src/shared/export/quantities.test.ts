@@ -104,7 +104,7 @@ describe("computeQuantities", () => {
 });
 
 describe("tables", () => {
-  const earthworks = { cut: 12.5, fill: 3, area: 140, platformLevel: -0.15 };
+  const earthworks = { cut: 12.5, fill: 3, area: 140, platformLevel: -0.15, platform: [] };
   const onPlot = computeQuantities(
     pavilion({ site: site({ earthworks }), stats: { plotArea: 400, coverage: 0.2475, footprintArea: 99 } }),
     NORTH_UP,

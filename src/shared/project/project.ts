@@ -4,10 +4,11 @@ import type { BuildParams } from "../bim/params";
 import type { ScheduleItem } from "../bim/schedule";
 import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
-import type { Interpretation, OpeningKind, UnitGuess } from "../interpretation/record";
+import type { Interpretation, OpeningKind } from "../interpretation/record";
 import type { SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
+import type { ProjectSite } from "../site/types";
 import type { StageId } from "./stages";
 
 /** The whole state of one project, as it is written to its file. Never changed in place. */
@@ -57,27 +58,6 @@ export interface Floor {
   /** Metres, over the ground floor. */
   offset: Point;
   rotationDeg: number;
-}
-
-/** The attached survey. */
-export interface ProjectSite {
-  name: string;
-  dxf: DxfModel;
-  dxfText?: string;
-  interpretation: SiteInterpretation;
-  /** Survey metres. */
-  anchor: Point;
-  rotationDeg: number;
-  groundLevel: number | null;
-  /** Metres around the building that are levelled. */
-  flattenMargin: number;
-  terrainMethod?: string;
-}
-
-export interface SiteInterpretation {
-  /** `confidence` runs from 0 to 1; 1 once the user has set the role. */
-  layers: { name: string; role: string; confidence?: number }[];
-  units: UnitGuess;
 }
 
 export interface RenderRecord {

@@ -1,21 +1,25 @@
 import { expect, test } from "vitest";
 import { defaultParams } from "../../../shared/bim/params";
+import { dxf } from "../../../shared/dxf/fixtures/drawing";
+import { parseDxf } from "../../../shared/dxf/parse";
 import type { Floor, Project } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
 import { house } from "../../../shared/scene/fixtures/house";
+import { heuristicSiteInterpretation } from "../../../shared/site/siteLayers";
 import { open, planOf, store } from "../fixtures/opened";
 
 const floor = (id: string) =>
   ({ id, name: id, offset: [1, 2], rotationDeg: 5, dxf: {}, interpretation: {} }) as unknown as Floor;
 const data = { wallHeight: 1.2, sheets: [] };
 const folder = { files: ["new"] };
+const survey = parseDxf(dxf({}), "survey.dxf");
 
 /** A project that has something in every field. */
 const full = () =>
   ({
     ...emptyProject(),
     name: "Σπίτι",
-    site: { name: "survey.dxf" },
+    site: { name: survey.fileName, dxf: survey, interpretation: heuristicSiteInterpretation(survey), anchor: [0, 0] },
     floors: [floor("f1"), floor("f2")],
     activeFloorId: "f2",
     params: { ...defaultParams(), plan3d: { wallHeight: 1.1 } },

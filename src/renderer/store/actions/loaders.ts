@@ -2,7 +2,7 @@ import { overlay, type ParamsPatch } from "../../../shared/bim/mergeParams";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared/bim/params";
 import type { AiSettings, Plan3DData, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
-import { services } from "../services";
+import { applySite } from "../../../shared/site/applySite";
 import type { FolderReading, LoaderActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -91,7 +91,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
           floors: [],
           activeFloorId: "",
           params: importedParams(project.params, patch),
-          bim: services.applySite(bim, project.site),
+          bim: applySite(bim, project.site),
           stageStamps: { import: at, interpret: at, params: at, bim: at },
         },
         "scene",

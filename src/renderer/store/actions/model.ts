@@ -12,6 +12,7 @@ import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/proje
 import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
 import { spaceAround } from "../../../shared/scene/spaces";
 import { recomputeSun } from "../../../shared/scene/sun";
+import { applySite } from "../../../shared/site/applySite";
 import { services } from "../services";
 import type { ModelActions } from "../state";
 import type { StoreTools } from "../tools";
@@ -40,7 +41,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       let bim: BimModel;
       try {
         built = drawn ? buildInPlace(old, params) : { project: old, bim: old.bim as BimModel };
-        bim = services.applySite(built.bim, old.site);
+        bim = applySite(built.bim, old.site);
       } catch (error) {
         showUi({ error: `Σφάλμα κατασκευής BIM: ${error instanceof Error ? error.message : error}` });
         return null;
@@ -67,7 +68,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       if (!project.bim || project.source === "dxf") return ["Μόνο για εισαγόμενα μοντέλα (IFC/OBJ/GLB)."];
       const old = project.params ?? defaultParams();
       const read = services.rederiveImportedModel(project.bim, old.storeyHeight);
-      const bim = services.applySite(read.bim, project.site);
+      const bim = applySite(read.bim, project.site);
       const annotations = project.annotations.map((note) => onItsStorey(note, bim));
       const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;
       const ground = bim.storeys[0]?.height;

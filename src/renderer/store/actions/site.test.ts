@@ -1,45 +1,52 @@
-import { afterEach, expect, test } from "vitest";
-import type { BimSite } from "../../../shared/bim/model";
+import { expect, test } from "vitest";
+import { dxf, polyline, text } from "../../../shared/dxf/fixtures/drawing";
 import { house } from "../../../shared/scene/fixtures/house";
 import { open, planOf, store } from "../fixtures/opened";
-import { provide, services } from "../services";
 
-const defaults = { ...services };
-afterEach(() => provide(defaults));
+/** A plot of 40 × 30 m in the Greek Grid with three heights. */
+const SURVEY = dxf({
+  units: 6,
+  entities: [
+    polyline("476500 4203200, 476540 4203200, 476540 4203230, 476500 4203230", "ΟΡΙΑ", { closed: true }),
+    text("120.00", "476500 4203200", "ΥΨΟΜΕΤΡΑ"),
+    text("124.00", "476540 4203200", "ΥΨΟΜΕΤΡΑ"),
+    text("121.00", "476500 4203230", "ΥΨΟΜΕΤΡΑ"),
+  ],
+});
 
-const hills = { terrain: {}, boundary: null, roads: [], trees: [], neighbours: [] } as unknown as BimSite;
 const stale = () => Object.keys(store().ui.stale).join(" ");
 
 test("a survey lies under the model from the start, and switches the ground on", () => {
   open({ bim: house() });
   store().ensureScene();
-  provide({
-    applySite: (bim, site) => ({ ...bim, site: site && hills }),
-    extractSite: () => ({ buildingOutline: null, boundary: [] }),
-    autoAnchor: () => ({ anchor: [12.3, -4], rotationDeg: 7.5 }),
-  });
-  store().loadSite(planOf(), "survey.dxf");
-  expect(store().project).toMatchObject({
-    site: { name: "survey.dxf", anchor: [12.3, -4], rotationDeg: 7.5, groundLevel: null, flattenMargin: 1.5 },
-    bim: { site: hills },
-    scene: { context: { ground: true } },
-  });
+  store().loadSite(SURVEY, "survey.dxf");
+  const { site, bim, scene } = store().project;
+  expect(site).toMatchObject({ name: "survey.dxf", rotationDeg: 0, groundLevel: null, flattenMargin: 1.5 });
+  expect(bim?.site).toMatchObject({ plotArea: 1200, terrain: { method: "tin", zMin: 120, zMax: 124 } });
+  expect(scene?.context.ground).toBe(true);
   expect(stale()).toBe("scene render ai export");
-  const { scene } = store().project;
+
   store().updateSite({ anchor: [0, 0] });
-  expect(store().autoAnchorSite()).toBe("Anchor 12.30, -4.00 · στροφή 7.5° (στο κέντρο του οικοπέδου)");
+  expect(store().autoAnchorSite()).toMatch(/^Anchor 4765.* · στροφή 0° \(στο κέντρο του οικοπέδου\)$/);
+  expect(store().project.site?.anchor).toEqual(site?.anchor);
   expect(store().project.scene).toBe(scene);
   store().removeSite();
   expect(store().project).toMatchObject({ site: null, bim: { site: null } });
 });
 
-test("a survey that can't be placed stays at its origin, and says so when asked", () => {
+test("a plan that was drawn on the survey stays where it was drawn", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 476510, 4203210), "plan.dxf");
+  store().rebuildBim();
+  const [dx, dy] = store().project.floors[0].offset;
+  store().loadSite(SURVEY, "survey.dxf");
+  expect(store().project.site).toMatchObject({ anchor: [-dx, -dy], rotationDeg: 0 });
+  expect(store().autoAnchorSite()).toContain("(στις συντεταγμένες του σχεδίου)");
+});
+
+test("without a survey there is nothing to place or to change", () => {
   open();
   expect(store().autoAnchorSite()).toBe("Δεν υπάρχει τοπογραφικό.");
   store().updateSite({ rotationDeg: 3 });
   expect(store().history).toEqual([]);
-  store().loadSite(planOf(), "survey.dxf");
-  expect(store().project).toMatchObject({ bim: null, site: { anchor: [0, 0], rotationDeg: 0 } });
-  expect(() => store().autoAnchorSite()).toThrow();
-  expect(store().history).toHaveLength(1);
 });

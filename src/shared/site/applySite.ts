@@ -1,0 +1,104 @@
+import type { BimModel, BimSite, BimStats, Terrain } from "../bim/model";
+import { pointInPolygon, polygonArea, type Ring } from "../geometry/polygon";
+import { type Point, round } from "../geometry/vector";
+import { perRecord } from "../perRecord";
+import { extractSite } from "./extractSite";
+import { modelFootprint } from "./footprint";
+import { siteToBuilding } from "./placement";
+import { buildTerrain } from "./terrain";
+import type { ProjectSite, SiteData, SiteInterpretation } from "./types";
+
+/** Marks the warnings that the next survey replaces. */
+const PREFIX = "[Τοπογραφικό] ";
+
+/** The model on its ground; without a survey, as it was before one. The model given stays. */
+export function applySite(bim: BimModel, survey: ProjectSite | null): BimModel {
+  const own = bim.warnings.filter((warning) => !warning.startsWith(PREFIX.trimEnd()));
+  if (!survey) return { ...bim, site: null, stats: withSiteStats(bim.stats, {}), warnings: own };
+  const footprint = modelFootprint(bim);
+  const { site, warnings } = buildBimSite(survey, footprint);
+  const outside = cornersOutside(footprint, site.boundary);
+  if (outside > 0)
+    warnings.push(
+      `${outside} κορυφές του περιγράμματος του κτιρίου βρίσκονται έξω από το οικόπεδο — έλεγξε την τοποθέτηση (anchor/στροφή).`,
+    );
+  return {
+    ...bim,
+    site,
+    stats: withSiteStats(bim.stats, siteStats(bim.stats, site, footprint)),
+    warnings: [...own, ...warnings.map((warning) => PREFIX + warning)],
+  };
+}
+
+export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { site: BimSite; warnings: string[] } {
+  const data = readSite(survey);
+  const { flattenMargin, groundLevel, terrainMethod } = survey;
+  const { terrain, datum, earthworks, warnings } = buildTerrain(data, survey, {
+    footprint,
+    flattenMargin,
+    groundLevel,
+    method: terrainMethod,
+  });
+  const placed = (p: Point): Point => {
+    const [x, y] = siteToBuilding(p, survey);
+    return [round(x, 3), round(y, 3)];
+  };
+  const boundary = data.boundary?.map(placed) ?? null;
+  const site: BimSite = {
+    terrain,
+    boundary,
+    plotArea: boundary ? round(Math.abs(polygonArea(boundary)), 2) : 0,
+    contours: data.contours
+      .map(({ z, points }) => ({ z: round(z - datum, 3), points: points.map(placed) }))
+      .filter(({ points }) => terrain && reaches(points, terrain)),
+    roads: data.roads.map((road) => road.map(placed)),
+    trees: data.trees.map(({ position, radius }) => ({ position: placed(position), radius })),
+    buildingOutline: data.buildingOutline?.map(placed) ?? null,
+    neighbours: data.neighbours.map((ring) => ring.map(placed)),
+    neighbourHeights: data.neighbourHeights,
+    earthworks,
+  };
+  return { site, warnings: [...data.warnings, ...warnings] };
+}
+
+/** Whether a contour comes to the land that the terrain covers. */
+function reaches(points: readonly Point[], { minX, minY, cellSize, cols, rows }: Terrain): boolean {
+  const [maxX, maxY] = [minX + cellSize * (cols - 1), minY + cellSize * (rows - 1)];
+  return points.some(([x, y]) => x >= minX && x <= maxX && y >= minY && y <= maxY);
+}
+
+/** What `extractSite` reads, remembered for each interpretation: a rebuilt building reads no survey anew. */
+export const readSite = ({ dxf, interpretation }: Pick<ProjectSite, "dxf" | "interpretation">): SiteData =>
+  readings(interpretation, dxf);
+
+const readings = perRecord((interpretation: SiteInterpretation, dxf: ProjectSite["dxf"]) =>
+  extractSite({ dxf, interpretation }),
+);
+
+const SITE_STATS = ["plotArea", "coverage", "farRatio", "terrainRange", "earthCut", "earthFill"] as const;
+
+type SiteStats = Partial<Record<(typeof SITE_STATS)[number], number>>;
+
+function withSiteStats(stats: BimStats, site: SiteStats): BimStats {
+  const others = Object.entries(stats).filter(([name]) => !(SITE_STATS as readonly string[]).includes(name));
+  return { ...Object.fromEntries(others), ...site };
+}
+
+function siteStats(stats: BimStats, { plotArea, terrain, earthworks }: BimSite, footprint: Ring | null): SiteStats {
+  const found: SiteStats = {};
+  if (plotArea > 0) {
+    const built = footprint ? Math.abs(polygonArea(footprint)) : (stats.footprintArea ?? 0);
+    found.plotArea = plotArea;
+    found.coverage = round(built / plotArea, 3);
+    found.farRatio = round((stats.totalArea ?? 0) / plotArea, 3);
+  }
+  if (terrain) found.terrainRange = round(terrain.zMax - terrain.zMin, 2);
+  if (earthworks) {
+    found.earthCut = earthworks.cut;
+    found.earthFill = earthworks.fill;
+  }
+  return found;
+}
+
+const cornersOutside = (footprint: Ring | null, boundary: Ring | null): number =>
+  footprint && boundary ? footprint.filter((corner) => !pointInPolygon(corner, boundary)).length : 0;

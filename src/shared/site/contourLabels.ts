@@ -1,0 +1,82 @@
+import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
+import { distPointSeg } from "../geometry/segment";
+import { dot, len, norm, type Point, sub } from "../geometry/vector";
+import { type DrawnContour, intervalOf, isMultiple } from "./contourHeights";
+import type { HeightLabel } from "./surveyLabels";
+
+/** How far from a contour its label may lie, metres. */
+const BESIDE = 1.5;
+
+/**
+ * Gives contours without a height that of their label. A label belongs to the lines that were cut for it, else to the
+ * one that runs nearest to it.
+ */
+export function withLabels(contours: readonly DrawnContour[], labels: readonly HeightLabel[]): DrawnContour[] {
+  const cutFor = cutContours(contours);
+  const nearest = nearestContours(contours, labels);
+  const heights = new Map<DrawnContour, number>();
+  for (const label of labels) {
+    const cut = cutFor(label);
+    const beside = nearest.get(label)?.contour;
+    for (const contour of cut.length > 0 || !beside ? cut : [beside]) {
+      if (cut.length > 0 || !heights.has(contour)) heights.set(contour, label.value);
+    }
+  }
+  // Other numbers stand beside contours, too: spot heights, lengths, names of points.
+  const interval = intervalOf([...heights.values()]);
+  const isLevel = (z: number) => (interval > 0 ? isMultiple(z, interval) : heights.size < 3);
+  return contours.map((contour) => {
+    const written = heights.get(contour);
+    return contour.z === null && written !== undefined && isLevel(written) ? { ...contour, z: written } : contour;
+  });
+}
+
+/** Finds the two contours that end on either side of a label, which were one before. */
+function cutContours(contours: readonly DrawnContour[]): (label: HeightLabel) => DrawnContour[] {
+  const ends = contours.flatMap((contour) =>
+    [contour.points[0], contour.points[contour.points.length - 1]].map((end) => ({ end, contour })),
+  );
+  const endsNear = findByPlace(ends, ({ end }) => boxOfLine(end));
+  return ({ p, size, letters }) => {
+    const reach = (letters + 1.5) * size;
+    const near = endsNear(boxOfLine(p), reach).map(({ end, contour }) => ({ away: sub(end, p), contour }));
+    let narrowest = reach;
+    let cut: DrawnContour[] = [];
+    for (const [i, one] of near.entries()) {
+      for (const other of near.slice(i + 1)) {
+        const gap = len(one.away) + len(other.away);
+        const isOpposite = dot(norm(one.away), norm(other.away)) < OPPOSITE;
+        if (gap >= narrowest || !isOpposite) continue;
+        narrowest = gap;
+        cut = [one.contour, other.contour];
+      }
+    }
+    return cut;
+  };
+}
+
+/** The cosine of the angle between the two ends, seen from the label. */
+const OPPOSITE = -0.95;
+
+function nearestContours(contours: readonly DrawnContour[], labels: readonly HeightLabel[]) {
+  const reachOf = ({ size }: HeightLabel) => Math.max(BESIDE, size / 2);
+  const labelsNear = findByPlace(labels, (label) => squareRound(label.p, reachOf(label)));
+  const nearest = new Map<HeightLabel, { distance: number; contour: DrawnContour }>();
+  for (const contour of contours) {
+    for (let i = 1; i < contour.points.length; i++) {
+      const [a, b] = [contour.points[i - 1], contour.points[i]];
+      for (const label of labelsNear(boxOfLine(a, b))) {
+        const distance = distPointSeg(label.p, a, b);
+        if (distance < (nearest.get(label)?.distance ?? reachOf(label))) nearest.set(label, { distance, contour });
+      }
+    }
+  }
+  return nearest;
+}
+
+const squareRound = ([x, y]: Point, reach: number) => ({
+  minX: x - reach,
+  minY: y - reach,
+  maxX: x + reach,
+  maxY: y + reach,
+});

@@ -1,0 +1,24 @@
+import { add, dist, mul, type Point, sub } from "../geometry/vector";
+
+/** The same line with pieces of at most `step`; its own vertices stay. */
+export function resample(points: readonly Point[], step: number): Point[] {
+  const dense: Point[] = [];
+  for (let i = 1; i < points.length; i++) {
+    const [a, b] = [points[i - 1], points[i]];
+    const pieces = Math.max(1, Math.ceil(dist(a, b) / step));
+    for (let k = 0; k < pieces; k++) dense.push(add(a, mul(sub(b, a), k / pieces)));
+  }
+  return [...dense, ...points.slice(-1)];
+}
+
+/** The same line without the vertices that lie nearer than this to the one before; its ends stay. */
+export function thinned(points: readonly Point[], least: number): Point[] {
+  let last = points[0];
+  return points.filter((p, i) => {
+    if (i > 0 && i < points.length - 1 && dist(p, last) < least) return false;
+    last = p;
+    return true;
+  });
+}
+
+export const lengthOf = (line: readonly Point[]) => line.reduce((sum, p, i) => sum + (i ? dist(line[i - 1], p) : 0), 0);
