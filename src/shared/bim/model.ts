@@ -1,5 +1,6 @@
 import type { BBox } from "../geometry/box";
 import type { Point } from "../geometry/vector";
+import type { Point3 } from "../geometry/vector3";
 import type { OpeningKind } from "../interpretation/record";
 
 /**
@@ -33,7 +34,7 @@ export interface BimModel {
   imported?: ImportedMesh[];
 }
 
-export type Point3 = [number, number, number];
+export type { Point3 };
 
 export interface Storey {
   index: number;

@@ -15,17 +15,29 @@ export function decodeU32(text: string): Uint32Array<ArrayBuffer> {
   return new Uint32Array(bytes.buffer, 0, bytes.length >> 2);
 }
 
-/** More arguments than this overflow the stack in some engines. */
-const CHUNK = 0x8000;
+const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+/** The two characters of each 12 bits, in the order of memory. */
+const PAIRS = Uint16Array.from({ length: 4096 }, (_, bits) => {
+  return ALPHABET.charCodeAt(bits >> 6) | (ALPHABET.charCodeAt(bits & 63) << 8);
+});
 
+/** `btoa` takes thirty times as long in Node, and a building holds many megabytes of meshes. */
 export function bytesToBase64(data: ArrayBuffer | Uint8Array): string {
   const bytes = new Uint8Array(data);
-  let binary = "";
-  for (let i = 0; i < bytes.length; i += CHUNK) binary += String.fromCharCode(...bytes.subarray(i, i + CHUNK));
-  return btoa(binary);
+  const text = new Uint16Array(2 * Math.ceil(bytes.length / 3));
+  let at = 0;
+  for (let i = 0; i < bytes.length; i += 3) {
+    // Behind the end undefined counts as 0.
+    const three = (bytes[i] << 16) | (bytes[i + 1] << 8) | bytes[i + 2];
+    text[at++] = PAIRS[three >> 12];
+    text[at++] = PAIRS[three & 4095];
+  }
+  const characters = new Uint8Array(text.buffer);
+  const padding = (3 - (bytes.length % 3)) % 3;
+  characters.fill("=".charCodeAt(0), characters.length - padding);
+  return new TextDecoder().decode(characters);
 }
 
-const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 const SIX_BITS = new Int8Array(128).fill(-1);
 for (let value = 0; value < 64; value++) SIX_BITS[ALPHABET.charCodeAt(value)] = value;
 

@@ -1,0 +1,82 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+import type { ImportedMesh } from "../../shared/bim/model";
+import { decodeF32, decodeU32 } from "../../shared/geometry/meshEncoding";
+import { polygonArea } from "../../shared/geometry/polygon";
+import { ownVolume } from "../../shared/geometry/triMesh";
+import type { Point } from "../../shared/geometry/vector";
+import type { Point3 } from "../../shared/geometry/vector3";
+import { IfcWriter } from "../../shared/ifc/fixtures/ifcWriter";
+import { importIfc } from "../../shared/ifc/import/importIfc";
+import { csgBoolean } from "./meshBooleans";
+
+/** A corner of the Greek grid, above the sea. */
+const GRID: Point3 = [476000.3, 4205000.7, 120];
+
+const volumeOf = ({ positions, indices }: ImportedMesh) =>
+  ownVolume({ positions: [...decodeF32(positions)], indices: [...decodeU32(indices)] });
+const read = (ifc: IfcWriter) => importIfc(ifc.text(), "a.ifc", { storeyHeight: 3 }, { csg: csgBoolean });
+const rectangle = (x: number, y: number, width: number, depth: number): Point[] => [
+  [x, y],
+  [x + width, y],
+  [x + width, y + depth],
+  [x, y + depth],
+];
+
+it("moves a building in the Greek grid near the origin, without crushing it", () => {
+  const ifc = new IfcWriter();
+  ifc.product("IFCWALL", ifc.placement(GRID), [ifc.box(5, 0.25, 3)], null);
+  ifc.product("IFCBEAM", ifc.placement(GRID), [ifc.box(0.2, 0.3, 3)], null);
+  const { bim, warnings } = read(ifc);
+  expect(bim.walls).toMatchObject([{ start: [0.3, 0.825], end: [5.3, 0.825], thickness: 0.25, height: 3 }]);
+  expect(volumeOf(bim.imported![0])).toBeCloseTo(0.18, 5);
+  expect(warnings[1]).toContain("(-476000, -4205000) m");
+});
+
+it("keeps the gable of a wall, with its flush windows cut out", () => {
+  const ifc = new IfcWriter();
+  const at = ifc.placement(GRID);
+  const wall = ifc.product("IFCWALL", at, [ifc.cut(ifc.box(8, 0.25, 7), ifc.above([0, 0, 2], [-1, 0, 2]))], null);
+  for (const x of [1, 3, 5]) ifc.opening(wall, at, [ifc.prism(rectangle(x, 0, 1, 0.25), 1.1, 0.9)]);
+  const { bim } = read(ifc);
+  expect([bim.walls.length, bim.openings.length]).toEqual([0, 0]);
+  expect(volumeOf(bim.imported![0])).toBeCloseTo((8 * 4 - 3 * 1.1) * 0.25, 3);
+});
+
+it("keeps a wall straight that is drawn too high and cut level", () => {
+  const ifc = new IfcWriter();
+  const body = ifc.cut(ifc.box(5, 0.25, 6), ifc.above([0, 0, 2.8], [0, 0, 1]));
+  ifc.product("IFCWALL", ifc.placement([0, 0, 0]), [body], null);
+  expect(read(ifc).bim.walls).toMatchObject([{ height: 2.8 }]);
+});
+
+it("leaves a door on its floor in a wall that begins lower", () => {
+  const ifc = new IfcWriter();
+  const at = ifc.placement([0, 0, 0]);
+  const wall = ifc.product("IFCWALL", at, [ifc.box(5, 0.25, 3.5, -0.5)], null);
+  const opening = ifc.opening(wall, at, [ifc.prism(rectangle(1, 0, 0.9, 0.25), 2.1)]);
+  ifc.relate("IFCRELFILLSELEMENT", opening, ifc.product("IFCDOOR", at, [ifc.box(0.9, 0.05, 2.1)]));
+  expect(read(ifc).bim.openings).toMatchObject([{ kind: "door", sill: 0.5, height: 2.1 }]);
+});
+
+it("opens a floor for its stairs, and cuts a notch at its edge out of its mesh", () => {
+  const ifc = new IfcWriter();
+  const at = ifc.placement([0, 0, 0]);
+  const slabs = [0, 3].map((z) => ifc.product("IFCSLAB", at, [ifc.box(10, 8, 0.2, z)], ".FLOOR."));
+  ifc.opening(slabs[0], at, [ifc.prism(rectangle(2, 2, 3, 2), 0.4, -0.1)]);
+  ifc.opening(slabs[1], at, [ifc.prism(rectangle(9, 2, 3, 2), 0.4, 2.9)]);
+  const { bim } = read(ifc);
+  expect(bim.slabs.map(({ polygon }) => polygon.map((ring) => Math.abs(polygonArea(ring))))).toEqual([[80, 6]]);
+  expect(volumeOf(bim.imported![0])).toBeCloseTo(78 * 0.2, 3);
+});
+
+const house = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");
+
+it.skipIf(!existsSync(house))("reads the house of a CAD program (skipped where SAMPLE_DRAWINGS has none)", () => {
+  const { bim } = importIfc(readFileSync(house, "latin1"), "haus.ifc", { storeyHeight: 3 }, { csg: csgBoolean });
+  expect([bim.storeys.length, bim.walls.length, bim.stats.doors, bim.stats.windows]).toEqual([2, 9, 5, 9]);
+  expect(bim.spaces.map(({ name }) => name)).toContain("Küche");
+  // The upper floor with its stairwell.
+  expect(bim.slabs.map(({ polygon }) => polygon.length)).toContain(2);
+});

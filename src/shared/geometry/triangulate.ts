@@ -1,0 +1,19 @@
+import earcut from "earcut";
+
+/**
+ * Fills a polygon with counter-clockwise triangles over its own points, however its rings run. `coordinates` holds x
+ * and y of the outer ring and then of each hole, `holeStarts` the number of points before each hole. A polygon without
+ * area gives few triangles or none.
+ */
+export function triangulate(coordinates: readonly number[], holeStarts?: readonly number[], dimension = 2): number[] {
+  const triangles = earcut(coordinates, holeStarts, dimension);
+  for (let i = 0; i < triangles.length; i += 3) {
+    const a = dimension * triangles[i];
+    const b = dimension * triangles[i + 1];
+    const c = dimension * triangles[i + 2];
+    const [ax, ay] = [coordinates[a], coordinates[a + 1]];
+    const turn = (coordinates[b] - ax) * (coordinates[c + 1] - ay) - (coordinates[b + 1] - ay) * (coordinates[c] - ax);
+    if (turn < 0) [triangles[i + 1], triangles[i + 2]] = [triangles[i + 2], triangles[i + 1]];
+  }
+  return triangles;
+}

@@ -1,0 +1,90 @@
+import type { ProfilePolygon } from "../../geometry/meshGenerators";
+import type { RigidMatrix } from "../../geometry/rigidMatrix";
+import type { TriMesh } from "../../geometry/triMesh";
+import type { Point } from "../../geometry/vector";
+import type { Point3 } from "../../geometry/vector3";
+import type { StepEntity, StepModel } from "../step/stepModel";
+import { curve3 } from "./curves";
+import { item } from "./items";
+import { placement, readUnits } from "./placements";
+import { type Footprints, type ProductMesh, productFootprints, productMesh, productSolids } from "./products";
+import { profiles } from "./profiles";
+
+/** Nothing, or an error, when the operation can't be done. The answer is empty when nothing is left. */
+export type MeshBoolean = (a: TriMesh, b: TriMesh, op: BooleanKind) => TriMesh | null | undefined;
+export type BooleanKind = "union" | "difference" | "intersection";
+
+export interface BooleanCounts {
+  total: number;
+  solved: number;
+  failed: number;
+  skipped: number;
+}
+
+/**
+ * Turns the geometry of one IFC file into meshes and outlines in metres, z up, in the file's own coordinates. What is
+ * damaged or unknown gives nothing and a Greek warning, never an error. Items and placements are evaluated once.
+ */
+export class IfcGeometry {
+  /** From the file's lengths to metres, and from its angles to radians. */
+  readonly scale: number;
+  readonly angleScale: number;
+  readonly warnings = new Set<string>();
+  readonly placementCache = new Map<number, RigidMatrix>();
+  readonly itemCache = new Map<number, TriMesh | undefined>();
+  readonly booleans: BooleanCounts = { total: 0, solved: 0, failed: 0, skipped: 0 };
+  readonly csg?: MeshBoolean;
+  private readonly beingRead = new Set<number>();
+
+  constructor(
+    readonly m: StepModel,
+    { csg }: { csg?: MeshBoolean } = {},
+  ) {
+    this.csg = csg;
+    ({ scale: this.scale, angleScale: this.angleScale } = readUnits(m));
+  }
+
+  placement(e: StepEntity | undefined): RigidMatrix {
+    return placement(this, e);
+  }
+
+  curve3(e: StepEntity | undefined): Point3[] {
+    return this.unlessWithin(e, curve3);
+  }
+
+  curve2(e: StepEntity | undefined): Point[] {
+    return this.curve3(e).map(([x, y]) => [x, y]);
+  }
+
+  profiles(e: StepEntity | undefined): ProfilePolygon[] {
+    return this.unlessWithin(e, profiles);
+  }
+
+  /** Damaged curves and profiles may contain themselves. */
+  private unlessWithin<Part>(
+    e: StepEntity | undefined,
+    read: (geometry: IfcGeometry, e: StepEntity) => Part[],
+  ): Part[] {
+    if (!e || this.beingRead.has(e.id)) return [];
+    this.beingRead.add(e.id);
+    const parts = read(this, e);
+    this.beingRead.delete(e.id);
+    return parts;
+  }
+
+  item(e: StepEntity | undefined): TriMesh | undefined {
+    return item(this, e);
+  }
+
+  productMesh(product: StepEntity): ProductMesh {
+    return productMesh(this, product);
+  }
+
+  productSolids(product: StepEntity): TriMesh[] {
+    return productSolids(this, product);
+  }
+
+  productFootprints(product: StepEntity): Footprints | undefined {
+    return productFootprints(this, product);
+  }
+}

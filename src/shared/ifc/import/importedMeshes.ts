@@ -1,0 +1,148 @@
+import type { ImportedMesh } from "../../bim/model";
+import { encodeF32, encodeU32 } from "../../geometry/meshEncoding";
+import { type Box3, hasTriangles, meshBounds, type TriMesh } from "../../geometry/triMesh";
+import type { Point3 } from "../../geometry/vector3";
+import type { StepEntity, StepModel } from "../step/stepModel";
+import { cutOpenings, solidsOfOpenings } from "./cutOpenings";
+import { type IfcSource, storeyOf } from "./source";
+import { type FileColour, StyleIndex } from "./styleIndex";
+
+/** A mesh that still lies where the file has it: only once all are known is it known how far they move. */
+export interface MeshDraft {
+  product: StepEntity;
+  mesh: TriMesh;
+  box: Box3;
+  storey: number;
+  /** A material of the scene, for meshes without a colour. */
+  slot?: string;
+  colour?: FileColour | null;
+}
+
+export function pushMesh(source: IfcSource, draft: Omit<MeshDraft, "box">): void {
+  const box = hasTriangles(draft.mesh) && meshBounds(draft.mesh);
+  if (!box) return;
+  const [[x0, y0], [x1, y1]] = [box.min, box.max];
+  source.reach.addAll([
+    [x0, y0],
+    [x1, y1],
+  ]);
+  source.meshes.push({ ...draft, box });
+}
+
+const DOORS_AND_WINDOWS = ["IFCDOOR", "IFCDOORSTANDARDCASE", "IFCWINDOW", "IFCWINDOWSTANDARDCASE"];
+
+/** Products that the building model has no records for. */
+const MESH_TYPES = [
+  "IFCROOF",
+  "IFCSTAIR",
+  "IFCSTAIRFLIGHT",
+  "IFCRAMP",
+  "IFCRAMPFLIGHT",
+  "IFCRAILING",
+  "IFCBEAM",
+  "IFCBEAMSTANDARDCASE",
+  "IFCMEMBER",
+  "IFCMEMBERSTANDARDCASE",
+  "IFCPLATE",
+  "IFCPLATESTANDARDCASE",
+  "IFCCURTAINWALL",
+  "IFCCOVERING",
+  "IFCFURNISHINGELEMENT",
+  "IFCFURNITURE",
+  "IFCSYSTEMFURNITUREELEMENT",
+  "IFCBUILDINGELEMENTPROXY",
+  "IFCFOOTING",
+  "IFCPILE",
+  "IFCCHIMNEY",
+  "IFCSHADINGDEVICE",
+  "IFCFLOWTERMINAL",
+  "IFCSANITARYTERMINAL",
+  "IFCDISTRIBUTIONELEMENT",
+  "IFCELEMENTASSEMBLY",
+  "IFCTRANSPORTELEMENT",
+  "IFCGEOGRAPHICELEMENT",
+  "IFCBUILDINGELEMENTPART",
+  "IFCDISCRETEACCESSORY",
+  "IFCLIGHTFIXTURE",
+  "IFCFLOWFITTING",
+  "IFCFLOWSEGMENT",
+  "IFCENERGYCONVERSIONDEVICE",
+  "IFCFLOWCONTROLLER",
+  "IFCFLOWMOVINGDEVICE",
+  "IFCFLOWSTORAGEDEVICE",
+  "IFCFLOWTREATMENTDEVICE",
+  "IFCDISTRIBUTIONCONTROLELEMENT",
+  "IFCDISTRIBUTIONFLOWELEMENT",
+  "IFCREINFORCINGBAR",
+  "IFCREINFORCINGMESH",
+  "IFCTENDON",
+  "IFCVIRTUALELEMENT",
+  "IFCSITE",
+];
+
+/** The scene's material for each type that has one. */
+const SLOTS: Readonly<Record<string, readonly string[]>> = {
+  roof: ["IFCROOF"],
+  columns: [
+    "IFCSTAIR",
+    "IFCSTAIRFLIGHT",
+    "IFCRAMP",
+    "IFCRAMPFLIGHT",
+    "IFCBEAM",
+    "IFCBEAMSTANDARDCASE",
+    "IFCFOOTING",
+    "IFCPILE",
+  ],
+  frames: ["IFCRAILING", "IFCMEMBER", "IFCMEMBERSTANDARDCASE", "IFCSHADINGDEVICE"],
+  glass: ["IFCPLATE", "IFCPLATESTANDARDCASE", "IFCCURTAINWALL", "IFCWINDOW", "IFCWINDOWSTANDARDCASE"],
+  interiorWall: ["IFCCOVERING"],
+  furniture: ["IFCFURNISHINGELEMENT", "IFCFURNITURE", "IFCSYSTEMFURNITUREELEMENT"],
+  exteriorWall: ["IFCCHIMNEY", "IFCBUILDINGELEMENTPART"],
+  doorLeaf: ["IFCDOOR", "IFCDOORSTANDARDCASE"],
+  ground: ["IFCSITE", "IFCGEOGRAPHICELEMENT"],
+};
+
+const slotOf = (type: string) => Object.keys(SLOTS).find((slot) => SLOTS[slot].includes(type));
+
+/** Everything else that the file shows, but for the doors and windows that fill openings of the model's walls. */
+export function importMeshes(source: IfcSource, fillers: ReadonlySet<number>): void {
+  const { m, geometry } = source;
+  const styles = new StyleIndex(m);
+  const loose = m.ofTypes(DOORS_AND_WINDOWS).filter(({ id }) => !fillers.has(id));
+  for (const product of [...loose, ...m.ofTypes(MESH_TYPES)]) {
+    const { mesh: whole } = geometry.productMesh(product);
+    if (!whole) continue;
+    const { mesh } = cutOpenings(whole, solidsOfOpenings(source, product), source.csg);
+    const storey = storeyOf(source, product, meshBounds(mesh)?.min[2] ?? 0);
+    pushMesh(source, { product, mesh, storey, slot: slotOf(product.type), colour: styles.colourOfProduct(product) });
+  }
+}
+
+/** From this alpha on a colour counts as opaque. */
+const OPAQUE = 0.98;
+
+export function encodeMesh(m: StepModel, draft: MeshDraft, index: number, shift: Readonly<Point3>): ImportedMesh {
+  const { product, mesh, storey, slot, colour } = draft;
+  return {
+    id: `M${index}`,
+    name: m.argStr(product, 2) || product.type,
+    ifcType: product.type,
+    storey,
+    positions: encodeF32(moved(mesh.positions, shift)),
+    indices: encodeU32(mesh.indices),
+    ...(colour ? { baseColor: colour.rgb } : slot && { materialSlot: slot }),
+    ...(colour && colour.alpha < OPAQUE && { opacity: colour.alpha }),
+    triangles: Math.floor(mesh.indices.length / 3),
+  };
+}
+
+/** While they are doubles: 32 bits hold national grid coordinates in steps of half a metre. */
+function moved(positions: readonly number[], [x, y, z]: Readonly<Point3>): Float32Array {
+  const near = new Float32Array(positions.length);
+  for (let i = 0; i + 2 < near.length; i += 3) {
+    near[i] = positions[i] - x;
+    near[i + 1] = positions[i + 1] - y;
+    near[i + 2] = positions[i + 2] - z;
+  }
+  return near;
+}

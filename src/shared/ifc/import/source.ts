@@ -1,0 +1,85 @@
+import type { Point } from "../../geometry/vector";
+import type { IfcGeometry, MeshBoolean } from "../geometry/ifcGeometry";
+import type { StepEntity, StepModel } from "../step/stepModel";
+import type { MeshDraft } from "./importedMeshes";
+import type { Relations } from "./relations";
+
+/** One file on its way into a building model. Everything is in the file's own coordinates, in metres. */
+export interface IfcSource {
+  m: StepModel;
+  geometry: IfcGeometry;
+  csg?: MeshBoolean;
+  relations: Relations;
+  /** Lowest first. */
+  storeys: SourceStorey[];
+  /** What becomes meshes. */
+  meshes: MeshDraft[];
+  reach: PlanReach;
+}
+
+export interface SourceStorey {
+  id: number;
+  name: string;
+  elevation: number;
+}
+
+/** How far the model lies from the origin. */
+export class PlanReach {
+  minX = Number.POSITIVE_INFINITY;
+  minY = Number.POSITIVE_INFINITY;
+  /** The largest absolute x or y. */
+  farthest = 0;
+
+  add([x, y]: readonly [number, number, ...number[]]): void {
+    this.minX = Math.min(this.minX, x);
+    this.minY = Math.min(this.minY, y);
+    this.farthest = Math.max(this.farthest, Math.abs(x), Math.abs(y));
+  }
+
+  addAll(points: readonly Point[]): void {
+    for (const point of points) this.add(point);
+  }
+}
+
+export function readStoreys(m: StepModel, geometry: IfcGeometry): SourceStorey[] {
+  return m
+    .ofType("IFCBUILDINGSTOREY")
+    .map((e) => ({
+      id: e.id,
+      name: m.argStr(e, 2) || m.argStr(e, 7),
+      elevation: geometry.placement(m.argRef(e, 5)).t[2],
+    }))
+    .sort((a, b) => a.elevation - b.elevation);
+}
+
+/** Parts of parts of parts; deeper ones contain themselves. */
+const DEEPEST = 8;
+
+/** The storey that the file puts an element on, by itself or with the whole that it is part of. */
+export function namedStorey({ relations, storeys }: IfcSource, element: StepEntity): number | undefined {
+  const storeyAt = (structure: StepEntity | undefined) => storeys.findIndex(({ id }) => id === structure?.id);
+  let part: StepEntity | undefined = element;
+  for (let depth = 0; part && depth <= DEEPEST; depth++) {
+    const container = storeyAt(relations.container.get(part.id));
+    if (container >= 0) return container;
+    part = relations.parent.get(part.id);
+    const parent = storeyAt(part);
+    if (parent >= 0) return parent;
+  }
+  return undefined;
+}
+
+/** Metres that an element may begin below the floor it belongs to. */
+const BELOW_FLOOR = 0.3;
+
+/** The storey of an element whose lowest point is z. */
+export function storeyOf(source: IfcSource, element: StepEntity, z: number): number {
+  const { storeys } = source;
+  return (
+    namedStorey(source, element) ??
+    Math.max(
+      0,
+      storeys.findLastIndex((s) => s.elevation <= z + BELOW_FLOOR),
+    )
+  );
+}

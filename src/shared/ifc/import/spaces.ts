@@ -1,0 +1,75 @@
+import type { Column, Space } from "../../bim/model";
+import { ccw, cleanRing, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
+import { type Point, round } from "../../geometry/vector";
+import type { StepEntity } from "../step/stepModel";
+import { pushMesh } from "./importedMeshes";
+import { cutMesh, type Prism, prismAround } from "./outlines";
+import { rounded } from "./slabs";
+import { type IfcSource, namedStorey, storeyOf } from "./source";
+
+/** Rooms, with their names. Heights are still the file's. */
+export function importSpaces(source: IfcSource): Space[] {
+  const spaces: Space[] = [];
+  for (const e of source.m.ofType("IFCSPACE")) {
+    const shape = shapeOf(source, e);
+    const polygon = rounded(ccw(cleanRing(shape?.ring ?? [])));
+    if (!shape || polygon.length < 3) continue;
+    const [cx, cy] = polygonCentroid(polygon);
+    spaces.push({
+      id: `SP${spaces.length}`,
+      storey: storeyOf(source, e, shape.zMin),
+      name: nameOf(source, e) || `Χώρος ${spaces.length + 1}`,
+      polygon,
+      boundary: polygon,
+      area: round(polygonArea(polygon), 2),
+      centroid: [round(cx, 3), round(cy, 3)],
+      elevation: round(shape.zMin, 3),
+      height: round(Math.max(2.2, shape.zMax - shape.zMin), 3),
+    });
+  }
+  return spaces;
+}
+
+/** The largest outline of a room. */
+function shapeOf({ geometry }: IfcSource, e: StepEntity): Prism | undefined {
+  const footprints = geometry.productFootprints(e);
+  if (!footprints) {
+    const { mesh } = geometry.productMesh(e);
+    return mesh && prismAround(mesh);
+  }
+  const area = (ring: Ring) => Math.abs(polygonArea(ring));
+  const ring = footprints.polys.map(({ outer }) => outer).reduce((a, b) => (area(b) > area(a) ? b : a));
+  return { ring, zMin: footprints.zMin, zMax: footprints.zMax };
+}
+
+/** Many programs write the number of a room as its name, and its name as the long one. */
+function nameOf({ m }: IfcSource, e: StepEntity): string {
+  const [name, long] = [m.argStr(e, 2), m.argStr(e, 7)];
+  return long && /^[\d.\-\s]*$/.test(name) ? long : name || long;
+}
+
+/** Upright columns; the others become meshes. */
+export function importColumns(source: IfcSource): Column[] {
+  const { m, geometry, reach } = source;
+  const columns: Column[] = [];
+  for (const e of m.ofTypes(["IFCCOLUMN", "IFCCOLUMNSTANDARDCASE"])) {
+    const footprints = geometry.productFootprints(e);
+    const cut = footprints && cutMesh(source, e, footprints);
+    const outer: Point[] = footprints?.polys.length === 1 && !cut ? footprints.polys[0].outer : [];
+    if (footprints && outer.length >= 3) {
+      const { zMin, zMax } = footprints;
+      reach.addAll(outer);
+      columns.push({
+        id: `C${columns.length}`,
+        storey: storeyOf(source, e, zMin),
+        polygon: rounded(ccw(cleanRing(outer))),
+        elevation: round(zMin, 3),
+        height: round(Math.max(0.1, zMax - zMin), 3),
+      });
+      continue;
+    }
+    const mesh = cut ?? geometry.productMesh(e).mesh;
+    if (mesh) pushMesh(source, { product: e, mesh, storey: namedStorey(source, e) ?? 0, slot: "columns" });
+  }
+  return columns;
+}

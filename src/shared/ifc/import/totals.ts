@@ -1,0 +1,84 @@
+import type { BimModel, BimStats, Storey, Wall } from "../../bim/model";
+import { bboxOfPoints } from "../../geometry/box";
+import { convexHull } from "../../geometry/hull";
+import { polygonArea } from "../../geometry/polygon";
+import type { Box3 } from "../../geometry/triMesh";
+import { type Point, round } from "../../geometry/vector";
+import type { SourceStorey } from "./source";
+
+/** Metres: a storey is no lower, and levels nearer than `SAME_LEVEL` tell no height. */
+const LOWEST_STOREY = 2.2;
+const SAME_LEVEL = 0.5;
+
+/** The storeys with heights from the ground floor. One of them has to tell the top storey's height: its walls do. */
+export function storeysOf(
+  storeys: readonly SourceStorey[],
+  ground: number,
+  walls: readonly Wall[],
+  usualHeight: number,
+): Storey[] {
+  if (storeys.length === 0) return [{ index: 0, name: "Ισόγειο", elevation: 0, height: usualHeight }];
+  const zero = storeys[ground].elevation;
+  return storeys.map(({ name, elevation: own }, index) => {
+    const elevation = own - zero;
+    let height = (storeys[index + 1]?.elevation ?? own) - own;
+    if (height <= SAME_LEVEL) {
+      const tops = walls.filter((wall) => wall.storey === index).map((wall) => wall.elevation + wall.height);
+      height = tops.length ? tops.reduce((a, b) => Math.max(a, b)) - elevation : usualHeight;
+    }
+    return {
+      index,
+      name: name || (index === ground ? "Ισόγειο" : `Στάθμη ${index + 1}`),
+      elevation: round(elevation, 3),
+      height: round(Math.max(LOWEST_STOREY, height), 3),
+    };
+  });
+}
+
+type Elements = Pick<BimModel, "walls" | "openings" | "slabs" | "spaces" | "columns" | "imported" | "storeys">;
+
+/** `boxes`: the extents of the imported meshes. */
+export function boundsOf({ walls, slabs }: Elements, boxes: readonly Box3[]): Pick<BimModel, "bbox" | "bbox3"> {
+  let points: Point[] = [...walls.flatMap(({ start, end }) => [start, end]), ...slabs.flatMap((s) => s.polygon[0])];
+  if (points.length === 0) points = boxes.flatMap(({ min, max }): Point[] => [plan(min), plan(max)]);
+  const { minX, minY, maxX, maxY } = bboxOfPoints(points) ?? { minX: 0, minY: 0, maxX: 10, maxY: 10 };
+  const bbox = { minX: round(minX, 3), minY: round(minY, 3), maxX: round(maxX, 3), maxY: round(maxY, 3) };
+  let [bottom, top] = [0, 0];
+  const reach = (low: number, high: number) => {
+    bottom = Math.min(bottom, low);
+    top = Math.max(top, high);
+  };
+  for (const { elevation, height } of walls) reach(elevation, elevation + height);
+  for (const { elevation } of slabs) reach(0, elevation);
+  for (const { min, max } of boxes) reach(min[2], max[2]);
+  return {
+    bbox,
+    bbox3: { min: [bbox.minX, bbox.minY, round(bottom, 3)], max: [bbox.maxX, bbox.maxY, round(top, 3)] },
+  };
+}
+
+const plan = ([x, y]: readonly number[]): Point => [x, y];
+
+export function statsOf({ walls, openings, slabs, spaces, columns, imported = [], storeys }: Elements): BimStats {
+  const hull = convexHull(walls.flatMap(({ start, end }) => [start, end]));
+  return {
+    walls: walls.length,
+    doors: openings.filter(({ kind }) => kind === "door").length,
+    windows: openings.filter(({ kind }) => kind === "window").length,
+    spaces: spaces.length,
+    columns: columns.length,
+    slabs: slabs.length,
+    stairs: imported.filter(({ ifcType }) => ifcType === "IFCSTAIR" || ifcType === "IFCSTAIRFLIGHT").length,
+    balconies: 0,
+    storeys: storeys.length,
+    plans: 0,
+    footprintArea: round(polygonArea(hull), 1),
+    totalArea: round(
+      spaces.reduce((sum, { area }) => sum + area, 0),
+      1,
+    ),
+    pairCoverage: 1,
+    importedMeshes: imported.length,
+    importedTriangles: imported.reduce((sum, { triangles }) => sum + triangles, 0),
+  };
+}
