@@ -1,6 +1,45 @@
+import type { ChatRequest, ChatResult } from "../ai/chat";
+import type { ElevationFit, FitElevationsRequest } from "../ai/elevationFit";
+import type { FolderStudy, StudyFolderRequest } from "../ai/folderStudy";
+import type {
+  ArtDirectRequest,
+  CritiqueRequest,
+  ExtractedSheet,
+  ExtractSheetRequest,
+  GeneratedImage,
+  ImageGenerateRequest,
+  ImagePrompt,
+  ImagePromptRequest,
+  ImageSettings,
+  LinkPreview,
+  PickedImage,
+  PickImagesOptions,
+} from "../ai/images";
+import type {
+  CheckPlanRequest,
+  FurnishRoomsRequest,
+  FurnitureNaming,
+  InterpretRequest,
+  MapSheetsRequest,
+  NameFurnitureRequest,
+  PlanCheck,
+  ReviewWallsRequest,
+  RoomFurnishing,
+  SheetMap,
+  TracePlanRequest,
+} from "../ai/planReading";
+import type {
+  AnalyseSiteRequest,
+  ReadSiteRequest,
+  SatelliteRequest,
+  SiteContext,
+  SiteReading,
+  StaticMapImage,
+} from "../ai/site";
 import type { Interpretation } from "../interpretation/record";
 import type { Critique, Project } from "../project/project";
 import type { AutosaveInfo, ProjectSummary } from "../project/snapshot";
+import type { PlanTrace, WallReview } from "../reading/plan/planTrace";
 import type { SceneSetup } from "../scene/setup";
 import type { FolderRead } from "./folder";
 import type { FetchStatus, LibraryCatalog, LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "./library";
@@ -86,39 +125,31 @@ export interface AiRequests {
   "claude:setModels"(model: string, interpretModel: string): void;
   "claude:setEngine"(engine: Engine): void;
   "claude:test"(): TestResult;
-  "claude:interpret"(request: Data): Interpretation;
-  "claude:artDirect"(request: Data): SceneSetup;
-  "claude:critique"(request: Data): Critique;
-  "claude:extractSheet"(request: Data): Data;
-  "claude:chat"(request: Data): Data;
-  "claude:imagePrompt"(request: Data): Data;
-  "claude:analyseSite"(request: Data): Data;
-  "claude:studyFolder"(request: Data): Data;
-  "claude:tracePlan"(request: Data): Data;
-  "claude:mapSheets"(request: Data): Data;
-  "claude:readSite"(request: Data): Data;
-  "claude:reviewWalls"(request: Data): Data;
-  "claude:nameFurniture"(request: Data): Data;
-  "claude:checkPlan"(request: Data): Data;
-  "claude:furnishRooms"(request: Data): Data;
-  "claude:fitElevations"(request: Data): Data;
-  "image:getSettings"(): Data;
-  "image:setSettings"(patch: Data): Data;
+  "claude:interpret"(request: InterpretRequest): Interpretation;
+  "claude:artDirect"(request: ArtDirectRequest): SceneSetup;
+  "claude:critique"(request: CritiqueRequest): Critique;
+  "claude:extractSheet"(request: ExtractSheetRequest): ExtractedSheet;
+  "claude:chat"(request: ChatRequest): ChatResult;
+  "claude:imagePrompt"(request: ImagePromptRequest): ImagePrompt;
+  "claude:analyseSite"(request: AnalyseSiteRequest): SiteContext;
+  "claude:studyFolder"(request: StudyFolderRequest): FolderStudy;
+  "claude:tracePlan"(request: TracePlanRequest): PlanTrace;
+  "claude:mapSheets"(request: MapSheetsRequest): SheetMap;
+  "claude:readSite"(request: ReadSiteRequest): SiteReading;
+  "claude:reviewWalls"(request: ReviewWallsRequest): WallReview;
+  "claude:nameFurniture"(request: NameFurnitureRequest): FurnitureNaming;
+  "claude:checkPlan"(request: CheckPlanRequest): PlanCheck;
+  "claude:furnishRooms"(request: FurnishRoomsRequest): RoomFurnishing;
+  "claude:fitElevations"(request: FitElevationsRequest): ElevationFit;
+  "image:getSettings"(): ImageSettings;
+  /** An empty value brings the default back. */
+  "image:setSettings"(patch: Partial<Pick<ImageSettings, "openaiModel" | "openaiQuality">>): ImageSettings;
   "image:test"(backend?: string): TestResult;
-  "image:generate"(request: Data): { image: string; info: string };
-  "site:fetchSatellite"(place: { lat: number; lon: number; zoom: number }): {
-    dataUrl: string;
-    width: number;
-    height: number;
-    scale: number;
-  };
+  "image:generate"(request: ImageGenerateRequest): GeneratedImage;
+  "site:fetchSatellite"(place: SatelliteRequest): StaticMapImage;
   "site:satelliteAvailable"(): { ok: boolean; message: string };
-  "refs:pickImages"(options?: {
-    title?: string;
-    multi?: boolean;
-    maxSide?: number;
-  }): { name: string; dataUrl: string }[];
-  "refs:fetchLink"(address: string): { title?: string; description: string; dataUrl?: string; finalUrl: string };
+  "refs:pickImages"(options?: PickImagesOptions): PickedImage[];
+  "refs:fetchLink"(address: string): LinkPreview;
 }
 
 export interface LibraryRequests {

@@ -5,7 +5,7 @@ import type { ScheduleItem } from "../bim/schedule";
 import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { Interpretation, OpeningKind } from "../interpretation/record";
-import type { SceneSetup } from "../scene/setup";
+import type { ScenePatch, SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
 import type { ProjectSite } from "../site/types";
@@ -79,7 +79,10 @@ export interface Critique {
   score: number;
   summary: string;
   issues: { severity: string; description: string }[];
-  adjustments?: Partial<SceneSetup>;
+  /** Null when the scene needs no change. */
+  adjustments?: ScenePatch | null;
+  /** The AI model that judged; absent in older files. */
+  model?: string;
 }
 
 export interface AiImage {
