@@ -1,13 +1,13 @@
 import { Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
-import { HistoryDialog } from "../components/HistoryDialog";
+import { HistoryDialog } from "../projects/HistoryDialog";
+import { RecoveryOffer } from "../projects/RecoveryOffer";
 import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
 import styles from "./App.module.css";
 import { Messages } from "./Messages";
 import { onMenuCommand } from "./menuCommands";
-import { RecoveryOffer } from "./RecoveryOffer";
 import { ScreenGuard } from "./ScreenGuard";
 import { StatusBar } from "./StatusBar";
 import { Stepper } from "./Stepper";

@@ -1,6 +1,6 @@
 import type { Project } from "../../shared/project/project";
-import { useAutosave } from "../lib/autosave";
 import { kbd } from "../lib/kbd";
+import { useAutosave } from "../projects/autosave";
 import { useStore } from "../store/store";
 import styles from "./StatusBar.module.css";
 

@@ -1,9 +1,9 @@
 import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
 import { kbd } from "../lib/kbd";
+import { openProject, saveProject } from "../projects/projectCommands";
 import { useStore } from "../store/store";
 import { openPlan } from "./drawingCommands";
-import { openProject, saveProject } from "./projectCommands";
 import styles from "./TopBar.module.css";
 
 export function TopBar() {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { AutosaveInfo } from "../../shared/project/snapshot";
-import { startAutosave } from "../lib/autosave";
+import { startAutosave } from "../projects/autosave";
 
 /** Each answer of the host is applied alone, whenever it arrives; one that fails leaves its piece as it was. */
 export function useStartUp() {

@@ -1,16 +1,16 @@
 import { useCallback, useEffect, useState } from "react";
 import type { SnapshotMeta } from "../../shared/project/snapshot";
 import type { StageId } from "../../shared/project/stages";
-import { autosaveNow, STAGE_LABEL, takeSnapshot, useAutosave } from "../lib/autosave";
-import { fmtSize, fmtTime } from "../lib/historyFormat";
-import { restoreSnapshot } from "../lib/restoreSnapshot";
+import { Button } from "../components/Button";
+import { classes } from "../components/classes";
+import { TextField } from "../components/controls";
+import { Dialog } from "../components/Dialog";
+import { Table } from "../components/Table";
 import { useStore } from "../store/store";
-import { Button } from "./Button";
-import { classes } from "./classes";
-import { TextField } from "./controls";
-import { Dialog } from "./Dialog";
+import { autosaveNow, STAGE_LABEL, takeSnapshot, useAutosave } from "./autosave";
 import styles from "./HistoryDialog.module.css";
-import { Table } from "./Table";
+import { fmtSize, fmtTime } from "./historyFormat";
+import { restoreSnapshot } from "./restoreSnapshot";
 
 const store = () => useStore.getState();
 

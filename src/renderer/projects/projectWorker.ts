@@ -1,4 +1,4 @@
 import { parseProject } from "../../shared/project/parseProject";
-import { answerInPieces } from "./answerInPieces";
+import { answerInPieces } from "../lib/answerInPieces";
 
 answerInPieces(async (stored: Blob) => ({ project: parseProject(await stored.text()) }));

@@ -1,8 +1,8 @@
 import { attempt, busyWhile } from "../lib/attempt";
-import { autosaveNow } from "../lib/autosave";
-import { projectText } from "../lib/projectText";
-import { readProject, readProjectFile } from "../lib/readProject";
 import { useStore } from "../store/store";
+import { autosaveNow } from "./autosave";
+import { projectText } from "./projectText";
+import { readProject, readProjectFile } from "./readProject";
 
 const store = () => useStore.getState();
 

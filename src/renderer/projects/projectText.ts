@@ -1,5 +1,5 @@
 import type { Project } from "../../shared/project/project";
-import { jsonInPieces } from "./jsonInPieces";
+import { jsonInPieces } from "../lib/jsonInPieces";
 
 /** No reader could take back a longer text. */
 const LONGEST = 2 ** 29 - 24;
