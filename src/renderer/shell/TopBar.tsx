@@ -1,9 +1,9 @@
 import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
+import { openPlan } from "../drawings/drawingCommands";
 import { kbd } from "../lib/kbd";
 import { openProject, saveProject } from "../projects/projectCommands";
 import { useStore } from "../store/store";
-import { openPlan } from "./drawingCommands";
 import styles from "./TopBar.module.css";
 
 export function TopBar() {

@@ -1,7 +1,7 @@
 import type { MenuCommand } from "../../shared/channels/pushes";
+import { openPlan } from "../drawings/drawingCommands";
 import { newProject, openProject, saveProject } from "../projects/projectCommands";
 import { useStore } from "../store/store";
-import { openPlan } from "./drawingCommands";
 
 const store = () => useStore.getState();
 

@@ -6,7 +6,7 @@ import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { Table } from "../../components/Table";
-import { FloorTabs } from "../../shell/FloorTabs";
+import { FloorTabs } from "../../drawings/FloorTabs";
 import { activeStorey } from "../../store/activeStorey";
 import { useStore } from "../../store/store";
 import styles from "./BimStage.module.css";

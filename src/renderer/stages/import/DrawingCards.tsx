@@ -7,11 +7,11 @@ import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { Facts } from "../../components/Facts";
 import { Field } from "../../components/Field";
-import { NameInDrawing } from "../../components/NameInDrawing";
 import { NumberField } from "../../components/NumberField";
 import { Swatch } from "../../components/Swatch";
 import { Table } from "../../components/Table";
-import { openDrawing } from "../../shell/drawingCommands";
+import { openDrawing } from "../../drawings/drawingCommands";
+import { NameInDrawing } from "../../drawings/NameInDrawing";
 import { useStore } from "../../store/store";
 import styles from "./ImportStage.module.css";
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { Button } from "../../components/Button";
-import { openPlan } from "../../shell/drawingCommands";
+import { openPlan } from "../../drawings/drawingCommands";
 import { useStore } from "../../store/store";
 import styles from "./DropZone.module.css";
 import picture from "./planToModel.svg";

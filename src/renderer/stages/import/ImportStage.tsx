@@ -1,7 +1,7 @@
 import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { Button } from "../../components/Button";
-import { openDrawing } from "../../shell/drawingCommands";
-import { FloorTabs } from "../../shell/FloorTabs";
+import { openDrawing } from "../../drawings/drawingCommands";
+import { FloorTabs } from "../../drawings/FloorTabs";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { DrawingCards } from "./DrawingCards";

@@ -4,10 +4,10 @@ import type { BlockRole } from "../../../shared/interpretation/layerRoles";
 import type { BlockAssignment } from "../../../shared/interpretation/record";
 import { Card } from "../../components/Card";
 import { Select } from "../../components/controls";
-import { NameInDrawing } from "../../components/NameInDrawing";
 import { Table } from "../../components/Table";
+import { withBlockRole } from "../../drawings/edits";
+import { NameInDrawing } from "../../drawings/NameInDrawing";
 import { useStore } from "../../store/store";
-import { withBlockRole } from "./edits";
 import styles from "./InterpretStage.module.css";
 
 const BLOCK_ROLES: readonly (readonly [role: BlockRole, label: string])[] = [

@@ -4,12 +4,12 @@ import { LAYER_ROLE_LABELS, LAYER_ROLES } from "../../../shared/interpretation/l
 import type { LayerAssignment } from "../../../shared/interpretation/record";
 import { Card } from "../../components/Card";
 import { Select } from "../../components/controls";
-import { NameInDrawing } from "../../components/NameInDrawing";
 import { Swatch } from "../../components/Swatch";
 import { Table } from "../../components/Table";
+import { withLayerRole } from "../../drawings/edits";
+import { NameInDrawing } from "../../drawings/NameInDrawing";
 import { ROLE_COLORS } from "../../plan2d/roleColors";
 import { useStore } from "../../store/store";
-import { withLayerRole } from "./edits";
 import styles from "./InterpretStage.module.css";
 
 interface Pointing {

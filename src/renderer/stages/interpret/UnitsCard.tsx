@@ -5,8 +5,8 @@ import { Card } from "../../components/Card";
 import { Select } from "../../components/controls";
 import { Field, FieldGrid } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
+import { withThickness, withUnit } from "../../drawings/edits";
 import { useStore } from "../../store/store";
-import { withThickness, withUnit } from "./edits";
 import styles from "./InterpretStage.module.css";
 
 const UNITS: readonly DrawingUnit[] = ["mm", "cm", "m", "in", "ft"];

@@ -1,8 +1,8 @@
 import type { DrawingFile } from "../../shared/channels/records";
 import { attempt, busyWhile } from "../lib/attempt";
-import { isDwg, readDropped } from "../lib/droppedDrawing";
-import { readDrawing } from "../lib/readDrawing";
 import { useStore } from "../store/store";
+import { isDwg, readDropped } from "./droppedDrawing";
+import { readDrawing } from "./readDrawing";
 
 type Mode = "replace" | "add";
 

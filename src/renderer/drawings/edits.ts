@@ -1,5 +1,5 @@
-import type { BlockRole, LayerRole } from "../../../shared/interpretation/layerRoles";
-import { type DrawingUnit, type Interpretation, UNIT_TO_METERS } from "../../../shared/interpretation/record";
+import type { BlockRole, LayerRole } from "../../shared/interpretation/layerRoles";
+import { type DrawingUnit, type Interpretation, UNIT_TO_METERS } from "../../shared/interpretation/record";
 
 type Edit = (current: Interpretation) => Interpretation;
 
