@@ -1,10 +1,10 @@
 import { useCallback, useState } from "react";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { ObjectInspector } from "../../annotations/ObjectInspector";
+import { useFreshModel } from "../../building/useFreshModel";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
-import { useFreshModel } from "../../lib/useFreshModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";

@@ -1,10 +1,10 @@
 import { useCallback } from "react";
 import type { BimModel } from "../../../shared/bim/model";
+import { elementAt } from "../../building/elements";
 import { drawBimOverlay } from "../../plan2d/drawModel";
 import { usePanZoom } from "../../plan2d/usePanZoom";
 import type { PlanView } from "../../plan2d/view";
 import { drawSelection } from "./drawSelection";
-import { elementAt } from "./elements";
 import styles from "./StoreyPlan.module.css";
 import type { Selection } from "./useSelection";
 

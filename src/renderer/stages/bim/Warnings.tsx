@@ -1,5 +1,5 @@
+import { sortWarnings } from "../../building/findings";
 import { classes } from "../../components/classes";
-import { sortWarnings } from "./findings";
 import styles from "./Warnings.module.css";
 
 /** One line until it is opened: what should be looked at, or else how the drawing was read. */

@@ -1,9 +1,9 @@
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import type { Point } from "../../../shared/geometry/vector";
+import { addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "../../building/corrections";
+import { bodyOf, elementAt, elementId } from "../../building/elements";
+import { openingNamed, openingNear, storeyAtZ } from "../../building/openings";
 import type { PickResult } from "../../graphics/viewport/types";
-import { addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "./corrections";
-import { bodyOf, elementAt, elementId } from "./elements";
-import { openingNamed, openingNear, storeyAtZ } from "./openings";
 import type { BimScreen } from "./screen";
 import type { Selection } from "./useSelection";
 

@@ -1,7 +1,7 @@
 import type { PointMap } from "../../../shared/bim/plan/flatten";
 import { bboxCenter, bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
+import type { ElementBody } from "../../building/elements";
 import { type PlanView, toPx } from "../../plan2d/view";
-import type { ElementBody } from "./elements";
 
 /** Pixels; what is smaller gets a circle round it, to be found at a glance. */
 const SMALL = 18;

@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
 import type { BimModel } from "../../../shared/bim/model";
 import { dist } from "../../../shared/geometry/vector";
+import { bodyOf, type ElementBody } from "../../building/elements";
+import { activateFloorOf } from "../../building/floorOfStorey";
 import { useStore } from "../../store/store";
-import { bodyOf, type ElementBody } from "./elements";
-import { activateFloorOf } from "./floorOfStorey";
 
 export interface Selection {
   /** The selected element, where it stands now. */

@@ -1,10 +1,10 @@
 import { useCallback, useRef, useState } from "react";
 import type { Interpretation } from "../../../shared/interpretation/record";
+import { buildModel } from "../../building/buildModel";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { FloorTabs } from "../../drawings/FloorTabs";
-import { buildModel } from "../../lib/buildModel";
 import { PlanCanvas } from "../../plan2d/PlanCanvas";
 import { StageTitle } from "../../shell/StageTitle";
 import { useActiveFloor, useStore } from "../../store/store";

@@ -1,6 +1,6 @@
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { buildModel } from "../../building/buildModel";
 import { Button } from "../../components/Button";
-import { buildModel } from "../../lib/buildModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { BuildingCard } from "./BuildingCard";

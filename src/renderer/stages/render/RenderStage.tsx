@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
 import { Viewport3D } from "../../components/Viewport3D";
 import { WalkthroughPanel } from "../../components/WalkthroughPanel";
-import { useFreshModel } from "../../lib/useFreshModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { listedStages } from "../builtStages";

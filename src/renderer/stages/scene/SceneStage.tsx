@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import type { MaterialSlot } from "../../../shared/scene/material";
+import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
 import { Viewport3D } from "../../components/Viewport3D";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
-import { useFreshModel } from "../../lib/useFreshModel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";

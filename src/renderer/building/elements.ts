@@ -1,10 +1,10 @@
-import type { Annotation } from "../../../shared/bim/annotation";
-import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
-import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
-import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
-import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
-import { outlineOf } from "../../../shared/scene/spaces";
-import { boxOf, footprint } from "../../plan2d/objectEdit";
+import type { Annotation } from "../../shared/bim/annotation";
+import type { BimModel, Opening, Wall } from "../../shared/bim/model";
+import { wallPolygon } from "../../shared/bim/walls/wallAxis";
+import { pointInPolygon, polygonArea, type Ring } from "../../shared/geometry/polygon";
+import { add, mul, norm, type Point, sub } from "../../shared/geometry/vector";
+import { outlineOf } from "../../shared/scene/spaces";
+import { boxOf, footprint } from "../plan2d/objectEdit";
 
 /** The room that an element of the model takes: a prism over its outline on the plan. Metres. */
 export interface ElementBody {

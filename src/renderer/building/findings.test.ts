@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
-import { drawnHouse } from "../../../shared/bim/fixtures/drawnHouse";
-import { defaultParams } from "../../../shared/bim/params";
+import { buildBimFromPlans } from "../../shared/bim/assembly/buildBim";
+import { drawnHouse } from "../../shared/bim/fixtures/drawnHouse";
+import { defaultParams } from "../../shared/bim/params";
 import { sortWarnings } from "./findings";
 
 it("warns only of stairs that lead nowhere in a house that was read well", () => {

@@ -1,5 +1,5 @@
-import type { BimModel, Opening } from "../../../shared/bim/model";
-import { dist, type Point } from "../../../shared/geometry/vector";
+import type { BimModel, Opening } from "../../shared/bim/model";
+import { dist, type Point } from "../../shared/geometry/vector";
 import { elementId } from "./elements";
 
 /** Below a storey's floor by so much, a click still means that storey. Metres. */

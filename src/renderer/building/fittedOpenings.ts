@@ -1,6 +1,6 @@
-import type { Opening } from "../../../shared/bim/model";
-import type { OpeningKind } from "../../../shared/interpretation/record";
-import type { StoredFit } from "../../../shared/project/project";
+import type { Opening } from "../../shared/bim/model";
+import type { OpeningKind } from "../../shared/interpretation/record";
+import type { StoredFit } from "../../shared/project/project";
 
 // Openings that were read from the elevations are added after the corrections of the plan, so those don't reach them:
 // they are corrected where they are stored. The same fit comes back for an opening of the drawing.

@@ -1,7 +1,7 @@
-import type { BimModel } from "../../../shared/bim/model";
-import { plansFromFloors } from "../../../shared/bim/params";
-import { type PlanDiff, planDiff } from "../../../shared/bim/planDiff";
-import type { Floor } from "../../../shared/project/project";
+import type { BimModel } from "../../shared/bim/model";
+import { plansFromFloors } from "../../shared/bim/params";
+import { type PlanDiff, planDiff } from "../../shared/bim/planDiff";
+import type { Floor } from "../../shared/project/project";
 
 /** The latest comparison of each model, for the next visit to the plan. */
 const latest = new WeakMap<BimModel, { floor: Floor; storey: number; diff: PlanDiff | null }>();

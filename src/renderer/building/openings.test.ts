@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { bimOf, openingOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
+import { bimOf, openingOf, wallOf } from "../../shared/bim/fixtures/bimOf";
 import { describePick } from "./describePick";
 import { bodyOf, elementAt } from "./elements";
 import { openingNamed, openingNear, storeyAtZ } from "./openings";

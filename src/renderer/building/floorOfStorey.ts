@@ -1,6 +1,6 @@
-import { defaultParams, plansFromFloors, storeyPlanIds } from "../../../shared/bim/params";
-import type { Project } from "../../../shared/project/project";
-import { useStore } from "../../store/store";
+import { defaultParams, plansFromFloors, storeyPlanIds } from "../../shared/bim/params";
+import type { Project } from "../../shared/project/project";
+import { useStore } from "../store/store";
 
 /** The id of the floor whose drawing serves a storey; imported models have none. */
 export const floorOfStorey = ({ floors, params }: Project, storey: number): string | undefined =>

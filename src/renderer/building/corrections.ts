@@ -1,10 +1,10 @@
-import type { BimModel, Opening } from "../../../shared/bim/model";
-import { nearestWallAngle, roomAt } from "../../../shared/bim/notes/annotation";
-import { DEFAULT_PARAMS } from "../../../shared/bim/params";
-import { dist, type Point } from "../../../shared/geometry/vector";
-import { emptyOverrides, type OpeningKind } from "../../../shared/interpretation/record";
-import { applyToolCall } from "../../ai/applyToolCall";
-import { useStore } from "../../store/store";
+import type { BimModel, Opening } from "../../shared/bim/model";
+import { nearestWallAngle, roomAt } from "../../shared/bim/notes/annotation";
+import { DEFAULT_PARAMS } from "../../shared/bim/params";
+import { dist, type Point } from "../../shared/geometry/vector";
+import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/record";
+import { applyToolCall } from "../ai/applyToolCall";
+import { useStore } from "../store/store";
 import { withFittedKind, withoutFitted } from "./fittedOpenings";
 import { activateFloorOf } from "./floorOfStorey";
 import { storeyOfOpening } from "./openings";
