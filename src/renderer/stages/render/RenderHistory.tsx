@@ -1,10 +1,10 @@
 import type { RenderRecord } from "../../../shared/project/project";
 import type { Camera } from "../../../shared/scene/camera";
 import { Card } from "../../components/Card";
+import { type Desk, useDesk } from "../../pictures/desk";
+import { Thumbnail } from "../../pictures/Thumbnail";
 import { useStore } from "../../store/store";
-import { type Desk, useDesk } from "./desk";
 import styles from "./RenderStage.module.css";
-import { Thumbnail } from "./Thumbnail";
 
 export function RenderHistory({ desk, cameras }: { desk: Desk; cameras: readonly Camera[] }) {
   const renders = useStore((state) => state.project.renders);

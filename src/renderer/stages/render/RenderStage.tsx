@@ -3,15 +3,15 @@ import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
 import { Viewport3D } from "../../components/Viewport3D";
-import { WalkthroughPanel } from "../../components/WalkthroughPanel";
+import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
+import { stopBatch } from "../../pictures/renderActions";
+import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { listedStages } from "../builtStages";
-import { isAtWork, openDesk, useDesk } from "./desk";
 import { RenderHistory } from "./RenderHistory";
 import styles from "./RenderStage.module.css";
 import { RenderTools } from "./RenderTools";
-import { stopBatch } from "./renderActions";
 import { SelectedRender } from "./SelectedRender";
 import { TraceProgress } from "./TraceProgress";
 

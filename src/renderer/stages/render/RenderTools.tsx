@@ -5,9 +5,7 @@ import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
 import { PATH_QUALITY_PRESETS, type PathQuality } from "../../graphics/pathtrace/presets";
-import { useStore } from "../../store/store";
-import { changeSettings, type Desk, isAtWork, useDesk } from "./desk";
-import styles from "./RenderStage.module.css";
+import { changeSettings, type Desk, isAtWork, useDesk } from "../../pictures/desk";
 import {
   cancelTrace,
   chooseCamera,
@@ -15,9 +13,11 @@ import {
   renderActiveCamera,
   renderAllCameras,
   stopBatch,
-} from "./renderActions";
-import { presetSettings, RES } from "./settings";
-import { studySun } from "./sunStudy";
+} from "../../pictures/renderActions";
+import { presetSettings, RES } from "../../pictures/settings";
+import { studySun } from "../../pictures/sunStudy";
+import { useStore } from "../../store/store";
+import styles from "./RenderStage.module.css";
 
 const SIZES = RES.map(({ label }, index) => [String(index), label] as const);
 const QUALITIES = Object.entries(PATH_QUALITY_PRESETS).map(

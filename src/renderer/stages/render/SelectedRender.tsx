@@ -2,12 +2,12 @@ import { useState } from "react";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { attempt } from "../../lib/attempt";
+import { CritiqueText } from "../../pictures/CritiqueText";
+import { type Desk, useDesk } from "../../pictures/desk";
+import { PicturePreview } from "../../pictures/PicturePreview";
+import { savePng } from "../../pictures/renderActions";
 import { useStore } from "../../store/store";
-import { CritiqueText } from "./CritiqueText";
-import { type Desk, useDesk } from "./desk";
-import { PicturePreview } from "./PicturePreview";
 import styles from "./RenderStage.module.css";
-import { savePng } from "./renderActions";
 
 /** The render that is looked at: the chosen one, or the newest. */
 export function SelectedRender({ desk }: { desk: Desk }) {

@@ -1,4 +1,4 @@
-import { type Desk, useDesk } from "./desk";
+import { type Desk, useDesk } from "../../pictures/desk";
 import styles from "./RenderStage.module.css";
 
 /** Over the picture while it grows. */

@@ -1,7 +1,7 @@
-import { defaultParams } from "../../../shared/bim/params";
-import { recomputeSun } from "../../../shared/scene/sun";
-import { composeSheet, type SheetItem } from "../../lib/composeSheet";
-import { useStore } from "../../store/store";
+import { defaultParams } from "../../shared/bim/params";
+import { recomputeSun } from "../../shared/scene/sun";
+import { composeSheet, type SheetItem } from "../lib/composeSheet";
+import { useStore } from "../store/store";
 import type { Desk } from "./desk";
 import { keepRender, sceneOnScreen, tell, viewOf } from "./renderActions";
 import { RES } from "./settings";

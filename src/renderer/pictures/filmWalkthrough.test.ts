@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { Viewport3DHandle } from "../components/viewport3DHandle";
 import { encodeFrames } from "../graphics/video/encodeFrames";
 import { startSettings, type WalkthroughSettings } from "../graphics/video/walkthrough";
 import type { SequenceOptions } from "../graphics/viewport/types";
 import { open, store } from "../store/fixtures/opened";
 import { filmWalkthrough } from "./filmWalkthrough";
-import type { Viewport3DHandle } from "./viewport3DHandle";
 
 vi.mock("../graphics/video/encodeFrames", () => ({ encodeFrames: vi.fn() }));
 const encode = vi.mocked(encodeFrames);

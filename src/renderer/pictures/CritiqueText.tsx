@@ -1,9 +1,9 @@
-import type { Critique } from "../../../shared/project/project";
-import { Badge } from "../../components/Badge";
-import { Button } from "../../components/Button";
-import { useStore } from "../../store/store";
+import type { Critique } from "../../shared/project/project";
+import { Badge } from "../components/Badge";
+import { Button } from "../components/Button";
+import styles from "../stages/render/RenderStage.module.css";
+import { useStore } from "../store/store";
 import { type Desk, isAtWork, useDesk } from "./desk";
-import styles from "./RenderStage.module.css";
 import { applyAdjustments } from "./renderActions";
 
 const TONES = new Map([

@@ -1,15 +1,15 @@
 import { type RefObject, useRef, useState } from "react";
 import type { BimModel } from "../../shared/bim/model";
 import type { SceneSetup } from "../../shared/scene/setup";
+import { Busy } from "../components/Busy";
+import { Button } from "../components/Button";
+import { Card } from "../components/Card";
+import type { Viewport3DHandle } from "../components/viewport3DHandle";
 import { supportedVideoMime } from "../graphics/video/encodeFrames";
 import { chosenCameras, startSettings, walkthroughViews } from "../graphics/video/walkthrough";
 import { attempt } from "../lib/attempt";
 import { useStore } from "../store/store";
-import { Busy } from "./Busy";
-import { Button } from "./Button";
-import { Card } from "./Card";
 import { type Film, filmWalkthrough, saveFilm } from "./filmWalkthrough";
-import type { Viewport3DHandle } from "./viewport3DHandle";
 import { WalkthroughFields } from "./WalkthroughFields";
 import styles from "./WalkthroughPanel.module.css";
 

@@ -1,5 +1,10 @@
 import type { Camera } from "../../shared/scene/camera";
 import { CAMERA_TYPE_GR } from "../../shared/scene/cameraSemantics";
+import { Badge } from "../components/Badge";
+import { Button } from "../components/Button";
+import { Check, Select } from "../components/controls";
+import { Field, FieldGrid } from "../components/Field";
+import { NumberField } from "../components/NumberField";
 import { supportedVideoMime } from "../graphics/video/encodeFrames";
 import {
   chosenCameras,
@@ -9,11 +14,6 @@ import {
   VRES,
   type WalkthroughSettings,
 } from "../graphics/video/walkthrough";
-import { Badge } from "./Badge";
-import { Button } from "./Button";
-import { Check, Select } from "./controls";
-import { Field, FieldGrid } from "./Field";
-import { NumberField } from "./NumberField";
 import styles from "./WalkthroughPanel.module.css";
 
 interface WalkthroughFieldsProps {

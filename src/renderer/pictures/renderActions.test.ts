@@ -1,19 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { defaultParams } from "../../../shared/bim/params";
-import type { Critique } from "../../../shared/project/project";
-import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
-import { house } from "../../../shared/scene/fixtures/house";
-import type { SceneSetup } from "../../../shared/scene/setup";
-import type { Viewport3DHandle } from "../../components/viewport3DHandle";
-import type { PathTraceOptions } from "../../graphics/viewport/types";
-import { composeSheet } from "../../lib/composeSheet";
-import { open, store } from "../../store/fixtures/opened";
+import { defaultParams } from "../../shared/bim/params";
+import type { Critique } from "../../shared/project/project";
+import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
+import { house } from "../../shared/scene/fixtures/house";
+import type { SceneSetup } from "../../shared/scene/setup";
+import type { Viewport3DHandle } from "../components/viewport3DHandle";
+import type { PathTraceOptions } from "../graphics/viewport/types";
+import { composeSheet } from "../lib/composeSheet";
+import { open, store } from "../store/fixtures/opened";
 import { changeSettings, type Desk, isAtWork, openDesk } from "./desk";
 import { applyAdjustments, cancelTrace, renderActiveCamera, renderAllCameras, stopBatch } from "./renderActions";
 import { presetSettings, RES } from "./settings";
 import { studySun } from "./sunStudy";
 
-vi.mock("../../lib/composeSheet", () => ({ composeSheet: vi.fn(async () => "data:sheet") }));
+vi.mock("../lib/composeSheet", () => ({ composeSheet: vi.fn(async () => "data:sheet") }));
 
 /** The path trace that runs. */
 interface Trace {
