@@ -5,8 +5,8 @@ import { Button } from "../../components/Button";
 import { Select } from "../../components/controls";
 import { ViewTools } from "../../components/ViewTools";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { addCameraFromView, moveActiveCamera } from "../../scene/cameraActions";
 import { useStore } from "../../store/store";
-import { addCameraFromView, moveActiveCamera } from "./cameraActions";
 import styles from "./SceneStage.module.css";
 
 interface CameraToolsProps {

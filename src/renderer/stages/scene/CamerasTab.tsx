@@ -7,9 +7,9 @@ import { TextField } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
 import { Table } from "../../components/Table";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { removeCamera, updateCamera } from "../../scene/cameraActions";
 import { useStore } from "../../store/store";
 import styles from "./CamerasTab.module.css";
-import { removeCamera, updateCamera } from "./cameraActions";
 
 interface CamerasTabProps {
   setup: SceneSetup;

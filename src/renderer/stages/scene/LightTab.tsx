@@ -3,10 +3,10 @@ import { Button } from "../../components/Button";
 import { Check, Select, TextField } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { Slider } from "../../components/Slider";
+import { setNight } from "../../scene/lightActions";
 import { useStore } from "../../store/store";
 import { DetailFields } from "./DetailFields";
 import styles from "./LightTab.module.css";
-import { setNight } from "./lightActions";
 import { SkyFields } from "./SkyFields";
 
 const patch = (change: ScenePatch) => useStore.getState().patchScene(change);

@@ -6,9 +6,9 @@ import { ColorField } from "../../components/ColorField";
 import { classes } from "../../components/classes";
 import { Select, TextField } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
+import { PATTERNS, roomFloorOf, roomFloorPatch, SLOT_LABELS } from "../../scene/materialSlots";
 import { useStore } from "../../store/store";
 import styles from "./MaterialsTab.module.css";
-import { PATTERNS, roomFloorOf, roomFloorPatch, SLOT_LABELS } from "./materialSlots";
 
 interface MaterialsTabProps {
   setup: SceneSetup;

@@ -6,6 +6,7 @@ import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
 import { Viewport3D } from "../../components/Viewport3D";
 import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
 import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
@@ -13,7 +14,6 @@ import { CamerasTab } from "./CamerasTab";
 import { CameraTools } from "./CameraTools";
 import { LightTab } from "./LightTab";
 import { MaterialsTab } from "./MaterialsTab";
-import { SLOT_LABELS, slotFromPick } from "./materialSlots";
 import styles from "./SceneStage.module.css";
 import { StylePicker } from "./StylePicker";
 

@@ -7,9 +7,9 @@ import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
 import { Slider } from "../../components/Slider";
 import { attempt } from "../../lib/attempt";
+import { HDRI_TIME_GR, openSkyFile, removeSky, takeLibrarySky, turnSky } from "../../scene/lightActions";
 import { useStore } from "../../store/store";
 import styles from "./LightTab.module.css";
-import { HDRI_TIME_GR, openSkyFile, removeSky, takeLibrarySky, turnSky } from "./lightActions";
 
 const openFreeSkies = () => attempt("Δωρεάν HDRI", () => window.tirva.app.openExternal("https://polyhaven.com/hdris"));
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
-import { house, params } from "../../../shared/scene/fixtures/house";
-import type { SceneSetup } from "../../../shared/scene/setup";
-import { recomputeSun } from "../../../shared/scene/sun";
-import { open, store } from "../../store/fixtures/opened";
+import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
+import { house, params } from "../../shared/scene/fixtures/house";
+import type { SceneSetup } from "../../shared/scene/setup";
+import { recomputeSun } from "../../shared/scene/sun";
+import { open, store } from "../store/fixtures/opened";
 import { openSkyFile, removeSky, setNight, takeLibrarySky, turnSky } from "./lightActions";
 
 const scene = () => store().project.scene as SceneSetup;

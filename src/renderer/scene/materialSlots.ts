@@ -1,7 +1,7 @@
-import type { TextureSet } from "../../../shared/channels/library";
-import type { MaterialDef, MaterialSlot, Pattern } from "../../../shared/scene/material";
-import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
-import { useStore } from "../../store/store";
+import type { TextureSet } from "../../shared/channels/library";
+import type { MaterialDef, MaterialSlot, Pattern } from "../../shared/scene/material";
+import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
+import { useStore } from "../store/store";
 
 /** In the order of the screen. */
 export const SLOT_LABELS: Readonly<Record<MaterialSlot, string>> = {

@@ -1,9 +1,9 @@
-import { defaultParams } from "../../../shared/bim/params";
-import type { LibraryHdri } from "../../../shared/channels/library";
-import type { SunSetup } from "../../../shared/scene/setup";
-import { recomputeSun, type SunPosition } from "../../../shared/scene/sun";
-import { attempt } from "../../lib/attempt";
-import { useStore } from "../../store/store";
+import { defaultParams } from "../../shared/bim/params";
+import type { LibraryHdri } from "../../shared/channels/library";
+import type { SunSetup } from "../../shared/scene/setup";
+import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
+import { attempt } from "../lib/attempt";
+import { useStore } from "../store/store";
 
 export const HDRI_TIME_GR: Readonly<Record<NonNullable<LibraryHdri["time"]>, string>> = {
   morning: "πρωί",
@@ -95,7 +95,7 @@ async function readSky({ path, name, data }: SkyFile, before: SunSetup) {
 const UNREADABLE = "το αρχείο λείπει ή δεν είναι εικόνα HDRI";
 
 /** Its engine loads with the 3D view. */
-const hdriModule = () => import("../../graphics/environment/hdri");
+const hdriModule = () => import("../graphics/environment/hdri");
 
 /** The sun turns with the image that it was taken from. */
 export async function turnSky(rotationDeg: number): Promise<void> {

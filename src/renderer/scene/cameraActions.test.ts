@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from "vitest";
-import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
-import { house, params } from "../../../shared/scene/fixtures/house";
-import type { View } from "../../../shared/scene/frameProjection";
-import type { SceneSetup } from "../../../shared/scene/setup";
-import { open, store } from "../../store/fixtures/opened";
+import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
+import { house, params } from "../../shared/scene/fixtures/house";
+import type { View } from "../../shared/scene/frameProjection";
+import type { SceneSetup } from "../../shared/scene/setup";
+import { open, store } from "../store/fixtures/opened";
 import { addCameraFromView, moveActiveCamera, removeCamera } from "./cameraActions";
 
 const scene = () => store().project.scene as SceneSetup;

@@ -1,9 +1,9 @@
-import type { BimModel } from "../../../shared/bim/model";
-import type { Camera } from "../../../shared/scene/camera";
-import { CAMERA_TYPE_GR, classifyCamera } from "../../../shared/scene/cameraSemantics";
-import type { View } from "../../../shared/scene/frameProjection";
-import type { SceneSetup } from "../../../shared/scene/setup";
-import { useStore } from "../../store/store";
+import type { BimModel } from "../../shared/bim/model";
+import type { Camera } from "../../shared/scene/camera";
+import { CAMERA_TYPE_GR, classifyCamera } from "../../shared/scene/cameraSemantics";
+import type { View } from "../../shared/scene/frameProjection";
+import type { SceneSetup } from "../../shared/scene/setup";
+import { useStore } from "../store/store";
 
 /** A new camera where the user stands; it becomes the active one. */
 export function addCameraFromView(view: View): void {
