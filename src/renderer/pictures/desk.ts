@@ -1,6 +1,6 @@
 import { createRef, type RefObject } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
-import type { Viewport3DHandle } from "../components/viewport3DHandle";
+import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { type RenderSettings, START_SETTINGS } from "./settings";
 
 /** What the render stage works with. Each time it opens it gets a new desk: work for an old one ends with it. */

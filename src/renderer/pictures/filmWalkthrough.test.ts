@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { Viewport3DHandle } from "../components/viewport3DHandle";
 import { encodeFrames } from "../graphics/video/encodeFrames";
 import { startSettings, type WalkthroughSettings } from "../graphics/video/walkthrough";
+import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import type { SequenceOptions } from "../graphics/viewport/types";
 import { open, store } from "../store/fixtures/opened";
 import { filmWalkthrough } from "./filmWalkthrough";

@@ -4,7 +4,7 @@ import type { Critique } from "../../shared/project/project";
 import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house } from "../../shared/scene/fixtures/house";
 import type { SceneSetup } from "../../shared/scene/setup";
-import type { Viewport3DHandle } from "../components/viewport3DHandle";
+import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import type { PathTraceOptions } from "../graphics/viewport/types";
 import { composeSheet } from "../lib/composeSheet";
 import { open, store } from "../store/fixtures/opened";

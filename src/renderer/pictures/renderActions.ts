@@ -1,6 +1,6 @@
 import type { Critique, RenderRecord } from "../../shared/project/project";
 import type { SceneSetup } from "../../shared/scene/setup";
-import type { Viewport3DHandle } from "../components/viewport3DHandle";
+import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { base64Of } from "../graphics/viewport/png";
 import { CANCELLED, NO_SCENE } from "../graphics/viewport/types";
 import { madeRoomText } from "../store/actions/renderRoom";

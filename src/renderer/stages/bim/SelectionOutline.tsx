@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef } from "react";
 import type { Point3 } from "../../../shared/bim/model";
 import { fromCamera, NEAR, type View } from "../../../shared/scene/frameProjection";
 import type { ElementBody } from "../../building/elements";
-import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import styles from "./SelectionOutline.module.css";
 
 interface SelectionOutlineProps {

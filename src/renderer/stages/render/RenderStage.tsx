@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
-import { Viewport3D } from "../../components/Viewport3D";
+import { Viewport3D } from "../../graphics/view/Viewport3D";
 import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
 import { stopBatch } from "../../pictures/renderActions";
 import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";

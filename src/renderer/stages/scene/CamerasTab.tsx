@@ -6,7 +6,7 @@ import { Button } from "../../components/Button";
 import { TextField } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
 import { Table } from "../../components/Table";
-import type { Viewport3DHandle } from "../../components/viewport3DHandle";
+import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { removeCamera, updateCamera } from "../../scene/cameraActions";
 import { useStore } from "../../store/store";
 import styles from "./CamerasTab.module.css";

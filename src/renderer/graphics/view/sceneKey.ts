@@ -1,8 +1,8 @@
-import type { Annotation } from "../../shared/bim/annotation";
-import type { BuildParams } from "../../shared/bim/params";
-import type { Camera } from "../../shared/scene/camera";
-import type { SceneSetup } from "../../shared/scene/setup";
-import type { SurroundingsSheet } from "../../shared/scene/surroundings";
+import type { Annotation } from "../../../shared/bim/annotation";
+import type { BuildParams } from "../../../shared/bim/params";
+import type { Camera } from "../../../shared/scene/camera";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
 
 /** Two equal keys mean that the same model gives the same scene. */
 export function sceneKey(

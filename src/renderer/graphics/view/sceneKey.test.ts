@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
-import { defaultParams } from "../../shared/bim/params";
-import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
-import { house } from "../../shared/scene/fixtures/house";
-import type { SceneSetup } from "../../shared/scene/setup";
+import { defaultParams } from "../../../shared/bim/params";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { house } from "../../../shared/scene/fixtures/house";
+import type { SceneSetup } from "../../../shared/scene/setup";
 import { planPose, sceneKey } from "./sceneKey";
 
 const params = defaultParams();

@@ -1,5 +1,5 @@
 import type { RefObject } from "react";
-import { Button } from "./Button";
+import { Button } from "../../components/Button";
 import type { Viewport3DHandle } from "./viewport3DHandle";
 
 /** Ways to look at the model, wherever it is shown in 3D. */

@@ -1,13 +1,13 @@
 import type { Scene } from "three";
-import type { Annotation } from "../../shared/bim/annotation";
-import type { BimModel, Point3 } from "../../shared/bim/model";
-import type { BuildParams } from "../../shared/bim/params";
-import type { Engine } from "../../shared/channels/records";
-import type { Camera } from "../../shared/scene/camera";
-import type { View } from "../../shared/scene/frameProjection";
-import type { SceneSetup } from "../../shared/scene/setup";
-import type { SurroundingsSheet } from "../../shared/scene/surroundings";
-import type { AnyViewport } from "../graphics/viewport/openViewport";
+import type { Annotation } from "../../../shared/bim/annotation";
+import type { BimModel, Point3 } from "../../../shared/bim/model";
+import type { BuildParams } from "../../../shared/bim/params";
+import type { Engine } from "../../../shared/channels/records";
+import type { Camera } from "../../../shared/scene/camera";
+import type { View } from "../../../shared/scene/frameProjection";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
+import type { AnyViewport } from "../viewport/openViewport";
 import {
   type GuidanceMaps,
   NO_SCENE,
@@ -16,7 +16,7 @@ import {
   type PickResult,
   type ProjectedPoint,
   type SequenceOptions,
-} from "../graphics/viewport/types";
+} from "../viewport/types";
 import type { Settling } from "./settling";
 
 /** What the screens ask of the 3D view that they show. */
@@ -82,7 +82,7 @@ export function viewport3DHandle(
     captureOrtho: async (...view) => (await open()).captureOrtho(...view),
     async captureWithSetup(setup, width, height) {
       const opened = await open();
-      const { buildScene, loadSceneExtras } = await import("../graphics/engine");
+      const { buildScene, loadSceneExtras } = await import("../engine");
       const { bim, params, annotations, surroundings } = latest();
       const extras = await loadSceneExtras(setup, annotations, surroundings, bim);
       return opened.captureWithBuilt(buildScene(bim, setup, params, extras), setup, width, height);

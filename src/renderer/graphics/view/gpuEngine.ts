@@ -1,4 +1,4 @@
-import type { Engine } from "../../shared/channels/records";
+import type { Engine } from "../../../shared/channels/records";
 
 let chosen: Promise<Engine> | null = null;
 

@@ -1,10 +1,10 @@
-import type { Annotation } from "../../shared/bim/annotation";
-import type { BimModel } from "../../shared/bim/model";
-import type { SceneSetup } from "../../shared/scene/setup";
-import type { SurroundingsSheet } from "../../shared/scene/surroundings";
-import { ensureHdri, getHdri } from "../graphics/environment/hdri";
-import { library } from "../graphics/library";
-import type { SceneExtras } from "../graphics/scene/types";
+import type { Annotation } from "../../../shared/bim/annotation";
+import type { BimModel } from "../../../shared/bim/model";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
+import { ensureHdri, getHdri } from "../environment/hdri";
+import { library } from "../library";
+import type { SceneExtras } from "./types";
 
 /** Loads all that a scene is built with, so that the build itself needn't wait. */
 export async function loadSceneExtras(

@@ -8,17 +8,17 @@ import {
   useRef,
   useState,
 } from "react";
-import type { BimModel } from "../../shared/bim/model";
-import type { BuildParams } from "../../shared/bim/params";
-import type { Camera } from "../../shared/scene/camera";
-import type { View } from "../../shared/scene/frameProjection";
-import type { SceneSetup } from "../../shared/scene/setup";
-import type { AnyViewport } from "../graphics/viewport/openViewport";
-import type { PickResult } from "../graphics/viewport/types";
-import { resolveEngine } from "../lib/gpuEngine";
-import { useStore } from "../store/store";
-import { Busy } from "./Busy";
-import { classes } from "./classes";
+import type { BimModel } from "../../../shared/bim/model";
+import type { BuildParams } from "../../../shared/bim/params";
+import type { Camera } from "../../../shared/scene/camera";
+import type { View } from "../../../shared/scene/frameProjection";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { Busy } from "../../components/Busy";
+import { classes } from "../../components/classes";
+import { useStore } from "../../store/store";
+import type { AnyViewport } from "../viewport/openViewport";
+import type { PickResult } from "../viewport/types";
+import { resolveEngine } from "./gpuEngine";
 import { planPose, sceneKey } from "./sceneKey";
 import { Settling } from "./settling";
 import styles from "./Viewport3D.module.css";
@@ -77,7 +77,7 @@ export function Viewport3D(props: Viewport3DProps) {
 
     async function open(element: HTMLElement): Promise<void> {
       const engine = goesOnFrom ? "webgl" : await resolveEngine();
-      const { buildScene, closeViewport, extrasAtHand, openViewport } = await import("../graphics/engine");
+      const { buildScene, closeViewport, extrasAtHand, openViewport } = await import("../engine");
       if (!isOpen) return;
       const fresh = await openViewport(element, engine, () => {
         const { bim, setup, params, annotations, surroundings } = latest.current;
@@ -129,7 +129,7 @@ export function Viewport3D(props: Viewport3DProps) {
     let isDue = true;
     settling.begin();
     async function rebuild(viewport: AnyViewport): Promise<void> {
-      const { buildScene, loadSceneExtras } = await import("../graphics/engine");
+      const { buildScene, loadSceneExtras } = await import("../engine");
       const { setup, annotations, surroundings, bim } = latest.current;
       const extras = await loadSceneExtras(setup, annotations, surroundings, bim);
       if (!isDue) return;
@@ -145,7 +145,7 @@ export function Viewport3D(props: Viewport3DProps) {
       else viewport.fitAll();
     }
     const painting = setTimeout(async () => {
-      const { paintAhead } = await import("../graphics/engine");
+      const { paintAhead } = await import("../engine");
       if (viewport.setup) paintAhead(viewport.setup, latest.current.setup);
     }, PAINT_MS);
     const timer = setTimeout(() => {
