@@ -1,5 +1,5 @@
 import type { DrawingFile } from "../../shared/channels/records";
-import { attempt, busyWhile } from "../lib/attempt";
+import { attempt, busyWhile } from "../store/attempt";
 import { useStore } from "../store/store";
 import { isDwg, readDropped } from "./droppedDrawing";
 import { readDrawing } from "./readDrawing";

@@ -7,7 +7,7 @@ import { Card } from "../components/Card";
 import { supportedVideoMime } from "../graphics/video/encodeFrames";
 import { chosenCameras, startSettings, walkthroughViews } from "../graphics/video/walkthrough";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
-import { attempt } from "../lib/attempt";
+import { attempt } from "../store/attempt";
 import { useStore } from "../store/store";
 import { type Film, filmWalkthrough, saveFilm } from "./filmWalkthrough";
 import { WalkthroughFields } from "./WalkthroughFields";

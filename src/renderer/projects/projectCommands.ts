@@ -1,4 +1,4 @@
-import { attempt, busyWhile } from "../lib/attempt";
+import { attempt, busyWhile } from "../store/attempt";
 import { useStore } from "../store/store";
 import { autosaveNow } from "./autosave";
 import { projectText } from "./projectText";

@@ -2,7 +2,7 @@ import { defaultParams } from "../../shared/bim/params";
 import type { LibraryHdri } from "../../shared/channels/library";
 import type { SunSetup } from "../../shared/scene/setup";
 import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
-import { attempt } from "../lib/attempt";
+import { attempt } from "../store/attempt";
 import { useStore } from "../store/store";
 
 export const HDRI_TIME_GR: Readonly<Record<NonNullable<LibraryHdri["time"]>, string>> = {

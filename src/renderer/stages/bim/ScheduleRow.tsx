@@ -1,7 +1,7 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { parseScheduleCsv } from "../../../shared/bim/openings/schedule";
 import { Button } from "../../components/Button";
-import { attempt } from "../../lib/attempt";
+import { attempt } from "../../store/attempt";
 import { useStore } from "../../store/store";
 import styles from "./BimStage.module.css";
 

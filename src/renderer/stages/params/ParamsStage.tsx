@@ -1,8 +1,8 @@
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { buildModel } from "../../building/buildModel";
 import { Button } from "../../components/Button";
-import { StageTitle } from "../../shell/StageTitle";
 import { useStore } from "../../store/store";
+import { StageTitle } from "../StageTitle";
 import { BuildingCard } from "./BuildingCard";
 import styles from "./ParamsStage.module.css";
 import { PlaceCard } from "./PlaceCard";

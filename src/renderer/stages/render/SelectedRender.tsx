@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
-import { attempt } from "../../lib/attempt";
 import { CritiqueText } from "../../pictures/CritiqueText";
 import { type Desk, useDesk } from "../../pictures/desk";
 import { PicturePreview } from "../../pictures/PicturePreview";
 import { savePng } from "../../pictures/renderActions";
+import { attempt } from "../../store/attempt";
 import { useStore } from "../../store/store";
 import styles from "./RenderStage.module.css";
 

@@ -6,8 +6,8 @@ import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
 import { Slider } from "../../components/Slider";
-import { attempt } from "../../lib/attempt";
 import { HDRI_TIME_GR, openSkyFile, removeSky, takeLibrarySky, turnSky } from "../../scene/lightActions";
+import { attempt } from "../../store/attempt";
 import { useStore } from "../../store/store";
 import styles from "./LightTab.module.css";
 

@@ -1,4 +1,4 @@
-import { useStore } from "../store/store";
+import { useStore } from "./store";
 
 /** Runs one of the user's operations. What goes wrong is said in the error line; what the last one told is over. */
 export async function attempt(failure: string, work: () => Promise<void>): Promise<void> {

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 import type { LibraryModel } from "../../shared/channels/library";
-import { knownModels, modelChoices, refreshModels } from "../library/modelRegistry";
-import { Button } from "./Button";
-import { classes } from "./classes";
+import { Button } from "../components/Button";
+import { classes } from "../components/classes";
 import styles from "./LookPicker.module.css";
+import { knownModels, modelChoices, refreshModels } from "./modelRegistry";
 
 interface LookPickerProps {
   /** Of the piece: "bed", "coffee_table". */

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { Busy } from "../components/Busy";
-import { listedStages } from "../stages/builtStages";
 import { useStore } from "../store/store";
+import { listedStages } from "./builtStages";
 import styles from "./StageTitle.module.css";
 
 interface StageTitleProps {
