@@ -1,8 +1,8 @@
 import { type ComponentProps, createElement, StrictMode } from "react";
 import { createRoot } from "react-dom/client";
+import type { PathTraceOptions } from "../../src/renderer/graphics/frame/types";
 import { Viewport3D } from "../../src/renderer/graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../src/renderer/graphics/view/viewport3DHandle";
-import type { PathTraceOptions } from "../../src/renderer/graphics/viewport/types";
 import { bimOf, spaceOf, wallOf } from "../../src/shared/bim/fixtures/bimOf";
 import { defaultParams } from "../../src/shared/bim/params";
 import { points } from "../../src/shared/fixtures/points";

@@ -2,10 +2,10 @@ import type { PerspectiveCamera, WebGLRenderer } from "three";
 import type { WebGPURenderer } from "three/webgpu";
 import { WebGLPathTracer } from "three-gpu-pathtracer";
 import { WebGPUPathTracer } from "three-gpu-pathtracer/webgpu";
+import type { PathTraceOptions } from "../../src/renderer/graphics/frame/types";
+import type { BuiltScene } from "../../src/renderer/graphics/kit/types";
 import { dressedForTracing } from "../../src/renderer/graphics/pathtrace/dressForTracing";
-import type { BuiltScene } from "../../src/renderer/graphics/scene/types";
 import type { AnyViewport } from "../../src/renderer/graphics/viewport/openViewport";
-import type { PathTraceOptions } from "../../src/renderer/graphics/viewport/types";
 
 /**
  * Both path tracers as their manuals show them: one call in each display frame, and nothing around it. They get the

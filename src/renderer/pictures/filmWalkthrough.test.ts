@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { SequenceOptions } from "../graphics/frame/types";
 import { encodeFrames } from "../graphics/video/encodeFrames";
 import { startSettings, type WalkthroughSettings } from "../graphics/video/walkthrough";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
-import type { SequenceOptions } from "../graphics/viewport/types";
 import { open, store } from "../store/fixtures/opened";
 import { filmWalkthrough } from "./filmWalkthrough";
 

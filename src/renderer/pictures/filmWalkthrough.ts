@@ -1,9 +1,9 @@
 import type { View } from "../../shared/scene/frameProjection";
+import { CANCELLED } from "../graphics/frame/types";
 import { blobToBase64, canvasToJpegBlob, dataUrlToBlob } from "../graphics/video/blobs";
 import { encodeFrames, type Video } from "../graphics/video/encodeFrames";
 import { VRES, type WalkthroughSettings } from "../graphics/video/walkthrough";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
-import { CANCELLED } from "../graphics/viewport/types";
 import { useStore } from "../store/store";
 
 export interface Film extends Video {

@@ -1,5 +1,5 @@
+import type { PathTraceOptions } from "../graphics/frame/types";
 import { PATH_QUALITY_PRESETS, type PathQuality } from "../graphics/pathtrace/presets";
-import type { PathTraceOptions } from "../graphics/viewport/types";
 
 export const RES = [
   { label: "1280 × 720 (γρήγορο)", width: 1280, height: 720 },

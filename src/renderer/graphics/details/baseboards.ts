@@ -4,9 +4,9 @@ import type { BimModel, Opening } from "../../../shared/bim/model";
 import { midpoint } from "../../../shared/bim/walls/measures";
 import { distPointSeg, projParam } from "../../../shared/geometry/segment";
 import { outlineOf } from "../../../shared/scene/spaces";
-import { plainMaterial } from "../scene/plainMaterial";
-import { box } from "../scene/solids";
-import type { SceneBuild } from "../scene/types";
+import { plainMaterial } from "../kit/plainMaterial";
+import { box } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { type Edge, edgesOf, pointOn, type Stretch, stretchesBetween } from "./edges";
 import { detailSettings } from "./settings";
 

@@ -2,8 +2,8 @@ import type { Beam, BimModel } from "../../../shared/bim/model";
 import { distToWall } from "../../../shared/bim/walls/measures";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { add, mul, type Point, sub } from "../../../shared/geometry/vector";
-import { box, edgeInfo } from "../scene/solids";
-import type { SceneBuild } from "../scene/types";
+import { box, edgeInfo } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 
 /** A line within a wall may be drawn so far beside it, metres. */
 const UNEVEN = 0.03;

@@ -4,10 +4,10 @@ import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Casework, Point3 } from "../../../shared/bim/model";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { furnitureMaterials } from "../furniture/palette";
-import { modelIndex } from "../scene/modelIndex";
-import { plainMaterial } from "../scene/plainMaterial";
-import { box, extrude } from "../scene/solids";
-import type { SceneBuild } from "../scene/types";
+import { modelIndex } from "../kit/modelIndex";
+import { plainMaterial } from "../kit/plainMaterial";
+import { box, extrude } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { type Edge, edgesOf, openingsBehind, pointOn, reachOf, type Stretch, stretchesBetween } from "./edges";
 
 const WORKTOP = plainMaterial("Πάγκος", "#3a3a3d", 0.3);

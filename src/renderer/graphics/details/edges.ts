@@ -3,8 +3,8 @@ import type { BimModel, Wall } from "../../../shared/bim/model";
 import { polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
 import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
-import { modelIndex } from "../scene/modelIndex";
-import { edgeInfo } from "../scene/solids";
+import { modelIndex } from "../kit/modelIndex";
+import { edgeInfo } from "../kit/solids";
 
 export interface Edge extends ReturnType<typeof edgeInfo> {
   start: Point;

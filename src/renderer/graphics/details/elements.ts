@@ -1,7 +1,7 @@
 import { bboxCenter } from "../../../shared/geometry/box";
-import { inRooms } from "../scene/materialPool";
-import { box } from "../scene/solids";
-import type { SceneBuild } from "../scene/types";
+import { inRooms } from "../kit/materialPool";
+import { box } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { addBeams } from "./beams";
 import { addCasework } from "./casework";
 import { solidEdge } from "./edges";

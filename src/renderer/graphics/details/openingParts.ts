@@ -2,9 +2,9 @@ import type { Material, Mesh } from "three";
 import type { Point3 } from "../../../shared/bim/model";
 import { boardBox } from "../furniture/shapes";
 import { sharedGeometry } from "../furniture/sharedGeometry";
-import { plainMaterial } from "../scene/plainMaterial";
-import { solid } from "../scene/solids";
-import type { GeometryList, MaterialPool } from "../scene/types";
+import { plainMaterial } from "../kit/plainMaterial";
+import { solid } from "../kit/solids";
+import type { GeometryList, MaterialPool } from "../kit/types";
 
 /** The first words of the names of parts, which the model writers read. */
 export type OpeningPart =

@@ -4,7 +4,7 @@ import type { Opening } from "../../../shared/bim/model";
 import { round } from "../../../shared/geometry/vector";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
 import type { DetailSettings } from "../../../shared/scene/setup";
-import { materialPool } from "../scene/materialPool";
+import { materialPool } from "../kit/materialPool";
 import { openingDetails } from "./openings";
 import { planOpeningDetails } from "./planOpenings";
 

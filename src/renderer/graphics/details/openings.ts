@@ -1,8 +1,8 @@
 import type { Material, Mesh } from "three";
 import type { Opening, Wall } from "../../../shared/bim/model";
 import type { DetailSettings, SceneSetup } from "../../../shared/scene/setup";
-import { plainMaterial } from "../scene/plainMaterial";
-import type { GeometryList, MaterialPool } from "../scene/types";
+import { plainMaterial } from "../kit/plainMaterial";
+import type { GeometryList, MaterialPool } from "../kit/types";
 import { type AddPart, type OpeningSpan, openingParts, PROUD, SILL_STONE, SURROUND } from "./openingParts";
 import { detailSettings } from "./settings";
 

@@ -1,8 +1,8 @@
 import type { Mesh } from "three";
 import type { Opening } from "../../../shared/bim/model";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { plainMaterial } from "../scene/plainMaterial";
-import type { GeometryList, MaterialPool } from "../scene/types";
+import { plainMaterial } from "../kit/plainMaterial";
+import type { GeometryList, MaterialPool } from "../kit/types";
 import { type OpeningSpan, openingParts, PROUD, SILL_STONE } from "./openingParts";
 
 const THRESHOLD = plainMaterial("Κατώφλι", "#bdb7aa", 0.6);

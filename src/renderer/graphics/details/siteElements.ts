@@ -7,9 +7,9 @@ import type { Point } from "../../../shared/geometry/vector";
 import { foliage } from "../furniture/foliage";
 import { furnitureMaterials } from "../furniture/palette";
 import { sharedGeometry } from "../furniture/sharedGeometry";
-import { plainMaterial } from "../scene/plainMaterial";
-import { box, extrude, onlyLit, ringCentroid, solid } from "../scene/solids";
-import type { SceneBuild } from "../scene/types";
+import { plainMaterial } from "../kit/plainMaterial";
+import { box, extrude, onlyLit, ringCentroid, solid } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { edgesOf } from "./edges";
 
 export const COPING = plainMaterial("Κάλυψη", "#d9d2c5", 0.6);

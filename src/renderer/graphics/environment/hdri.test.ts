@@ -2,7 +2,7 @@ import { Vector3 } from "three";
 import { afterEach, expect, it, vi } from "vitest";
 import { bytesToBase64 } from "../../../shared/geometry/meshEncoding";
 import { sunVectorDrawing } from "../../../shared/scene/sun";
-import { toV3 } from "../scene/frames";
+import { toV3 } from "../kit/axes";
 import { findSun } from "./findSun";
 import { ensureHdri, environmentPatchForHdri, getHdri, sunAnglesFromDir } from "./hdri";
 

@@ -13,7 +13,7 @@ import { base64ToBytes } from "../../../shared/geometry/meshEncoding";
 import { round } from "../../../shared/geometry/vector";
 import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
 import type { SunPosition } from "../../../shared/scene/sun";
-import { fromV3 } from "../scene/frames";
+import { fromV3 } from "../kit/axes";
 import { type FoundSun, findSun } from "./findSun";
 
 /** A sky photograph. All views share its texture. */

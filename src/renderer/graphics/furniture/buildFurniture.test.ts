@@ -2,9 +2,9 @@ import { Box3, type BufferGeometry, Group, type Material, Mesh, Object3D } from 
 import { afterEach, expect, it, vi } from "vitest";
 import type { Furniture } from "../../../shared/bim/model";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
+import { materialPool } from "../kit/materialPool";
+import type { GeometryList } from "../kit/types";
 import { library } from "../library";
-import { materialPool } from "../scene/materialPool";
-import type { GeometryList } from "../scene/types";
 import { buildFurniture } from "./buildFurniture";
 
 const setup = {

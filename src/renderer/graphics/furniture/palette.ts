@@ -1,6 +1,6 @@
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { plainMaterial } from "../scene/plainMaterial";
+import { plainMaterial } from "../kit/plainMaterial";
 
 /** What furniture is made of; the wood is the user's choice. */
 export function furnitureMaterials({ materials }: Pick<SceneSetup, "materials">) {

@@ -1,7 +1,7 @@
 import type { BufferGeometry, Material, Mesh } from "three";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { solid } from "../scene/solids";
-import type { GeometryList, MaterialPool } from "../scene/types";
+import { solid } from "../kit/solids";
+import type { GeometryList, MaterialPool } from "../kit/types";
 import { foliage } from "./foliage";
 import { type FurnitureMaterial, furnitureMaterials } from "./palette";
 import type { Part, Shape } from "./parts";

@@ -1,5 +1,5 @@
 import type { BufferGeometry } from "three";
-import type { GeometryList, MaterialPool } from "../scene/types";
+import type { GeometryList, MaterialPool } from "../kit/types";
 
 /**
  * Houses repeat their chairs and windows: equal parts of a scene, which is known by its pool, share one geometry. It is

@@ -1,7 +1,7 @@
 import type { Vector3 } from "three";
+import { withMergedParts } from "../frame/mergedScene";
+import type { BuiltScene } from "../kit/types";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
-import type { BuiltScene } from "../scene/types";
-import { withMergedParts } from "../viewport/mergedScene";
 import { roomLights } from "./roomLights";
 import { installSunDisc } from "./sunDisc";
 

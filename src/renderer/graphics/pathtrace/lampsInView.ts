@@ -1,8 +1,8 @@
 import { DoubleSide, type Light, type PerspectiveCamera, Ray, Vector3, type WebGLRenderer } from "three";
 import type { MeshBVH } from "three-mesh-bvh";
-import type { BuiltScene } from "../scene/types";
-import { withMergedParts } from "../viewport/mergedScene";
-import { drawSceneMaps } from "../viewport/sceneMaps";
+import { withMergedParts } from "../frame/mergedScene";
+import { drawSceneMaps } from "../frame/sceneMaps";
+import type { BuiltScene } from "../kit/types";
 import { roomLights } from "./roomLights";
 
 /** The picture is looked at in so many places. */

@@ -1,6 +1,6 @@
 import { RectAreaLight, Vector3 } from "three";
 import { expect, it } from "vitest";
-import type { BuiltScene, Glass } from "../scene/types";
+import type { BuiltScene, Glass } from "../kit/types";
 import { roomLights } from "./roomLights";
 
 it("leaves rooms dark behind their windows for those who stand in the sun", () => {

@@ -1,5 +1,5 @@
 import { Color, type Light, MathUtils, type PointLight, RectAreaLight, Vector3 } from "three";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 
 /**
  * In a room a camera is set to the warmth of its lamps; every wall and floor that light comes back from adds to it. From

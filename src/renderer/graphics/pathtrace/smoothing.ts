@@ -11,7 +11,7 @@ import {
   WebGLRenderTarget,
 } from "three";
 import { FullScreenQuad } from "three/addons/postprocessing/Pass.js";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 import { SurfaceGuides } from "./surfaceGuides";
 
 /** Each pass looks twice as far around as the one before it: together some 30 pixels. */

@@ -1,5 +1,5 @@
 import { MathUtils, RectAreaLight } from "three";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 
 /**
  * Puts a far disc of light in the place of the scene's hard sun, as wide in the sky as this angle: it gives shadows

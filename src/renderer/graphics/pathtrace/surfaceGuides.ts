@@ -9,9 +9,9 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from "three";
-import type { BuiltScene } from "../scene/types";
-import { withMergedParts } from "../viewport/mergedScene";
-import { drawDressed, NOTHING, SurfaceMaterials } from "../viewport/sceneMaps";
+import { withMergedParts } from "../frame/mergedScene";
+import { drawDressed, NOTHING, SurfaceMaterials } from "../frame/sceneMaps";
+import type { BuiltScene } from "../kit/types";
 
 /** Draws what each pixel of a picture shows, without any light. */
 export class SurfaceGuides {

@@ -12,10 +12,10 @@ import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { terrain } from "../../../shared/scene/fixtures/house";
 import { mergeScene } from "../../../shared/scene/mergeScene";
 import type { ScenePatch } from "../../../shared/scene/setup";
+import type { BuiltScene, SceneExtras } from "../kit/types";
 import { buildScene } from "./buildScene";
 import { LAND_LAYER } from "./openLand";
 import { prepareForRealtime, prepareForTracing } from "./prepareScene";
-import type { BuiltScene, SceneExtras } from "./types";
 
 const params = defaultParams();
 

@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, Mesh, MeshBasicMaterial } from "three";
 import { placeOf } from "../furniture/buildFurniture";
-import type { SceneBuild } from "./types";
+import type { SceneBuild } from "../kit/types";
 
 /** Above the floor. */
 const CLEARANCE = 0.01;

@@ -4,11 +4,11 @@ import type { BimModel } from "../../../shared/bim/model";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
+import { plainMaterial } from "../kit/plainMaterial";
+import { box, solid, upright } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { carFigure, personFigure } from "./figures";
 import { groundHeightOf } from "./onGround";
-import { plainMaterial } from "./plainMaterial";
-import { box, solid, upright } from "./solids";
-import type { SceneBuild } from "./types";
 
 const PLANTER = plainMaterial("Ζαρντινιέρα", "#8d8a84", 0.9, { pattern: "concrete", patternScale: 0.5 });
 const BUSH = plainMaterial("Φύλλωμα", "#4b7a3a", 0.9, { pattern: "grass", patternScale: 0.5 });

@@ -2,10 +2,10 @@ import { Color, DirectionalLight, HemisphereLight, MathUtils, MeshPhysicalMateri
 import type { BuildParams } from "../../../shared/bim/params";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { sunVectorDrawing } from "../../../shared/scene/sun";
-import { toV3 } from "./frames";
-import { placeOf } from "./materialPool";
+import { toV3 } from "../kit/axes";
+import { placeOf } from "../kit/materialPool";
+import type { BuiltScene, MaterialPool, SceneExtras } from "../kit/types";
 import { borrowSky, returnSky } from "./sharedSky";
-import type { BuiltScene, MaterialPool, SceneExtras } from "./types";
 
 const HIGH_SUN = new Color(1, 0.95, 0.86);
 const LOW_SUN = new Color(1, 0.55, 0.25);

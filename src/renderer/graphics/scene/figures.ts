@@ -1,7 +1,7 @@
 import { CapsuleGeometry, CylinderGeometry, Group, type Mesh, SphereGeometry } from "three";
-import { plainMaterial } from "./plainMaterial";
-import { box, solid, upright } from "./solids";
-import type { GeometryList, MaterialPool } from "./types";
+import { plainMaterial } from "../kit/plainMaterial";
+import { box, solid, upright } from "../kit/solids";
+import type { GeometryList, MaterialPool } from "../kit/types";
 
 const SILHOUETTE = plainMaterial("Σιλουέτα", "#6b6f78", 0.9);
 const CAR_BODY = plainMaterial("Αυτοκίνητο", "#8a93a0", 0.35, { metalness: 0.6 });

@@ -4,12 +4,12 @@ import type { BimSite, SiteElement, Terrain } from "../../../shared/bim/model";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
+import { ASPHALT, plainMaterial } from "../kit/plainMaterial";
+import { onlyLit, polygonShape, solid } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { type GroundHeight, groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
-import { ASPHALT, plainMaterial } from "./plainMaterial";
-import { onlyLit, polygonShape, solid } from "./solids";
 import { farGroundGeometry, type PoolRim, terrainGeometry } from "./terrain";
 import { treeAt, treeOfHeight } from "./trees";
-import type { SceneBuild } from "./types";
 
 const PLOT_WALL = plainMaterial("μαντρότοιχος", "#b9b3a8", 0.9, { pattern: "plaster" });
 

@@ -2,9 +2,9 @@ import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial 
 import type { ImportedMesh } from "../../../shared/bim/model";
 import { decodeF32, decodeU32 } from "../../../shared/geometry/meshEncoding";
 import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
-import { plainMaterial } from "./plainMaterial";
-import { solid } from "./solids";
-import type { SceneBuild } from "./types";
+import { plainMaterial } from "../kit/plainMaterial";
+import { solid } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 
 export function addImportedMeshes(build: SceneBuild): void {
   for (const record of build.bim.imported ?? []) {

@@ -3,8 +3,8 @@ import { afterEach, expect, it, vi } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import { round } from "../../../shared/geometry/vector";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
+import { materialPool } from "../kit/materialPool";
 import { library } from "../library";
-import { materialPool } from "./materialPool";
 import { buildAnnotationPlaceholder } from "./notePlaceholders";
 
 // They are painted on canvases, which tests have none of.

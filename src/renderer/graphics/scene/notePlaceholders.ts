@@ -6,11 +6,11 @@ import type { SceneSetup } from "../../../shared/scene/setup";
 import { buildFurniture, libraryModel } from "../furniture/buildFurniture";
 import { foliage } from "../furniture/foliage";
 import { type FurnitureMaterial, type FurniturePalette, furnitureMaterials } from "../furniture/palette";
+import { plainMaterial } from "../kit/plainMaterial";
+import { box, solid, upright } from "../kit/solids";
+import type { GeometryList, MaterialPool } from "../kit/types";
 import { library } from "../library";
 import { carFigure, personFigure } from "./figures";
-import { plainMaterial } from "./plainMaterial";
-import { box, solid, upright } from "./solids";
-import type { GeometryList, MaterialPool } from "./types";
 
 const STONE = plainMaterial("Πέτρα τζακιού", "#8d8578", 0.95, { pattern: "stone", patternScale: 0.6 });
 const FIREBOX = plainMaterial("Εστία", "#141210", 0.9);

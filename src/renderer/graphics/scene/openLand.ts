@@ -3,12 +3,12 @@ import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef, Pattern } from "../../../shared/scene/material";
-import { toV3 } from "./frames";
+import { toV3 } from "../kit/axes";
+import { plainMaterial } from "../kit/plainMaterial";
+import { onlyLit, polygonShape, solid } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { horizonHeight, horizonOf, poolsOf } from "./ground";
-import { plainMaterial } from "./plainMaterial";
-import { onlyLit, polygonShape, solid } from "./solids";
 import { farGroundExtent } from "./terrain";
-import type { SceneBuild } from "./types";
 
 const NAME = "Τοπίο";
 /** As the hills are in summer; it suits every style. */

@@ -1,5 +1,5 @@
 import { type PointLight, Vector3 } from "three";
-import type { BuiltScene } from "./types";
+import type { BuiltScene } from "../kit/types";
 
 type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "contactShadows" | "isIndoors" | "lampsInDoorways">;
 

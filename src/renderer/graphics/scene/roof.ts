@@ -1,10 +1,10 @@
 import { DoubleSide } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
-import { faceGeometry } from "./faceGroups";
-import { gableWall, isEaves } from "./gableWall";
-import { wallName } from "./names";
-import { box, edgeInfo, solid } from "./solids";
-import type { SceneBuild } from "./types";
+import { faceGeometry } from "../kit/faceGroups";
+import { gableWall, isEaves } from "../kit/gableWall";
+import { wallName } from "../kit/names";
+import { box, edgeInfo, solid } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 
 /**
  * The slopes pass exactly through the upper edges of the building, which would show through them. More would leave a

@@ -14,11 +14,11 @@ import type { BimModel, Space } from "../../../shared/bim/model";
 import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { slabCovers } from "../../../shared/scene/spaces";
+import { ceilingName, floorName } from "../kit/names";
+import { onlyLit, polygonShape, solid } from "../kit/solids";
+import type { BuiltScene, SceneBuild } from "../kit/types";
 import { nightfall } from "./daylight";
-import { ceilingName, floorName } from "./names";
 import { BULB_COLOR, BULB_GLOW } from "./prepareScene";
-import { onlyLit, polygonShape, solid } from "./solids";
-import type { BuiltScene, SceneBuild } from "./types";
 
 /** Lights a room by night without bleaching it; candela for each metre of its width. */
 const LAMP_POWER = 1.2;

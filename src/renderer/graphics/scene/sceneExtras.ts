@@ -3,8 +3,8 @@ import type { BimModel } from "../../../shared/bim/model";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { ensureHdri, getHdri } from "../environment/hdri";
+import type { SceneExtras } from "../kit/types";
 import { library } from "../library";
-import type { SceneExtras } from "./types";
 
 /** Loads all that a scene is built with, so that the build itself needn't wait. */
 export async function loadSceneExtras(

@@ -1,10 +1,10 @@
 import { DoubleSide, type Material, type Mesh } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Ring } from "../../../shared/geometry/polygon";
-import { regroupTopBottom } from "./faceGroups";
-import { slabName, stepName } from "./names";
-import { box, edgeInfo, extrude } from "./solids";
-import type { GeometryList, SceneBuild } from "./types";
+import { regroupTopBottom } from "../kit/faceGroups";
+import { slabName, stepName } from "../kit/names";
+import { box, edgeInfo, extrude } from "../kit/solids";
+import type { GeometryList, SceneBuild } from "../kit/types";
 
 export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const edge = pool.outdoors(setup.materials.slabEdge);

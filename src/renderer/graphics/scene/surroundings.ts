@@ -3,11 +3,11 @@ import { add, mul, type Point, perp } from "../../../shared/geometry/vector";
 import { dirVector } from "../../../shared/scene/directions";
 import type { SurroundingItem, SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { neighbourSolids } from "../../../shared/site/neighbourSolids";
+import { ASPHALT, plainMaterial } from "../kit/plainMaterial";
+import { extrude, onlyLit, solid } from "../kit/solids";
+import type { SceneBuild } from "../kit/types";
 import { groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
-import { ASPHALT, plainMaterial } from "./plainMaterial";
-import { extrude, onlyLit, solid } from "./solids";
 import { treeAt, treeOfHeight } from "./trees";
-import type { SceneBuild } from "./types";
 
 const NEIGHBOUR = plainMaterial("γειτονικό κτίριο", "#cfcac0", 0.9, { pattern: "plaster" });
 const NEIGHBOUR_ROOF = plainMaterial("γειτονική στέγη", "#9a6a52", 0.85);

@@ -2,9 +2,9 @@ import { CylinderGeometry, type Mesh } from "three";
 import type { Point } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
 import { sharedGeometry } from "../furniture/sharedGeometry";
-import { plainMaterial } from "./plainMaterial";
-import { solid, upright } from "./solids";
-import type { GeometryList, MaterialPool } from "./types";
+import { plainMaterial } from "../kit/plainMaterial";
+import { solid, upright } from "../kit/solids";
+import type { GeometryList, MaterialPool } from "../kit/types";
 
 const TRUNK = plainMaterial("κορμός", "#5a4030", 0.9, { pattern: "wood", patternScale: 0.5 });
 const CROWN = plainMaterial("φύλλωμα", "#3f6b2e", 0.9, {

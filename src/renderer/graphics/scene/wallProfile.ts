@@ -3,7 +3,7 @@ import { BitGrid } from "../../../shared/bim/geometry/bitGrid";
 import { traceOutlines } from "../../../shared/bim/geometry/outlines";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
-import { polygonShape } from "./solids";
+import { polygonShape } from "../kit/solids";
 
 /** A rectangle of a wall's face: a to b along the wall, z0 to z1 above its base. */
 export interface FaceSpan {

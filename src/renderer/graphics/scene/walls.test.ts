@@ -6,7 +6,7 @@ import { defaultParams } from "../../../shared/bim/params";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { MATERIAL_SLOTS } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { materialPool, placeOf } from "./materialPool";
+import { materialPool, placeOf } from "../kit/materialPool";
 import { wallMesh } from "./walls";
 
 /** Every material is named after its slot. */

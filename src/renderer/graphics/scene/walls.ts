@@ -5,12 +5,12 @@ import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { openingDetails } from "../details/openings";
 import { planOpeningDetails } from "../details/planOpenings";
-import { FACING, groupFaces } from "./faceGroups";
-import { modelIndex } from "./modelIndex";
-import { openingName, wallName } from "./names";
-import { isLeftOutward } from "./outwardSide";
-import { solid } from "./solids";
-import type { MaterialPool } from "./types";
+import { FACING, groupFaces } from "../kit/faceGroups";
+import { modelIndex } from "../kit/modelIndex";
+import { openingName, wallName } from "../kit/names";
+import { isLeftOutward } from "../kit/outwardSide";
+import { solid } from "../kit/solids";
+import type { MaterialPool } from "../kit/types";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
 import { type FaceSpan, wallProfile } from "./wallProfile";
 

@@ -2,9 +2,9 @@ import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { toV3 } from "./frames";
-import { modelIndex } from "./modelIndex";
-import type { SceneBuild } from "./types";
+import { toV3 } from "../kit/axes";
+import { modelIndex } from "../kit/modelIndex";
+import type { SceneBuild } from "../kit/types";
 
 /**
  * Sky and sunlit ground together, as a camera shows them that is set for white walls: wood and plaster make the light warm

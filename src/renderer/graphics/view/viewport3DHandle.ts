@@ -7,7 +7,6 @@ import type { Camera } from "../../../shared/scene/camera";
 import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
-import type { AnyViewport } from "../viewport/openViewport";
 import {
   type GuidanceMaps,
   NO_SCENE,
@@ -16,7 +15,8 @@ import {
   type PickResult,
   type ProjectedPoint,
   type SequenceOptions,
-} from "../viewport/types";
+} from "../frame/types";
+import type { AnyViewport } from "../viewport/openViewport";
 import type { Settling } from "./settling";
 
 /** What the screens ask of the 3D view that they show. */

@@ -3,15 +3,15 @@ import { OrbitControls } from "three/addons/controls/OrbitControls.js";
 import type { Point3 } from "../../../shared/bim/model";
 import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { fromV3, toV3 } from "../scene/frames";
+import { disposeScene, withMergedParts } from "../frame/mergedScene";
+import { CANCELLED, NO_SCENE, type PickResult, type ProjectedPoint } from "../frame/types";
+import { fromV3, toV3 } from "../kit/axes";
+import type { BuiltScene } from "../kit/types";
 import { LAND_LAYER } from "../scene/openLand";
 import { prepareForRealtime } from "../scene/prepareScene";
-import type { BuiltScene } from "../scene/types";
 import { FirstPerson, walk } from "./firstPerson";
 import { HeldKeys } from "./heldKeys";
-import { disposeScene, withMergedParts } from "./mergedScene";
 import { firstHit, projectToPicture } from "./picking";
-import { CANCELLED, NO_SCENE, type PickResult, type ProjectedPoint } from "./types";
 
 /** The lamps that are on are chosen anew when the eye has moved so far, metres. */
 const LAMP_STEP = 0.5;

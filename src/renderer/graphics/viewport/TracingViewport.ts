@@ -1,10 +1,10 @@
 import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { disposeScene } from "../frame/mergedScene";
+import { CANCELLED, NO_SCENE, type PathTraceOptions, type SequenceOptions } from "../frame/types";
+import type { BuiltScene } from "../kit/types";
 import { nextSlices, type Tracing } from "../pathtrace/tracing";
-import type { BuiltScene } from "../scene/types";
 import { BaseViewport } from "./BaseViewport";
-import { disposeScene } from "./mergedScene";
-import { CANCELLED, NO_SCENE, type PathTraceOptions, type SequenceOptions } from "./types";
 
 /** Makes pictures that take their time: path-traced stills, and the frames of a film. */
 export abstract class TracingViewport extends BaseViewport {

@@ -1,18 +1,25 @@
 import { type Camera, Color, PCFShadowMap, type Scene, WebGLRenderer } from "three";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { disposeScene, withMergedParts } from "../frame/mergedScene";
+import { drawSceneMaps } from "../frame/sceneMaps";
+import {
+  CANCELLED,
+  GRAPHICS_LOST,
+  type GuidanceMaps,
+  NO_SCENE,
+  type OrthoSide,
+  type PathTraceOptions,
+} from "../frame/types";
+import type { BuiltScene } from "../kit/types";
 import type { Tracing } from "../pathtrace/tracing";
 import type { WebGLTracer } from "../pathtrace/webglTracer";
-import type { BuiltScene } from "../scene/types";
 import type { PictureSize } from "./BaseViewport";
 import { depthGrey, lineArt } from "./guidanceMaps";
-import { disposeScene, withMergedParts } from "./mergedScene";
 import { orthoCamera } from "./orthoCamera";
 import { base64Of, greyPng } from "./png";
 import { PostPipeline, type Quality } from "./postPipeline";
-import { drawSceneMaps } from "./sceneMaps";
 import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
-import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
 
 /** Draws on WebGL. It wants a canvas of its own: the graphics context goes with the viewport. */
 export class Viewport extends TracingViewport {

@@ -1,18 +1,25 @@
 import type { Scene } from "three";
 import { WebGPURenderer } from "three/webgpu";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { backdropOf, withoutBackdrop } from "../frame/backdrop";
+import {
+  CANCELLED,
+  GRAPHICS_LOST,
+  type GuidanceMaps,
+  NO_SCENE,
+  type OrthoSide,
+  type PathTraceOptions,
+} from "../frame/types";
+import type { BuiltScene } from "../kit/types";
 import type { Tracing } from "../pathtrace/tracing";
 import type { WebGPUTracer } from "../pathtrace/webgpuTracer";
-import type { BuiltScene } from "../scene/types";
 import type { PictureSize } from "./BaseViewport";
-import { backdropOf, withoutBackdrop } from "./backdrop";
 import { BackdropPipeline } from "./backdropPipeline";
 import { OffscreenWebGL } from "./OffscreenWebGL";
 import { lightByPlace } from "./placedLight";
 import { base64Of } from "./png";
 import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
-import { CANCELLED, GRAPHICS_LOST, type GuidanceMaps, NO_SCENE, type OrthoSide, type PathTraceOptions } from "./types";
 import type { Viewport } from "./Viewport";
 
 /**

@@ -1,5 +1,5 @@
 import type { Engine } from "../../../shared/channels/records";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 import { Viewport } from "./Viewport";
 import type { ViewportWebGPU } from "./ViewportWebGPU";
 

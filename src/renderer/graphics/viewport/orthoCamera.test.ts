@@ -1,8 +1,8 @@
 import { Vector3 } from "three";
 import { expect, it } from "vitest";
-import { toV3 } from "../scene/frames";
+import type { OrthoSide } from "../frame/types";
+import { toV3 } from "../kit/axes";
 import { orthoCamera } from "./orthoCamera";
-import type { OrthoSide } from "./types";
 
 const house = { extents: { x: [0, 12], y: [0, 8], z: [0, 6] }, radius: 12 } satisfies Parameters<typeof orthoCamera>[1];
 

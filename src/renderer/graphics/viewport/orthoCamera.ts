@@ -1,8 +1,8 @@
 import { OrthographicCamera, Vector3 } from "three";
 import { dirVector } from "../../../shared/scene/directions";
-import { toV3 } from "../scene/frames";
-import type { BuiltScene } from "../scene/types";
-import type { OrthoSide } from "./types";
+import type { OrthoSide } from "../frame/types";
+import { toV3 } from "../kit/axes";
+import type { BuiltScene } from "../kit/types";
 
 /** Paper left free beside the building, and above and below it, metres. */
 const BESIDE = 1.2;

@@ -11,7 +11,7 @@ import {
 } from "three";
 import { describe, expect, it } from "vitest";
 import type { Point3 } from "../../../shared/bim/model";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 import { firstHit, projectToPicture } from "./picking";
 
 /** 10 m before the middle of the drawing, at its height, looking north. */

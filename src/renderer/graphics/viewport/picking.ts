@@ -2,9 +2,9 @@ import { Box3, type BufferGeometry, type Camera, Mesh, type Object3D, Ray, Vecto
 import { MeshBVH } from "three-mesh-bvh";
 import type { Point3 } from "../../../shared/bim/model";
 import { round } from "../../../shared/geometry/vector";
-import { fromV3, toV3 } from "../scene/frames";
-import type { BuiltScene } from "../scene/types";
-import type { PickResult, ProjectedPoint } from "./types";
+import type { PickResult, ProjectedPoint } from "../frame/types";
+import { fromV3, toV3 } from "../kit/axes";
+import type { BuiltScene } from "../kit/types";
 
 /** The nearest element at a place of the picture; x to the right and y up, both from -1 to 1. */
 export function firstHit(built: BuiltScene, camera: Camera, x: number, y: number): PickResult | null {

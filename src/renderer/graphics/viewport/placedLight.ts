@@ -9,7 +9,7 @@ import {
   PointLight,
   type WebGPURenderer,
 } from "three/webgpu";
-import { LAMPS_TO_FLOOR, placeOf } from "../scene/materialPool";
+import { LAMPS_TO_FLOOR, placeOf } from "../kit/materialPool";
 
 /** Lights materials on WebGPU by their places, as their own changes to three's shaders do on WebGL. */
 export function lightByPlace({ library }: WebGPURenderer): void {

@@ -16,9 +16,9 @@ import { OutputPass } from "three/addons/postprocessing/OutputPass.js";
 import { RenderPass } from "three/addons/postprocessing/RenderPass.js";
 import { SMAAPass } from "three/addons/postprocessing/SMAAPass.js";
 import { UnrealBloomPass } from "three/addons/postprocessing/UnrealBloomPass.js";
-import type { BuiltScene } from "../scene/types";
+import { backdropOf, withoutBackdrop } from "../frame/backdrop";
+import type { BuiltScene } from "../kit/types";
 import { AmbientOcclusionPass } from "./AmbientOcclusionPass";
-import { backdropOf, withoutBackdrop } from "./backdrop";
 
 export type Quality = "fast" | "quality" | "ultra";
 

@@ -3,7 +3,7 @@ import type { Point } from "../../../shared/geometry/vector";
 import { addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "../../building/corrections";
 import { bodyOf, elementAt, elementId } from "../../building/elements";
 import { openingNamed, openingNear, storeyAtZ } from "../../building/openings";
-import type { PickResult } from "../../graphics/viewport/types";
+import type { PickResult } from "../../graphics/frame/types";
 import type { BimScreen } from "./screen";
 import type { Selection } from "./useSelection";
 

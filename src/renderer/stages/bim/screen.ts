@@ -1,5 +1,5 @@
 import type { Point } from "../../../shared/geometry/vector";
-import type { PickResult } from "../../graphics/viewport/types";
+import type { PickResult } from "../../graphics/frame/types";
 
 /** What the screen shows and what its clicks do. Nothing of it is stored; it begins anew with every visit. */
 export interface BimScreen {

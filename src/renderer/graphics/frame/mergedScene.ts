@@ -1,5 +1,5 @@
 import type { Light, Mesh, Object3D } from "three";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 import { mergeParts } from "./mergeParts";
 
 interface MergedScene {

@@ -8,7 +8,7 @@ import {
   Mesh,
   type Object3D,
 } from "three";
-import { restoreSplitMeshes, splitMultiMaterialMeshes } from "../pathtrace/splitMeshes";
+import { restoreSplitMeshes, splitMultiMaterialMeshes } from "./splitMeshes";
 
 /**
  * All visible parts as one large mesh for each material, in world space. A furnished house has thousands of parts, and

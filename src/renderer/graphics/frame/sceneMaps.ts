@@ -11,7 +11,7 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from "three";
-import type { BuiltScene } from "../scene/types";
+import type { BuiltScene } from "../kit/types";
 
 /** What each pixel shows; rows run from the top. */
 export interface SceneMaps {
