@@ -1,5 +1,5 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
-import { nearestWallAngle, roomAt } from "../../shared/bim/notes/annotation";
+import { nearestWallAngle, roomAt } from "../../shared/bim/notes/makeAnnotation";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
 import { dist, type Point } from "../../shared/geometry/vector";
 import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/record";

@@ -1,6 +1,6 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Space } from "../bim/model";
-import { roomAt } from "../bim/notes/annotation";
+import { roomAt } from "../bim/notes/makeAnnotation";
 import { pointInPolygon } from "../geometry/polygon";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";

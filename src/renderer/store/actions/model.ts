@@ -2,7 +2,7 @@ import type { Annotation } from "../../../shared/bim/annotation";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { mergeParams } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
-import { roomAt } from "../../../shared/bim/notes/annotation";
+import { roomAt } from "../../../shared/bim/notes/makeAnnotation";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";

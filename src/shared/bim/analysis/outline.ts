@@ -1,12 +1,12 @@
 import { convexHull } from "../../geometry/hull";
 import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
-import { closedFootprint } from "../geometry/closedFootprint";
 import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
 import { distToRing } from "../geometry/ringEdges";
 import { wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
+import { closedFootprint } from "./closedFootprint";
 import { faceRing } from "./faceRing";
 import { simplifyRing } from "./simplifyRing";
 

@@ -1,9 +1,9 @@
 import { angleDiff, projParam, type Segment, segAngle } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import { unionLength } from "../openings/symbolCover";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
+import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 
 /** Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. */

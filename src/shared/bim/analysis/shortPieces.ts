@@ -3,7 +3,7 @@ import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff } from "../../geometry/segment";
 import { type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import { WIDEST_OPENING } from "../openings/openingWidths";
+import { WIDEST_OPENING } from "../plan/openingWidths";
 import type { OpeningCluster } from "../plan/types";
 import type { WallGap } from "../walls/bridgeGaps";
 import {

@@ -1,5 +1,5 @@
 import type { Point } from "../../geometry/vector";
-import { NARROWEST_OPENING } from "../openings/openingWidths";
+import { NARROWEST_OPENING } from "../plan/openingWidths";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bimOf, spaceOf, wallOf } from "../fixtures/bimOf";
-import { makeAnnotation } from "./annotation";
+import { makeAnnotation } from "./makeAnnotation";
 import { annotationsSummary, kindText } from "./noteTexts";
 
 const HOUSE = bimOf({

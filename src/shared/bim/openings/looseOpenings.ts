@@ -4,13 +4,13 @@ import { cross, dist, dot, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { onPlanLayers } from "../plan/layerFilter";
+import { WIDEST_OPENING } from "../plan/openingWidths";
 import type { DoorArc, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { along, midpoint, offsetsFrom, type Stretch, wallAngle, wallLength, widestOffset } from "../walls/measures";
+import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 import { outwardAt, touches, type WallEnd } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
-import { WIDEST_OPENING } from "./openingWidths";
-import { unionLength } from "./symbolCover";
 
 /** Outlines, construction lines. */
 const NO_OPENINGS = /perigr|περιγρ|constr|κατασκ/i;

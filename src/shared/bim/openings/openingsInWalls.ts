@@ -3,8 +3,8 @@ import { dist, type Point } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster, PlanSegment } from "../plan/types";
 import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
+import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
-import { unionLength } from "./symbolCover";
 
 const NARROWEST = 0.4;
 const WIDEST = 3;

@@ -2,7 +2,7 @@ import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { angleDiff, lineSignedDist } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import { boxOfLine } from "../geometry/boxIndex";
-import { NARROWEST_OPENING, WIDEST_OPENING } from "../openings/openingWidths";
+import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
 import {
   along,
   isNear,

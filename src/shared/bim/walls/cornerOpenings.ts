@@ -1,7 +1,7 @@
 import { angleDiff, lineIntersect } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import { WIDEST_OPENING } from "../openings/openingWidths";
+import { WIDEST_OPENING } from "../plan/openingWidths";
 import type { WallGap } from "./bridgeGaps";
 import { type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, wallAngle } from "./measures";

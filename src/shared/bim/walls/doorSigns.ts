@@ -2,10 +2,10 @@ import { bboxOfPoints } from "../../geometry/box";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, dot, norm, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import { symbolStretch } from "../openings/symbolCover";
 import type { DoorArc } from "../plan/types";
 import type { CoveredTest } from "./bridgeGaps";
 import { midpoint } from "./measures";
+import { symbolStretch } from "./symbolCover";
 
 /** What in the drawing speaks for a doorway. */
 export interface DoorwayEvidence {

@@ -1,6 +1,6 @@
 import { angleDiff, lineIntersect, projParam } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
-import { NARROWEST_OPENING, WIDEST_OPENING } from "../openings/openingWidths";
+import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
 import type { WallGap } from "./bridgeGaps";
 import { type DoorTest, type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";

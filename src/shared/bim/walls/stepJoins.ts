@@ -1,8 +1,8 @@
 import { angleDiff } from "../../geometry/segment";
 import { cross, dot, type Point, perp, sub } from "../../geometry/vector";
-import { symbolStretch } from "../openings/symbolCover";
 import type { OpeningCluster } from "../plan/types";
 import { along, isNear, pointBetween, wallAngle } from "./measures";
+import { symbolStretch } from "./symbolCover";
 import type { WallAxis } from "./wallAxis";
 import { isFreeEnd, outwardAt, type WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";

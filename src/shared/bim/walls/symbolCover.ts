@@ -2,7 +2,7 @@ import { bboxOfPoints } from "../../geometry/box";
 import { cross, dist, dot, norm, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
-import type { Stretch } from "../walls/measures";
+import type { Stretch } from "./measures";
 
 /** The stretch of a line, `length` metres from `from` on, along which a symbol's points lie within `band` of it. */
 export function symbolStretch(

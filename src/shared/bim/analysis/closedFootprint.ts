@@ -2,12 +2,12 @@ import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { ccw, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { type Area, areasOf } from "../geometry/areas";
+import { BitGrid } from "../geometry/bitGrid";
+import type { GridFrame } from "../geometry/gridFrame";
+import { traceOutlines } from "../geometry/outlines";
+import { ball } from "../geometry/shapes";
 import type { WallAxis } from "../walls/wallAxis";
-import { type Area, areasOf } from "./areas";
-import { BitGrid } from "./bitGrid";
-import type { GridFrame } from "./gridFrame";
-import { traceOutlines } from "./outlines";
-import { ball } from "./shapes";
 
 type WallLine = Readonly<Pick<WallAxis, "start" | "end" | "thickness">>;
 
