@@ -2,7 +2,7 @@ import { openAccount } from "./account/account";
 import { buyCredits } from "./account/accountHandlers";
 import { applicationMenu } from "./menu/menu";
 import { exitPromo, noteSessionStart } from "./promotion/exitPromo";
-import { registerIpc } from "./requests/registerIpc";
+import { registerIpc } from "./registerIpc";
 import { openSettings, type Settings } from "./settings/settings";
 import type { Shell } from "./shell/shell";
 

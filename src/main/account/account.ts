@@ -1,8 +1,8 @@
 import type { AccountStatus, CreditsSummary } from "../../shared/channels/records";
+import { describeAccountError } from "../errors/accountErrors";
 import { TRELVIX_LINKS } from "../promotion/links";
 import type { Settings } from "../settings/settings";
 import { requireTerms, termsForAccount } from "../terms/acceptance";
-import { describeAccountError } from "./accountErrors";
 import { connectedStatus } from "./accountStatus";
 import { makeBackendClient, recordIn } from "./backendClient";
 import { type Charges, makeCharges } from "./charges";

@@ -2,8 +2,8 @@ import type { AccountRequests, AiRequests } from "../../shared/channels/requests
 import { wrap } from "../errors/describeError";
 import { withFileErrors } from "../errors/fileErrors";
 import { TRELVIX_LINKS, utm } from "../promotion/links";
-import type { Handlers } from "../requests/handlers";
 import type { Settings } from "../settings/settings";
+import type { Handlers } from "../shell/handlers";
 import type { Shell } from "../shell/shell";
 import type { Account } from "./account";
 

@@ -1,5 +1,5 @@
 import type { AccountStatus } from "../../shared/channels/records";
-import { greek } from "./accountErrors";
+import { greek } from "../errors/accountErrors";
 
 /** From the backend's record of the account. */
 export function connectedStatus(me: Partial<AccountStatus>): AccountStatus {

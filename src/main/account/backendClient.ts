@@ -1,5 +1,5 @@
 import { isRecord } from "../../shared/isRecord";
-import { describeAccountError } from "./accountErrors";
+import { describeAccountError } from "../errors/accountErrors";
 import type { Session } from "./session";
 
 /** Without it a dead network would hold up the start and the acceptance of the terms. */

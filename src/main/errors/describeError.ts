@@ -1,5 +1,5 @@
 import { isRecord } from "../../shared/isRecord";
-import { insufficientCreditsMessage } from "../account/accountErrors";
+import { insufficientCreditsMessage } from "./accountErrors";
 
 const NOT_SET_UP = /δεν έχει ενεργοποιηθεί|δεν έχουν ενεργοποιηθεί|not configured|missing.*API_KEY/i;
 const NO_NETWORK = /ENOTFOUND|ECONNREFUSED|fetch failed|network|ETIMEDOUT/i;

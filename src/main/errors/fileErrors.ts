@@ -1,4 +1,4 @@
-import type { Handlers } from "../requests/handlers";
+import type { Handlers } from "../shell/handlers";
 
 /** What the system's codes mean for the user. */
 const SENTENCES = new Map([

@@ -7,7 +7,7 @@ import { findOdaConverter } from "../dwg/odaConverter";
 import { withFileErrors } from "../errors/fileErrors";
 import { pickFolder } from "../folder/pickFolder";
 import { readFolder } from "../folder/readFolder";
-import type { Handlers } from "../requests/handlers";
+import type { Handlers } from "../shell/handlers";
 import type { OpenRequest, Shell } from "../shell/shell";
 import { OPEN_DRAWING, readDxfPath } from "./drawings";
 import { exportFile, exportObj } from "./exports";

@@ -1,6 +1,6 @@
 import type { LibraryRequests } from "../../shared/channels/requests";
 import { withFileErrors } from "../errors/fileErrors";
-import type { Handlers } from "../requests/handlers";
+import type { Handlers } from "../shell/handlers";
 import type { Shell } from "../shell/shell";
 import { OPEN_HDRI, readHdri } from "./hdri";
 

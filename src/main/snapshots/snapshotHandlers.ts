@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { SnapshotRequests } from "../../shared/channels/requests";
 import { withFileErrors } from "../errors/fileErrors";
-import type { Handlers } from "../requests/handlers";
+import type { Handlers } from "../shell/handlers";
 import { openAutosave } from "./autosave";
 import { openHistory } from "./history";
 

@@ -2,8 +2,8 @@ import type { ApplicationRequests } from "../../shared/channels/requests";
 import { TERMS_VERSION } from "../../shared/terms/terms";
 import type { Account } from "../account/account";
 import { withFileErrors } from "../errors/fileErrors";
-import type { Handlers } from "../requests/handlers";
 import type { Settings } from "../settings/settings";
+import type { Handlers } from "../shell/handlers";
 import { termsStatus } from "./acceptance";
 
 type Group = Pick<ApplicationRequests, "terms:status" | "terms:accept">;

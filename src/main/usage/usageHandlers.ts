@@ -1,7 +1,7 @@
 import type { ApplicationRequests } from "../../shared/channels/requests";
 import { withFileErrors } from "../errors/fileErrors";
-import type { Handlers } from "../requests/handlers";
 import type { Settings } from "../settings/settings";
+import type { Handlers } from "../shell/handlers";
 import { getPricing, setPricing } from "./pricing";
 import { type UsageCounters, usageTotals } from "./usage";
 

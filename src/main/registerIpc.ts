@@ -1,15 +1,15 @@
-import type { RequestChannel } from "../../shared/channels/requests";
-import type { Account } from "../account/account";
-import { accountHandlers } from "../account/accountHandlers";
-import { fileHandlers } from "../files/fileHandlers";
-import { hdriHandlers } from "../library/hdriHandlers";
-import type { Settings } from "../settings/settings";
-import type { Shell } from "../shell/shell";
-import { snapshotHandlers } from "../snapshots/snapshotHandlers";
-import { termsHandlers } from "../terms/termsHandlers";
-import { usageHandlers } from "../usage/usageHandlers";
-import { applicationHandlers } from "./applicationHandlers";
-import type { Handlers } from "./handlers";
+import type { RequestChannel } from "../shared/channels/requests";
+import type { Account } from "./account/account";
+import { accountHandlers } from "./account/accountHandlers";
+import { fileHandlers } from "./files/fileHandlers";
+import { hdriHandlers } from "./library/hdriHandlers";
+import { applicationHandlers } from "./settings/applicationHandlers";
+import type { Settings } from "./settings/settings";
+import type { Handlers } from "./shell/handlers";
+import type { Shell } from "./shell/shell";
+import { snapshotHandlers } from "./snapshots/snapshotHandlers";
+import { termsHandlers } from "./terms/termsHandlers";
+import { usageHandlers } from "./usage/usageHandlers";
 
 /** Every request channel with its work. One without work yet is answered by the shell, which says so. */
 export function registerIpc(shell: Shell, settings: Settings, account: Account): RunningWrites {

@@ -1,8 +1,8 @@
 import type { ApplicationRequests } from "../../shared/channels/requests";
 import { trelvixLink } from "../promotion/links";
-import type { Settings } from "../settings/settings";
+import type { Handlers } from "../shell/handlers";
 import type { Shell } from "../shell/shell";
-import type { Handlers } from "./handlers";
+import type { Settings } from "./settings";
 
 type Channels = "prefs:get" | "prefs:set" | "prefs:pickFile" | "app:version" | "app:openExternal" | "app:trelvixLink";
 
