@@ -1,5 +1,5 @@
 import { type FloorDrawing, readFloor } from "../../shared/project/readFloor";
-import { readBeside } from "../lib/readBeside";
+import { readBeside } from "../lib/readInWorker";
 
 /** Characters that are read within a blink; a longer text is read beside the page. */
 const AT_ONCE = 1_000_000;

@@ -1,5 +1,5 @@
 import { parseProject } from "../../shared/project/parseProject";
-import { readBeside } from "../lib/readBeside";
+import { readBeside } from "../lib/readInWorker";
 
 /** Bytes that are read within a blink; a larger project is read beside the page. */
 const AT_ONCE = 1_000_000;

@@ -1,4 +1,4 @@
-import type { WorkerMessage } from "./readBeside";
+import type { WorkerMessage } from "./readInWorker";
 import { takeApart } from "./recordPieces";
 
 /** The worker's end of `readBeside`. */
