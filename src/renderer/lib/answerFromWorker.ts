@@ -1,8 +1,8 @@
 import type { WorkerMessage } from "./readInWorker";
 import { takeApart } from "./recordPieces";
 
-/** The worker's end of `readBeside`. */
-export function answerInPieces<Request>(read: (request: Request) => object | Promise<object>): void {
+/** The worker's end of `readInWorker`. */
+export function answerFromWorker<Request>(read: (request: Request) => object | Promise<object>): void {
   const answer = (message: WorkerMessage) => self.postMessage(message);
   self.onmessage = async ({ data }: MessageEvent<Request>) => {
     try {

@@ -3,7 +3,7 @@ import { putTogether, type RecordMessage } from "./recordPieces";
 export type WorkerMessage = RecordMessage | { failure: string };
 
 /** Has a worker read something large while the window stays alive. */
-export function readBeside<Result>(worker: Worker, request: unknown): Promise<Result> {
+export function readInWorker<Result>(worker: Worker, request: unknown): Promise<Result> {
   const take = putTogether<Result>();
   return new Promise<Result>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<WorkerMessage>) => {

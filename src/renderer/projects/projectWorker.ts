@@ -1,4 +1,4 @@
 import { parseProject } from "../../shared/project/parseProject";
-import { answerInPieces } from "../lib/answerFromWorker";
+import { answerFromWorker } from "../lib/answerFromWorker";
 
-answerInPieces(async (stored: Blob) => ({ project: parseProject(await stored.text()) }));
+answerFromWorker(async (stored: Blob) => ({ project: parseProject(await stored.text()) }));

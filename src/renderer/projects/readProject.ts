@@ -1,5 +1,5 @@
 import { parseProject } from "../../shared/project/parseProject";
-import { readBeside } from "../lib/readInWorker";
+import { readInWorker } from "../lib/readInWorker";
 
 /** Bytes that are read within a blink; a larger project is read beside the page. */
 const AT_ONCE = 1_000_000;
@@ -17,5 +17,5 @@ export async function readProjectFile(file: Blob): Promise<unknown> {
 export async function readProject(stored: Blob): Promise<unknown> {
   if (stored.size <= AT_ONCE) return parseProject(await stored.text());
   const worker = new Worker(new URL("./projectWorker.ts", import.meta.url), { type: "module" });
-  return (await readBeside<{ project: unknown }>(worker, stored)).project;
+  return (await readInWorker<{ project: unknown }>(worker, stored)).project;
 }
