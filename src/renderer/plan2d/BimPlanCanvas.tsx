@@ -2,7 +2,7 @@ import { useCallback, useMemo, useState } from "react";
 import type { Annotation } from "../../shared/bim/annotation";
 import type { BimModel } from "../../shared/bim/model";
 import { dist, type Point } from "../../shared/geometry/vector";
-import { planSection } from "../../shared/ifc/planSection";
+import { planSection } from "../../shared/meshes/planSection";
 import { drawAnnotationPins } from "./annotationPins";
 import { drawGrips, drawMeasure } from "./drawGrips";
 import { drawBimOverlay } from "./drawModel";

@@ -1,5 +1,5 @@
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
-import type { MeshSection } from "../../shared/ifc/planSection";
+import type { MeshSection } from "../../shared/meshes/planSection";
 import { perRecord } from "../../shared/perRecord";
 import { makePatches, PatchBrush } from "./patches";
 import { LABEL_FONT } from "./tags";

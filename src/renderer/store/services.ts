@@ -6,8 +6,6 @@ import type { SceneSetup } from "../../shared/scene/setup";
 export interface StoreServices {
   /** The same model when there is nothing to apply. */
   applyFit(bim: BimModel, fit: StoredFit | undefined): BimModel;
-  /** `shiftZ`: how many metres the geometry was lowered. */
-  rederiveImportedModel(bim: BimModel, storeyHeight: number): { bim: BimModel; shiftZ: number; notes: string[] };
   /** The id of the texture set on this machine that serves a library key. */
   textureSetFor(key: string): string | undefined;
   /** Names the installed texture set of every slot and room floor with a library key; `missing` are keys without one. */
@@ -20,15 +18,6 @@ export interface StoreServices {
 
 export const services: StoreServices = {
   applyFit: (bim) => bim,
-  rederiveImportedModel: (bim) => ({
-    bim,
-    shiftZ: 0,
-    notes: [
-      bim.imported?.length
-        ? "η ανάγνωση ορόφων από εισαγόμενη γεωμετρία δεν είναι ακόμη διαθέσιμη"
-        : "το μοντέλο δεν έχει εισαγόμενη γεωμετρία",
-    ],
-  }),
   textureSetFor: () => undefined,
   resolveLibraryRefs: (setup) => ({ setup, missing: [] }),
   installMissingLibrary: async () => {},

@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial } from "three";
 import type { ImportedMesh } from "../../../shared/bim/model";
-import { decodeF32, decodeU32 } from "../../../shared/geometry/meshEncoding";
+import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
 import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
 import { plainMaterial } from "../kit/plainMaterial";
 import { solid } from "../kit/solids";
@@ -45,14 +45,14 @@ const decoded = new WeakMap<ImportedMesh, Faces | null>();
 function facesOf(record: ImportedMesh): Faces | null {
   let faces = decoded.get(record);
   if (faces === undefined) {
-    faces = flatFaces(decodeF32(record.positions), decodeU32(record.indices));
+    faces = flatFaces(buffersOf(record));
     decoded.set(record, faces);
   }
   return faces;
 }
 
 /** Three corners of its own for every triangle, all with its normal. */
-function flatFaces(corners: Float32Array, indices: Uint32Array): Faces | null {
+function flatFaces({ positions: corners, indices }: Triangles): Faces | null {
   const count = Math.floor(indices.length / 3) * 3;
   if (corners.length === 0 || count === 0) return null;
   const positions = new Float32Array(count * 3);

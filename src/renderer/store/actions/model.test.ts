@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
+import { meshHouse } from "../../../shared/meshes/fixtures/meshHouse";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house, params } from "../../../shared/scene/fixtures/house";
 import type { MaterialDef } from "../../../shared/scene/material";
@@ -168,24 +169,20 @@ test("an opening that changes its kind keeps its head, remembers its sill and is
 });
 
 test("storeys read anew: notes go where their room is, cameras come down with the model", () => {
-  const bim = house();
+  const bim = meshHouse(1);
   const scene = defaultSceneSetup(bim, params);
-  open({
-    source: "ifc",
-    bim,
-    scene,
-    annotations: [note(0, [2, 2], "ΣΑΛΟΝΙ"), note(1, [2, 6], "Παιδικό"), note(5, [100, 100])],
-  });
-  const ground = { ...bim, storeys: [{ ...bim.storeys[0], height: 2.9 }], spaces: bim.spaces.slice(0, 4) };
-  vi.spyOn(services, "rederiveImportedModel").mockReturnValue({ bim: ground, shiftZ: 1, notes: ["ένας όροφος"] });
-  expect(store().rederiveImported()).toEqual(["ένας όροφος", "2 σημειώσεις μεταφέρθηκαν στον όροφο του χώρου τους"]);
+  open({ source: "mesh", bim, scene, annotations: [note(0, [2, 2]), note(7, [8, 2]), note(7, [100, 100])] });
+  expect(store().rederiveImported()).toEqual([
+    expect.stringMatching(/^2 όροφοι/),
+    "2 σημειώσεις μεταφέρθηκαν στον όροφο του χώρου τους",
+  ]);
   const { project } = store();
   expect(project.annotations.map(({ storey, room }) => [storey, room])).toEqual([
-    [0, "ΣΑΛΟΝΙ"],
-    [0, "ΣΑΛΟΝΙ"],
+    [0, "Χώρος 2"],
+    [0, "Χώρος 1"],
     [0, undefined],
   ]);
-  expect(project.params).toMatchObject({ storeys: 1, storeyHeight: 2.9 });
+  expect(project.params).toMatchObject({ storeys: 2, storeyHeight: 3 });
   expect(project.scene?.cameras[0].position[2]).toBeCloseTo(scene.cameras[0].position[2] - 1);
   open();
   expect(store().rederiveImported()).toEqual(["Μόνο για εισαγόμενα μοντέλα (IFC/OBJ/GLB)."]);

@@ -6,6 +6,7 @@ import { roomAt } from "../../../shared/bim/notes/makeAnnotation";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
+import { rederiveImportedModel } from "../../../shared/meshes/rederive";
 import { placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
@@ -67,7 +68,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       const { project } = get();
       if (!project.bim || project.source === "dxf") return ["Μόνο για εισαγόμενα μοντέλα (IFC/OBJ/GLB)."];
       const old = project.params ?? defaultParams();
-      const read = services.rederiveImportedModel(project.bim, old.storeyHeight);
+      const read = rederiveImportedModel(project.bim, old.storeyHeight);
       const bim = applySite(read.bim, project.site);
       const annotations = project.annotations.map((note) => onItsStorey(note, bim));
       const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;

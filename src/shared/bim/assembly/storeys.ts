@@ -78,7 +78,7 @@ function heightOf(index: number, { storeyHeights, storeyHeight }: BuildParams): 
 }
 
 /** `level` counts from the ground storey. */
-function storeyName(level: number): string {
+export function storeyName(level: number): string {
   if (level === 0) return "Ισόγειο";
   if (level > 0) return `${level}ος όροφος`;
   return level === -1 ? "Υπόγειο" : `${-level}ο υπόγειο`;

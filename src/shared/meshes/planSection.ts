@@ -1,9 +1,9 @@
 import type { BimModel, ImportedMesh } from "../bim/model";
 import { convexHull } from "../geometry/hull";
-import { decodeF32, decodeU32 } from "../geometry/meshEncoding";
 import type { Ring } from "../geometry/polygon";
 import { dist, type Point } from "../geometry/vector";
 import { perRecord } from "../perRecord";
+import { buffersOf, type Triangles } from "./meshBuffers";
 
 /** What a level plane cuts from the imported meshes of a model, seen from above. Shared: never change it. */
 export interface MeshSection {
@@ -12,7 +12,7 @@ export interface MeshSection {
   outline: Ring;
   /** The height of the plane. */
   zCut: number;
-  /** How many were looked at. */
+  /** Of all meshes, cut or not. */
   triangles: number;
 }
 
@@ -23,39 +23,34 @@ export function planSection(bim: BimModel, storey: number, height = 1.2): MeshSe
 }
 
 const sectionAt = perRecord(({ imported = [] }: BimModel, zCut: number): MeshSection => {
-  const cuts = imported.map((mesh) => cutMesh(mesh, zCut));
-  const corners = cuts.flatMap(({ hull }) => hull);
+  const corners = imported.flatMap((mesh) => hullOf(mesh));
   return {
-    segments: cuts.flatMap(({ segments }) => segments),
+    segments: imported.flatMap((mesh) => cutMesh(mesh, zCut)),
     outline: corners.length < 3 ? [] : convexHull(corners),
     zCut,
-    triangles: cuts.reduce((sum, { triangles }) => sum + triangles, 0),
+    triangles: imported.reduce((sum, mesh) => sum + Math.floor(buffersOf(mesh).indices.length / 3), 0),
   };
 });
 
 /** Vertices of one mesh that are enough to tell how far it reaches. */
 const SAMPLES = 4000;
 
-/** Most changes of a model leave its meshes as they are. */
-const cutMesh = perRecord((mesh: ImportedMesh, zCut: number) => {
-  const positions = decodeF32(mesh.positions);
-  const indices = decodeU32(mesh.indices);
-  return {
-    hull: convexHull(sampled(positions)),
-    segments: cutTriangles(positions, indices, zCut),
-    triangles: Math.floor(indices.length / 3),
-  };
-});
-
-function sampled(positions: Float32Array): Point[] {
+const hullOf = perRecord((mesh: ImportedMesh): Point[] => {
+  const { positions } = buffersOf(mesh);
   const count = Math.floor(positions.length / 3);
   const step = Math.max(1, Math.floor(count / SAMPLES));
   const points: Point[] = [];
   for (let i = 0; i < count; i += step) points.push([positions[3 * i], positions[3 * i + 1]]);
-  return points;
-}
+  return convexHull(points);
+});
 
-function cutTriangles(positions: Float32Array, indices: Uint32Array, zCut: number): [Point, Point][] {
+/** Most changes of a model leave its meshes as they are. */
+const cutMesh = perRecord((mesh: ImportedMesh, zCut: number): [Point, Point][] => {
+  const buffers = buffersOf(mesh);
+  return buffers.zMin > zCut || buffers.zMax < zCut ? [] : cutTriangles(buffers, zCut);
+});
+
+function cutTriangles({ positions, indices }: Triangles, zCut: number): [Point, Point][] {
   const segments: [Point, Point][] = [];
   for (let i = 0; i + 2 < indices.length; i += 3) {
     const a = 3 * indices[i];
@@ -76,7 +71,14 @@ function cutTriangles(positions: Float32Array, indices: Uint32Array, zCut: numbe
   return segments;
 }
 
-function addHit(hits: Point[], positions: Float32Array, from: number, to: number, zFrom: number, zTo: number): void {
+function addHit(
+  hits: Point[],
+  positions: ArrayLike<number>,
+  from: number,
+  to: number,
+  zFrom: number,
+  zTo: number,
+): void {
   if (zFrom * zTo > 0 || Math.abs(zFrom - zTo) < 1e-12) return;
   const t = zFrom / (zFrom - zTo);
   const x = positions[from];

@@ -1,0 +1,38 @@
+import type { ImportedMesh } from "../bim/model";
+
+type Named = Pick<ImportedMesh, "name" | "ifcType">;
+
+/** The land round a building, which has neither rooms nor storeys. */
+export const isSite = ({ ifcType }: Pick<ImportedMesh, "ifcType">): boolean =>
+  ifcType === "site" || ifcType === "IFCSITE" || ifcType === "IFCGEOGRAPHICELEMENT";
+
+/** On the roof, which is no storey; this application's own OBJ files name them so. */
+export const isParapet = ({ name }: Pick<ImportedMesh, "name">): boolean => /^IfcWall_Parapet/i.test(name);
+
+const DOOR_LEAF = /\b(doors?|portas?|portes?)\b|θ[υύ]ρ|π[οό]ρτ|_port|portes/i;
+
+export const isDoorLeaf = ({ name, ifcType }: Named): boolean => ifcType.startsWith("IFCDOOR") || DOOR_LEAF.test(name);
+
+export interface RoomHint {
+  room: string;
+  /** The lowest one names the room. */
+  priority: number;
+}
+
+const ROOMS: readonly (readonly [room: string, named: RegExp])[] = [
+  ["ΚΟΥΖΙΝΑ", /kitchen|κουζ|kouz|cucina|cocina|küche|kueche/i],
+  ["ΜΠΑΝΙΟ", /bath|\bwc\b|toilet|μπαν|mpani|banio|λουτρ|loutr|τουαλ|toual|shower|ντουζ|ntouz/i],
+  ["ΥΠΝΟΔΩΜΑΤΙΟ", /\bbed|κρεβ|krev|υπνο|ypno|ipno|dormit|schlaf|master/i],
+  ["ΣΑΛΟΝΙ", /sofa|couch|living|salon|σαλ[οό]ν|καθιστ|kathist|lounge|wohn/i],
+  ["ΤΡΑΠΕΖΑΡΙΑ", /dining|τραπεζ|trapez|εστιατ/i],
+  ["ΓΡΑΦΕΙΟ", /office|desk|γραφ|graf|study|buero|büro/i],
+  ["ΧΩΛ", /hall|entr|είσοδ|εισοδ|eisod|foyer|διάδρ|διαδρ|diadr|corridor/i],
+  ["ΚΛΙΜΑΚΟΣΤΑΣΙΟ", /stair|σκ[άα]λ|skal|κλ[ίι]μακ|klimak/i],
+  ["ΠΕΡΓΚΟΛΑ", /pergol|π[εέ]ργκολ|pergkol/i],
+  ["ΒΕΡΑΝΤΑ", /terrace|tarats|ταρ[αά]τσ|veranda|verant|βερ[αά]ντ|balcon|εξ[ωώ]στ|exost|patio/i],
+];
+
+const HINTS = ROOMS.map(([room, named], priority) => ({ room, priority, named }));
+
+/** The room that a thing of this name stands in. */
+export const roomHint = (name: string): RoomHint | undefined => HINTS.find(({ named }) => named.test(name));

@@ -1,0 +1,111 @@
+import { storeyName } from "../bim/assembly/storeys";
+import type { BimModel, ImportedMesh, Storey } from "../bim/model";
+import { wallPolygon } from "../bim/walls/wallAxis";
+import { bboxSize } from "../geometry/box";
+import { encodeF32 } from "../geometry/meshEncoding";
+import { extrude } from "../geometry/meshGenerators";
+import { pointInPolygon, type Ring } from "../geometry/polygon";
+import { translation } from "../geometry/rigidMatrix";
+import { transformMesh } from "../geometry/triMesh";
+import { round } from "../geometry/vector";
+import { buffersOf, type Triangles } from "./meshBuffers";
+import { detectLevels, type MeshLevels } from "./meshLevels";
+import { isParapet, isSite } from "./meshNames";
+import { withDerivedRooms } from "./sectionRooms";
+
+/**
+ * Reads storeys and rooms of an imported model anew from its geometry. The ground floor comes to lie at ±0.00:
+ * `shiftZ` says how many metres everything was lowered.
+ */
+export function rederiveImportedModel(
+  bim: BimModel,
+  defaultHeight = 3,
+): { bim: BimModel; shiftZ: number; notes: string[] } {
+  if (!bim.imported?.length) return { bim, shiftZ: 0, notes: ["το μοντέλο δεν έχει εισαγόμενη γεωμετρία"] };
+  const [width, depth] = bboxSize(bim.bbox);
+  const levels = detectLevels(facesOf(bim), Math.max(1, width * depth), { defaultHeight });
+  const shiftZ = levels.floors[0];
+  const storeys = storeysOf(levels);
+  const stats = { ...bim.stats, storeys: storeys.length };
+  const lowered = onStoreys({ ...lower(bim, shiftZ), storeys, spaces: [], stats }, storeys);
+  const { bim: read, warnings } = withDerivedRooms(lowered);
+  const spaces = read.spaces.map((space) => ({ ...space, name: nameGivenTo(space.polygon, bim) ?? space.name }));
+  return {
+    bim: { ...read, spaces, stats: { ...read.stats, spaces: spaces.length } },
+    shiftZ,
+    notes: [...levels.notes, ...warnings],
+  };
+}
+
+/** `most`: storeys beyond it are left out. */
+export const storeysOf = ({ floors, heights }: MeshLevels, most = floors.length): Storey[] =>
+  floors.slice(0, most).map((z, index) => ({
+    index,
+    name: storeyName(index),
+    elevation: round(z - floors[0], 3),
+    height: round(heights[index], 2),
+  }));
+
+/** Metres that something may begin below the floor it belongs to. */
+const BELOW_FLOOR = 0.3;
+
+/** The storey of what begins at this height. */
+export const storeyAt = (storeys: readonly Pick<Storey, "elevation">[], z: number): number =>
+  Math.max(
+    0,
+    storeys.findLastIndex(({ elevation }) => elevation <= z + BELOW_FLOOR),
+  );
+
+/** The faces that storeys show in: an IFC building has its walls and slabs as records. */
+function facesOf({ imported = [], slabs, walls }: BimModel): Triangles[] {
+  const building = imported.filter((mesh) => !isSite(mesh) && !isParapet(mesh));
+  const prism = ([outer, ...holes]: Ring[], bottom: number, height: number) =>
+    transformMesh(extrude({ outer, holes }, [0, 0, 1], height), translation([0, 0, bottom]));
+  return [
+    ...(building.length > 0 ? building : imported).map((mesh) => buffersOf(mesh)),
+    ...slabs.map(({ polygon, elevation, thickness }) => prism(polygon, elevation - thickness, thickness)),
+    ...walls.map((wall) => prism([wallPolygon(wall)], wall.elevation, wall.height)),
+  ];
+}
+
+function lower(bim: BimModel, by: number): BimModel {
+  if (Math.abs(by) < 1e-6) return bim;
+  const lowered = <Element extends { elevation: number }>(element: Element): Element => ({
+    ...element,
+    elevation: round(element.elevation - by, 3),
+  });
+  const { min, max } = bim.bbox3;
+  return {
+    ...bim,
+    walls: bim.walls.map(lowered),
+    slabs: bim.slabs.map(lowered),
+    columns: bim.columns.map(lowered),
+    imported: bim.imported?.map((mesh) => lowerMesh(mesh, by)),
+    bbox3: { min: [min[0], min[1], round(min[2] - by, 3)], max: [max[0], max[1], round(max[2] - by, 3)] },
+  };
+}
+
+function lowerMesh(mesh: ImportedMesh, by: number): ImportedMesh {
+  const positions = buffersOf(mesh).positions.slice();
+  for (let i = 2; i < positions.length; i += 3) positions[i] -= by;
+  return { ...mesh, positions: encodeF32(positions) };
+}
+
+/** Every element on the storey where it begins. */
+function onStoreys(bim: BimModel, storeys: readonly Storey[]): BimModel {
+  const placed = <Element extends { storey: number }>(element: Element, bottom: number): Element => {
+    const storey = storeyAt(storeys, bottom);
+    return storey === element.storey ? element : { ...element, storey };
+  };
+  return {
+    ...bim,
+    walls: bim.walls.map((wall) => placed(wall, wall.elevation)),
+    slabs: bim.slabs.map((slab) => placed(slab, slab.elevation - slab.thickness)),
+    columns: bim.columns.map((column) => placed(column, column.elevation)),
+    imported: bim.imported?.map((mesh) => placed(mesh, buffersOf(mesh).zMin)),
+  };
+}
+
+/** What the user, or the file, called the room that was here; numbers aren't names. */
+const nameGivenTo = (ring: Ring, { spaces }: BimModel): string | undefined =>
+  spaces.find(({ name, centroid }) => !/^Χώρος \d+$/.test(name) && pointInPolygon(centroid, ring))?.name;

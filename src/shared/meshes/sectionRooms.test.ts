@@ -1,0 +1,63 @@
+import { expect, it } from "vitest";
+import { axisOf } from "../bim/fixtures/analysisOf";
+import { spaceOf, wallOf } from "../bim/fixtures/bimOf";
+import type { Slab } from "../bim/model";
+import { points } from "../fixtures/points";
+import { closeDoorwayGaps } from "./doorwayGaps";
+import { boxes, importedOf, meshHouse } from "./fixtures/meshHouse";
+import { rederiveImportedModel } from "./rederive";
+import { withDerivedRooms } from "./sectionRooms";
+
+it.each([
+  ["runs over a door beside a corner", "0 0, 3.1 0", [4, 0]],
+  ["leaves a wide passage open", "0 0, 2.7 0", [2.7, 0]],
+  ["leaves a wall that stands on the other one", "0 0, 3.95 0", [3.95, 0]],
+])("%s", (_, wall, end) => {
+  const [closed] = closeDoorwayGaps([axisOf(wall), axisOf("4 -3, 4 3"), axisOf("0 -3, 0 3")]);
+  expect(closed).toMatchObject({ start: [0, 0], end });
+});
+
+it("finds the rooms between walls that are only faces, and names them after what stands in them", () => {
+  const bim = meshHouse();
+  const things = [
+    importedOf("Kitchen_Cabinet", boxes(0, 0.8, ["1 1, 2 2"])),
+    importedOf("Kitchen_Table", boxes(0, 0.8, ["7 1, 8 2"])),
+    // Open, it would close the way between the rooms at its own place.
+    importedOf("Door leaf", boxes(0, 2.1, ["5 6.85, 5.9 6.9"])),
+  ];
+  const { bim: found, added } = withDerivedRooms({ ...bim, imported: [...bim.imported!, ...things] });
+  expect(added).toBe(2);
+  expect(found.spaces.map(({ name, area }) => [name, Math.round(area)])).toEqual([
+    ["ΚΟΥΖΙΝΑ", 28],
+    ["Χώρος 2", 42],
+  ]);
+  expect(withDerivedRooms(found)).toEqual({ bim: found, added: 0, warnings: [] });
+});
+
+it("reads storeys and rooms anew, keeps their names, and lowers the whole building with its ground floor", () => {
+  const wall = wallOf("2 0.25, 2 3", { elevation: 4, height: 2.8 });
+  const slab: Slab = {
+    id: "S0",
+    storey: 0,
+    kind: "floor",
+    thickness: 0.2,
+    elevation: 4,
+    polygon: [points("0 0, 10 0, 10 8, 0 8")],
+  };
+  const old = { ...meshHouse(1), walls: [wall], slabs: [slab], spaces: [spaceOf("Σαλόνι", "", { centroid: [4, 5] })] };
+  const { bim, shiftZ, notes } = rederiveImportedModel(old);
+  expect([shiftZ, notes[0]]).toEqual([
+    1,
+    "2 όροφοι από τις στάθμες δαπέδου (+1.00 m, ύψος 3.00 m; +4.00 m, ύψος 2.80 m)",
+  ]);
+  expect(bim.storeys.map(({ name, elevation }) => [name, elevation])).toEqual([
+    ["Ισόγειο", 0],
+    ["1ος όροφος", 3],
+  ]);
+  expect([...bim.walls, ...bim.slabs].map(({ storey, elevation }) => [storey, elevation])).toEqual([
+    [1, 3],
+    [1, 3],
+  ]);
+  expect(bim.spaces.filter(({ name }) => name === "Σαλόνι").map(({ storey }) => storey)).toEqual([0, 1]);
+  expect(bim.bbox3.max[2]).toBe(6);
+});

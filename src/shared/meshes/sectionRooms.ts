@@ -1,0 +1,214 @@
+import { offsetPolygon } from "../bim/geometry/offsetPolygon";
+import { type PlanarFace, polygonize } from "../bim/geometry/planarFaces";
+import type { BimModel, ImportedMesh, Space } from "../bim/model";
+import type { PlanSegment } from "../bim/plan/types";
+import { bridgeGaps } from "../bim/walls/bridgeGaps";
+import { joinWalls } from "../bim/walls/joinWalls";
+import { wallLength } from "../bim/walls/measures";
+import { mergeCollinearSegments } from "../bim/walls/mergeSegments";
+import { centerlineWalls, pairWalls } from "../bim/walls/pairing";
+import { regularizeThickness } from "../bim/walls/thickness";
+import { splitShortWalls, type WallAxis } from "../bim/walls/wallAxis";
+import { bboxSize } from "../geometry/box";
+import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
+import { dist, type Point, round } from "../geometry/vector";
+import { closeDoorwayGaps } from "./doorwayGaps";
+import { buffersOf } from "./meshBuffers";
+import { isDoorLeaf, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
+import { planSection } from "./planSection";
+
+export interface SectionRooms {
+  spaces: Space[];
+  /** Of the walls that the section shows. */
+  axes: number;
+  /** Share of the cut lines that found the other face of their wall. */
+  coverage: number;
+  warnings: string[];
+}
+
+/** Metres above the floor; the first one is preferred. Above the doors no open leaf and no doorway joins two rooms. */
+export const ROOM_SECTION_HEIGHTS: readonly number[] = [1.2, 2.6, 1.6, 2.2, 0.9];
+
+const NO_WALLS = "Δεν βρέθηκαν τοίχοι στην τομή του μοντέλου.";
+const NO_ROOMS =
+  "Η τομή του μοντέλου δεν έδωσε κλειστούς χώρους (ίσως το μοντέλο είναι μόνο κέλυφος ή οι τοίχοι έχουν κενά).";
+
+/** Adds rooms to every storey that has none. The same record when nothing was found. */
+export function withDerivedRooms(bim: BimModel): { bim: BimModel; added: number; warnings: string[] } {
+  const warnings: string[] = [];
+  const found: Space[] = [];
+  if (!bim.imported?.length && bim.walls.length === 0) return { bim, added: 0, warnings };
+  for (const { index, name } of bim.storeys) {
+    if (bim.spaces.some((space) => space.storey === index)) continue;
+    const rooms = bestRoomsFromSection(bim, index);
+    found.push(...rooms.spaces);
+    if (rooms.spaces.length === 0) warnings.push(...rooms.warnings.map((text) => `${name}: ${text}`));
+    else if (Math.abs(rooms.height - ROOM_SECTION_HEIGHTS[0]) > 0.01) {
+      const height = rooms.height.toFixed(1);
+      warnings.push(
+        `${name}: οι χώροι βρέθηκαν από τομή στο +${height} m (στο +1,20 m οι πόρτες/έπιπλα ένωναν τους χώρους).`,
+      );
+    }
+  }
+  if (found.length === 0) return { bim, added: 0, warnings };
+  const spaces = [...bim.spaces, ...found];
+  const totalArea = round(
+    spaces.reduce((sum, { area }) => sum + area, 0),
+    1,
+  );
+  const stats = { ...bim.stats, spaces: spaces.length, totalArea, derivedRooms: found.length };
+  return { bim: { ...bim, spaces, stats }, added: found.length, warnings };
+}
+
+/** Cuts a storey at several heights and keeps the cut with the most rooms. */
+export function bestRoomsFromSection(
+  bim: BimModel,
+  storey: number,
+  heights: readonly number[] = ROOM_SECTION_HEIGHTS,
+): SectionRooms & { height: number } {
+  const floor = bim.storeys.find(({ index }) => index === storey) ?? bim.storeys[0];
+  const highest = Math.max(1, (floor?.height ?? 3) - 0.3);
+  const [width, depth] = bboxSize(bim.bbox);
+  const footprint = Math.max(1, width * depth);
+  const meshes = cutMeshes(bim);
+  let best: (SectionRooms & { height: number; score: number }) | undefined;
+  for (const height of heights.filter((one) => one <= highest)) {
+    const rooms = roomsOf(bim, meshes, storey, { height });
+    const total = rooms.spaces.reduce((sum, { area }) => sum + area, 0);
+    const isSound = rooms.spaces.length > 0 && total <= 1.1 * footprint;
+    const share = Math.min(99, Math.round((total / footprint) * 99));
+    const score = isSound ? rooms.spaces.length * 100 + share : -1;
+    if (!best || score > best.score) best = { ...rooms, height, score };
+  }
+  if (!best) return { spaces: [], axes: 0, coverage: 0, warnings: [NO_WALLS], height: heights[0] };
+  const { score: _, ...rooms } = best;
+  return rooms;
+}
+
+interface SectionOptions {
+  /** Metres above the floor. */
+  height?: number;
+  /** m². */
+  minArea?: number;
+}
+
+/** The closed rooms of a storey that is known only by its faces, from a level cut through them. */
+export const roomsFromSection = (bim: BimModel, storey: number, options?: SectionOptions): SectionRooms =>
+  roomsOf(bim, cutMeshes(bim), storey, options);
+
+/** An open door leaf would close its doorway, and what stands round the house or on its roof has no rooms. */
+function cutMeshes(bim: BimModel): BimModel {
+  const { imported = [] } = bim;
+  const meshes = imported.filter((mesh) => !isDoorLeaf(mesh) && !isSite(mesh) && !isParapet(mesh));
+  return meshes.length === 0 || meshes.length === imported.length ? bim : { ...bim, imported: meshes };
+}
+
+function roomsOf(
+  bim: BimModel,
+  cut: BimModel,
+  storey: number,
+  { height = ROOM_SECTION_HEIGHTS[0], minArea = 3 }: SectionOptions = {},
+): SectionRooms {
+  const section = axesOfSection(cut, storey, height);
+  const own = bim.walls
+    .filter((wall) => wall.storey === storey && !wall.kind)
+    .map(
+      ({ start, end, thickness, isPartition, startExt, endExt }): WallAxis => ({
+        ...{ start, end, thickness, partition: isPartition, startExt, endExt },
+        ids: [],
+      }),
+    );
+  const found = [...section.walls, ...own];
+  const coverage = round(section.coverage, 2);
+  if (found.length === 0) return { spaces: [], axes: 0, coverage, warnings: [NO_WALLS] };
+  const axes = closedAxes(found);
+  const lines = axes.map(({ start, end }, ref) => ({ a: start, b: end, ref }));
+  const faces = roomFaces(polygonize(lines, 0.03).faces, minArea);
+  const nameOf = roomNamer(cut, storey);
+  const floor = bim.storeys[storey];
+  const spaces = faces.map(({ ring, refs }, k): Space => {
+    const thicknesses = refs.map((ref) => axes[ref].thickness || 0.2);
+    const mean = thicknesses.reduce((sum, one) => sum + one, 0) / (thicknesses.length || 1);
+    const inner = offsetPolygon(ring, -mean / 2);
+    const polygon = rounded(inner.length >= 3 && polygonArea(inner) > 0.3 ? inner : ring);
+    const [x, y] = polygonCentroid(polygon);
+    return {
+      id: `S${storey}-${k}`,
+      storey,
+      name: nameOf(ring) ?? `Χώρος ${k + 1}`,
+      polygon,
+      boundary: rounded(ring),
+      area: round(polygonArea(polygon), 2),
+      centroid: [round(x, 3), round(y, 3)],
+      elevation: floor?.elevation ?? 0,
+      height: floor?.height ?? 3,
+    };
+  });
+  return { spaces, axes: axes.length, coverage, warnings: spaces.length === 0 ? [NO_ROOMS] : [] };
+}
+
+const rounded = (ring: Ring): Ring => ring.map(([x, y]) => [round(x, 3), round(y, 3)]);
+
+/** Metres; shorter cuts are profiles and fittings. */
+const SHORTEST_CUT = 0.08;
+
+function axesOfSection(cut: BimModel, storey: number, height: number): { walls: WallAxis[]; coverage: number } {
+  const segments = planSection(cut, storey, height)
+    .segments.filter(([a, b]) => dist(a, b) > SHORTEST_CUT)
+    .map(([a, b]): PlanSegment => ({ a, b, ids: [], layer: "section" }));
+  const merged = mergeCollinearSegments(segments, 0.02, 1);
+  const pairs = pairWalls(merged, false);
+  // Walls without thickness show one line each.
+  const single = segments.length > 0 && pairs.coverage < 0.25;
+  return single ? { ...pairs, walls: centerlineWalls(merged, 0.2, false) } : pairs;
+}
+
+/** The axes with their corners joined and their doorways closed. */
+function closedAxes(found: readonly WallAxis[]): WallAxis[] {
+  const long = found.filter((wall) => wallLength(wall) > 0.05);
+  const { walls } = splitShortWalls(regularizeThickness(long).walls);
+  return joinWalls(closeDoorwayGaps(bridgeGaps(walls, 0.45, 3.5).walls));
+}
+
+/** Without what lies in a much larger face, as a closet's own box does. */
+function roomFaces(faces: readonly PlanarFace<number>[], minArea: number): PlanarFace<number>[] {
+  const rooms = faces
+    .filter(({ area }) => area >= minArea)
+    .map((face) => ({ ...face, ring: ccw(cleanRing(face.ring)) }));
+  return rooms.filter(
+    ({ ring, area }) =>
+      !rooms.some((other) => other.area > 1.5 * area && ring.every((p) => pointInPolygon(p, other.ring))),
+  );
+}
+
+/** Names rooms after what stands in them; each name once. */
+function roomNamer({ imported = [] }: BimModel, storey: number): (ring: Ring) => string | undefined {
+  const hints = imported
+    .filter((mesh) => mesh.storey === storey)
+    .flatMap((mesh) => {
+      const hint = roomHint(mesh.name);
+      const at = hint && middleOf(mesh);
+      return hint && at ? [{ hint, at }] : [];
+    });
+  const used = new Set<RoomHint>();
+  return (ring) => {
+    const inside = hints.filter(({ hint, at }) => !used.has(hint) && pointInPolygon(at, ring));
+    const best = inside.reduce<RoomHint | undefined>(
+      (a, { hint: b }) => (a && a.priority <= b.priority ? a : b),
+      undefined,
+    );
+    if (best) used.add(best);
+    return best?.room;
+  };
+}
+
+function middleOf(mesh: ImportedMesh): Point | undefined {
+  const { positions } = buffersOf(mesh);
+  const count = Math.floor(positions.length / 3);
+  let [x, y] = [0, 0];
+  for (let i = 0; i < count; i++) {
+    x += positions[3 * i];
+    y += positions[3 * i + 1];
+  }
+  return count < 3 ? undefined : [x / count, y / count];
+}
