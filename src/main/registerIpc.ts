@@ -2,6 +2,7 @@ import type { RequestChannel } from "../shared/channels/requests";
 import type { Account } from "./account/account";
 import { accountHandlers } from "./account/accountHandlers";
 import { fileHandlers } from "./files/fileHandlers";
+import { imageHandlers } from "./images/imageHandlers";
 import { hdriHandlers } from "./library/hdriHandlers";
 import { applicationHandlers } from "./settings/applicationHandlers";
 import type { Settings } from "./settings/settings";
@@ -20,6 +21,7 @@ export function registerIpc(shell: Shell, settings: Settings, account: Account):
     ...termsHandlers(settings, account),
     ...usageHandlers(settings),
     ...accountHandlers(shell, settings, account),
+    ...imageHandlers(shell, settings, account),
     ...applicationHandlers(shell, settings),
   };
   const writes = runningWrites(shell.stay);

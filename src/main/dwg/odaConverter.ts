@@ -4,13 +4,13 @@ import { copyFile, mkdir, mkdtemp, readdir, readFile, rm } from "node:fs/promise
 import { tmpdir } from "node:os";
 import { basename, join, parse } from "node:path";
 import type { DrawingFile, Preferences } from "../../shared/channels/records";
+import { ODA_CONVERTER_PAGE } from "../../shared/dwg/converterPage";
 import { decodeDxfBuffer } from "../../shared/text/decode";
 
 const WIN_DIRS = ["C:\\Program Files\\ODA", "C:\\Program Files (x86)\\ODA"];
 const IN_BUNDLE = "Contents/MacOS/ODAFileConverter";
 
-const ODA_HELP =
-  "Τα DWG 2000 / 2004 / 2007 / 2010 / 2013 / 2018 διαβάζονται απευθείας από την Tirva· για πολύ παλιές εκδόσεις (R14 και πριν) χρειάζεται ο δωρεάν ODA File Converter (www.opendesign.com/guestfiles/oda_file_converter). Εγκατάστησέ τον και, αν δεν βρεθεί αυτόματα, όρισε τη διαδρομή του στις Ρυθμίσεις → DWG. Εναλλακτικά αποθήκευσε το σχέδιο ως DXF ή ως DWG 2018 από το CAD σου.";
+const ODA_HELP = `Τα DWG 2000 / 2004 / 2007 / 2010 / 2013 / 2018 διαβάζονται απευθείας από την Tirva· για πολύ παλιές εκδόσεις (R14 και πριν) χρειάζεται ο δωρεάν ODA File Converter (${ODA_CONVERTER_PAGE}). Εγκατάστησέ τον και, αν δεν βρεθεί αυτόματα, όρισε τη διαδρομή του στις Ρυθμίσεις → DWG. Εναλλακτικά αποθήκευσε το σχέδιο ως DXF ή ως DWG 2018 από το CAD σου.`;
 
 /** The external converter: where the user says, else where its installer puts it; of several the last by name. */
 export function findOdaConverter({ odaPath = "" }: Preferences): string | null {

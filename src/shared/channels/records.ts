@@ -42,7 +42,21 @@ export interface TermsStatus {
 
 export interface CreditsSummary {
   balance?: number;
-  [more: string]: unknown;
+  purchased?: number;
+  charged?: number;
+  /** For calls that are still running. */
+  held?: number;
+  expiresAt?: string;
+  history?: CreditsEntry[];
+}
+
+export interface CreditsEntry {
+  at: string;
+  /** Negative for a charge. */
+  credits: number;
+  /** "purchase", "charge", "refund", "bonus" or a word of the backend's own. */
+  type: string;
+  note?: string;
 }
 
 export interface AccountStatus {

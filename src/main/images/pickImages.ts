@@ -1,0 +1,32 @@
+import { readFile } from "node:fs/promises";
+import { basename } from "node:path";
+import type { PickedImage, PickImagesOptions } from "../../shared/ai/images";
+import type { Shell } from "../shell/shell";
+import { reencodeImage } from "./reencodeImage";
+
+const MAX_SIDE = 1024;
+const JPEG_QUALITY = 86;
+const IMAGES = { name: "Εικόνες", extensions: ["jpg", "jpeg", "png", "webp", "bmp", "gif"] };
+
+/** What the user chose, small enough to send; a file that is no picture is left out. */
+export async function pickReferenceImages(
+  shell: Pick<Shell, "choosePaths">,
+  { title = "Φωτογραφίες αναφοράς (υλικά, έπιπλα, ύφος)", multi, maxSide = MAX_SIDE }: PickImagesOptions = {},
+): Promise<PickedImage[]> {
+  const paths = await shell.choosePaths({ title, what: multi === false ? "file" : "files", filters: [IMAGES] });
+  const images: PickedImage[] = [];
+  for (const path of paths) {
+    const dataUrl = await readFile(path).then(
+      (bytes) => toJpegDataUrl(bytes, maxSide),
+      () => null,
+    );
+    if (dataUrl) images.push({ name: basename(path), dataUrl });
+  }
+  return images;
+}
+
+/** Null when the bytes don't decode as an image. */
+export async function toJpegDataUrl(bytes: Uint8Array, maxSide = MAX_SIDE): Promise<string | null> {
+  const jpeg = await reencodeImage(bytes, { maxSide }, { jpeg: JPEG_QUALITY });
+  return jpeg && `data:image/jpeg;base64,${Buffer.from(jpeg).toString("base64")}`;
+}
