@@ -11,7 +11,7 @@ function converterThat(work: string, drawing = "σχέδιο.dwg") {
   const folder = temporaryFolder({
     [drawing]: "AC1014 bytes",
     converter: `#!${process.execPath}
-      const { readdirSync, readFileSync, writeFileSync } = require("node:fs");
+      const { readdirSync, readFileSync, writeFileSync } = process.getBuiltinModule("node:fs");
       const [source, target, ...args] = process.argv.slice(2);
       const write = (name, text) => writeFileSync(target + "/" + name, text);
       ${work}`,
