@@ -17,4 +17,4 @@ declare class Blob {
   text(): Promise<string>;
 }
 declare const performance: { now(): number };
-declare const crypto: { randomUUID?(): string };
+declare const crypto: { randomUUID?(): string; getRandomValues?(bytes: Uint8Array<ArrayBuffer>): void };

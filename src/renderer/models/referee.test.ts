@@ -1,43 +1,14 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
-import { IfcAPI, LogLevel } from "web-ifc";
-import { mergeMeshes, meshBounds, ownVolume, type TriMesh } from "../../shared/geometry/triMesh";
+import { meshBounds, ownVolume, type TriMesh } from "../../shared/geometry/triMesh";
+import { readElsewhere } from "../../shared/ifc/fixtures/foreignReader";
 import { IfcWriter } from "../../shared/ifc/fixtures/ifcWriter";
 import { IfcGeometry } from "../../shared/ifc/geometry/ifcGeometry";
 import { cutOpenings, solidsOfOpenings } from "../../shared/ifc/import/cutOpenings";
 import { readRelations } from "../../shared/ifc/import/relations";
 import { parseStep } from "../../shared/ifc/step/parseStep";
 import { csgBoolean } from "./meshBooleans";
-
-/** The products of a file as somebody else's reader sees them, by instance number. It answers y up, as (x, z, -y). */
-async function readElsewhere(text: string): Promise<Map<number, TriMesh>> {
-  const api = new IfcAPI();
-  await api.Init();
-  api.SetLogLevel(LogLevel.LOG_LEVEL_OFF);
-  const model = api.OpenModel(new TextEncoder().encode(text));
-  const products = new Map<number, TriMesh>();
-  api.StreamAllMeshes(model, ({ expressID, geometries }) => {
-    const parts: TriMesh[] = [];
-    for (let i = 0; i < geometries.size(); i++) {
-      const { geometryExpressID, flatTransformation: t } = geometries.get(i);
-      const geometry = api.GetGeometry(model, geometryExpressID);
-      const vertices = api.GetVertexArray(geometry.GetVertexData(), geometry.GetVertexDataSize());
-      const positions: number[] = [];
-      // Each vertex comes with its normal.
-      for (let k = 0; k < vertices.length; k += 6) {
-        const [x, y, z] = [0, 1, 2].map(
-          (row) => t[row] * vertices[k] + t[4 + row] * vertices[k + 1] + t[8 + row] * vertices[k + 2] + t[12 + row],
-        );
-        positions.push(x, -z, y);
-      }
-      parts.push({ positions, indices: [...api.GetIndexArray(geometry.GetIndexData(), geometry.GetIndexDataSize())] });
-    }
-    products.set(expressID, mergeMeshes(parts));
-  });
-  api.CloseModel(model);
-  return products;
-}
 
 /** Within a millimetre and a hundredth of the volume. */
 function differs(own: TriMesh | undefined, other: TriMesh, isSolid: boolean): boolean {

@@ -4,7 +4,7 @@ import { bboxCenter } from "../geometry/box";
 import { polygonArea } from "../geometry/polygon";
 import { add, dist, dot, mul, type Point, perp, round, sub } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
-import { outlineOf } from "../scene/spaces";
+import { holesOf, outlineOf } from "../scene/spaces";
 
 /** What there is to build and to buy. Metres, m² and m³. */
 export interface QuantityTakeoff {
@@ -227,8 +227,6 @@ function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
 
 const ringArea = (ring: Point[]): number => Math.abs(polygonArea(ring));
 const outerArea = (slab: Slab): number => ringArea(outlineOf(slab));
-/** None in a slab that is stored as its bare outline. */
-const holesOf = (slab: Slab): Point[][] => (slab.polygon[0] === outlineOf(slab) ? slab.polygon.slice(1) : []);
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
 
 /** Half the length of the Newell normal. */

@@ -42,4 +42,7 @@ export function outlineOf(slab: Slab): Ring {
   return (typeof first?.[0] === "number" ? slab.polygon : (first ?? [])) as Ring;
 }
 
+/** None in a slab that is stored as its bare outline. */
+export const holesOf = (slab: Slab): Ring[] => (slab.polygon[0] === outlineOf(slab) ? slab.polygon.slice(1) : []);
+
 export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, outlineOf(slab));

@@ -1,0 +1,210 @@
+import type { BimModel, ImportedMesh, Roof, Slab } from "../../bim/model";
+import { decodeF32, decodeU32 } from "../../geometry/meshEncoding";
+import type { Ring } from "../../geometry/polygon";
+import { dist, norm, sub } from "../../geometry/vector";
+import { holesOf, outlineOf } from "../../scene/spaces";
+import type { IfcBuilding, IfcMaterial, IfcPlace } from "./ifcBuilding";
+import { real, str } from "./stepWriter";
+
+/** One standing element: its attributes after the name, description and object type. */
+interface Product {
+  type: string;
+  name: string;
+  description?: string;
+  /** Of its placement, above the storey's floor. */
+  z?: number;
+  shape: number;
+  /** The tag and what follows it. */
+  more: string;
+  material?: IfcMaterial;
+}
+
+function add(ifc: IfcBuilding, storey: IfcPlace, product: Product): void {
+  const { type, name, description, z = 0, shape, more, material } = product;
+  const at = ifc.localPlacement(storey.placement, [0, 0, z]);
+  const about = description === undefined ? "$" : str(description);
+  const id = ifc.rooted(type, str(name), about, "$", `#${at},#${shape}`, more);
+  if (material) ifc.make(id, material);
+  storey.elements.push(id);
+}
+
+const isRing = (ring: Ring): boolean => ring.length >= 3;
+
+export function addSlabs(ifc: IfcBuilding, { slabs }: BimModel): void {
+  for (const slab of slabs) {
+    if (!isRing(outlineOf(slab))) continue;
+    const storey = ifc.storeyOf(slab);
+    const { id, elevation, thickness, kind } = slab;
+    const bottom = elevation - storey.elevation - thickness;
+    const holes = holesOf(slab).filter(isRing);
+    const { name, type } = SLAB[kind];
+    add(ifc, storey, {
+      type: "IFCSLAB",
+      name: `${name} ${id}`,
+      shape: ifc.shapeOf(ifc.extrudedPoly(outlineOf(slab), thickness, bottom, holes)),
+      more: `${str(id)},.${type}.`,
+      material: "concrete",
+    });
+  }
+}
+
+const SLAB: Record<Slab["kind"], { name: string; type: string }> = {
+  floor: { name: "Πλάκα", type: "FLOOR" },
+  roof: { name: "Πλάκα δώματος", type: "ROOF" },
+  balcony: { name: "Εξώστης", type: "LANDING" },
+};
+
+export function addColumns(ifc: IfcBuilding, { columns }: BimModel): void {
+  for (const column of columns) {
+    const storey = ifc.storeyOf(column);
+    add(ifc, storey, {
+      type: "IFCCOLUMN",
+      name: `Υποστύλωμα ${column.id}`,
+      z: column.elevation - storey.elevation,
+      shape: ifc.shapeOf(ifc.extrudedPoly(column.polygon, column.height)),
+      more: `${str(column.id)},.COLUMN.`,
+      material: "concrete",
+    });
+  }
+}
+
+/** Metres. */
+const SHORTEST_BEAM = 0.05;
+
+export function addBeams(ifc: IfcBuilding, { beams = [] }: BimModel): void {
+  for (const beam of beams) {
+    const { id, start, end, width, depth, elevation } = beam;
+    const length = dist(start, end);
+    if (length < SHORTEST_BEAM) continue;
+    const storey = ifc.storeyOf(beam);
+    const bottom = elevation - depth - storey.elevation;
+    const at = ifc.localPlacement(storey.placement, [...start, bottom], norm(sub(end, start)));
+    const shape = ifc.shapeOf(ifc.extrudedRect(length, width, depth));
+    const written = ifc.rooted("IFCBEAM", str(`Δοκός ${id}`), "$,$", `#${at},#${shape}`, str(id), ".BEAM.");
+    ifc.make(written, "concrete");
+    storey.elements.push(written);
+  }
+}
+
+export function addCasework(ifc: IfcBuilding, { casework = [] }: BimModel): void {
+  for (const piece of casework) {
+    const storey = ifc.storeyOf(piece);
+    add(ifc, storey, {
+      type: "IFCFURNISHINGELEMENT",
+      name: `${piece.kind === "kitchen" ? "Πάγκος κουζίνας" : "Ντουλάπα"} ${piece.id}`,
+      z: piece.elevation - storey.elevation,
+      shape: ifc.shapeOf(ifc.extrudedPoly(piece.polygon, piece.height)),
+      more: str(piece.id),
+      material: "wood",
+    });
+  }
+}
+
+export function addStairs(ifc: IfcBuilding, { stairs, storeys }: BimModel): void {
+  for (const stair of stairs) {
+    const { id, steps, riser, tread } = stair;
+    const storey = ifc.storeyOf(stair);
+    const base = steps[0]?.elevation ?? stair.storey * (storeys[0].height || 3);
+    const at = ifc.localPlacement(storey.placement, [0, 0, base - storey.elevation]);
+    const whole = ifc.rooted("IFCSTAIR", str(`Κλίμακα ${id}`), `$,$,#${at},$`, str(id), ".STRAIGHT_RUN_STAIR.");
+    storey.elements.push(whole);
+    if (steps.length === 0) continue;
+    const placement = ifc.localPlacement(at, [0, 0, 0]);
+    const shape = ifc.shapeOf(steps.map((step) => ifc.extrudedPoly(step.polygon, step.height)));
+    const flight = ifc.rooted(
+      "IFCSTAIRFLIGHT",
+      str(`Σκέλος ${id}`),
+      `$,$,#${placement},#${shape}`,
+      str(id),
+      `${steps.length},${Math.max(1, steps.length - 1)},${real(riser)},${real(tread)}`,
+      ".STRAIGHT.",
+    );
+    ifc.aggregate(whole, [flight]);
+    ifc.make(flight, "concrete");
+  }
+}
+
+/** Metres. */
+const SHORTEST_RAIL = 0.02;
+const RAILING = 0.05;
+
+export function addRailings(ifc: IfcBuilding, { railings }: BimModel): void {
+  for (const railing of railings) {
+    const { id, path, closed, elevation, height } = railing;
+    const corners = closed ? [...path, path[0]] : path;
+    const boxes = corners
+      .slice(1)
+      .flatMap((end, i) =>
+        dist(corners[i], end) > SHORTEST_RAIL ? ifc.segmentBox(corners[i], end, RAILING, height) : [],
+      );
+    if (boxes.length === 0) continue;
+    const storey = ifc.storeyOf(railing);
+    add(ifc, storey, {
+      type: "IFCRAILING",
+      name: `Κιγκλίδωμα ${id}`,
+      z: elevation - storey.elevation,
+      shape: ifc.shapeOf(boxes),
+      more: `${str(id)},.GUARDRAIL.`,
+    });
+  }
+}
+
+export function addSpaces(ifc: IfcBuilding, { spaces }: BimModel): void {
+  for (const space of spaces) {
+    if (!isRing(space.polygon)) continue;
+    const storey = ifc.storeyOf(space);
+    const at = ifc.localPlacement(storey.placement, [0, 0, 0]);
+    const shape = ifc.shapeOf(ifc.extrudedPoly(space.polygon, space.height));
+    const name = str(space.name);
+    const written = ifc.rooted("IFCSPACE", name, `$,$,#${at},#${shape}`, name, ".ELEMENT.,.INTERNAL.,$");
+    storey.spaces.push(written);
+    ifc.pset("Pset_SpaceCommon", { NetFloorArea: `IFCAREAMEASURE(${real(space.area)})` }, [written]);
+  }
+}
+
+export function addPitchedRoof(ifc: IfcBuilding, roof: Roof | null): void {
+  if (!roof || roof.type === "flat") return;
+  const { step, topStorey } = ifc;
+  const faces = roof.faces.map((corners) => {
+    const points = corners.map(([x, y, z]) => ifc.point(x, y, z - topStorey.elevation));
+    const loop = step.add(`IFCPOLYLOOP(${step.list(points)})`);
+    return step.add(`IFCFACE((#${step.add(`IFCFACEOUTERBOUND(#${loop},.T.)`)}))`);
+  });
+  const shell = step.add(`IFCOPENSHELL(${step.list(faces)})`);
+  add(ifc, topStorey, {
+    type: "IFCROOF",
+    name: "Στέγη",
+    shape: ifc.shapeOf(step.add(`IFCSHELLBASEDSURFACEMODEL((#${shell}))`), "SurfaceModel"),
+    more: `'ROOF',${roof.type === "hip" ? ".HIP_ROOF." : ".GABLE_ROOF."}`,
+  });
+}
+
+/** What a mesh may be written as, with the attributes that follow its tag. */
+const MESH_TYPES = new Map([
+  ...["ROOF", "STAIR", "RAILING", "BEAM", "COVERING", "CURTAINWALL", "MEMBER", "PLATE", "COLUMN", "SLAB", "WALL"].map(
+    (type) => [`IFC${type}`, ",.NOTDEFINED."] as const,
+  ),
+  ["IFCFOOTING", ",.NOTDEFINED."],
+  ["IFCSTAIRFLIGHT", ",$,$,$,$,.NOTDEFINED."],
+  ["IFCFURNISHINGELEMENT", ""],
+  ["IFCDOOR", ",$,$,$,$,$"],
+  ["IFCWINDOW", ",$,$,$,$,$"],
+]);
+
+export function addImportedMeshes(ifc: IfcBuilding, meshes: readonly ImportedMesh[] = []): void {
+  for (const mesh of meshes) {
+    const positions = decodeF32(mesh.positions);
+    const indices = decodeU32(mesh.indices);
+    if (positions.length === 0 || indices.length === 0) continue;
+    const type = MESH_TYPES.has(mesh.ifcType) ? mesh.ifcType : "IFCBUILDINGELEMENTPROXY";
+    const storey = ifc.storeyOf(mesh);
+    add(ifc, storey, {
+      type,
+      name: mesh.name || type,
+      // Its points count from ±0.00.
+      z: -storey.elevation,
+      shape: ifc.shapeOf(ifc.faceSet(positions, indices), "Tessellation"),
+      more: str(mesh.id) + (MESH_TYPES.get(type) ?? ",.NOTDEFINED."),
+    });
+  }
+}

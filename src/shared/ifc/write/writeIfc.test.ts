@@ -1,0 +1,129 @@
+import { getEntityMetadata, IfcParser } from "@ifc-lite/parser";
+import { expect, it, vi } from "vitest";
+import { IFCGEOGRAPHICELEMENT, IFCSPACE } from "web-ifc";
+import { bimOf, openingOf, wallOf } from "../../bim/fixtures/bimOf";
+import type { ScheduleItem } from "../../bim/schedule";
+import { wallLength } from "../../bim/walls/measures";
+import { wallPolygon } from "../../bim/walls/wallAxis";
+import { computeQuantities } from "../../export/quantities";
+import { meshBounds, ownVolume } from "../../geometry/triMesh";
+import { readElsewhere } from "../fixtures/foreignReader";
+import { houseParams, twoStoreys, wholeHouse } from "../fixtures/wholeHouse";
+import { importIfc } from "../import/importIfc";
+import { parseStep } from "../step/parseStep";
+import type { StepEntity } from "../step/stepModel";
+import { writeIfc } from "./writeIfc";
+
+const bim = wholeHouse();
+const text = writeIfc(bim, { projectName: "Κατοικία" });
+const m = parseStep(text);
+
+it("gives every entity the attributes that its schema asks for", () => {
+  const entities = [...m.byType.keys()].flatMap((type) => m.ofType(type));
+  const isOdd = (e: StepEntity) => getEntityMetadata(e.type)?.allAttributes?.length !== m.args(e).length;
+  expect(entities.length).toBeGreaterThan(1000);
+  expect(entities.filter(isOdd).map((e) => `${e.type} ${m.args(e).length}`)).toEqual([]);
+});
+
+it("puts every element on its storey, under its Greek name, in another reader", async () => {
+  // It tells all its steps.
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  const { buffer } = new TextEncoder().encode(text);
+  const store = await new IfcParser().parseColumnar(buffer, { disableWorkerScan: true });
+  vi.restoreAllMocks();
+  const { byStorey, bySite } = store.spatialHierarchy!;
+  const namesOf = (places: Map<number, number[]>) =>
+    [...places.values()].map((ids) => ids.map((id) => store.entities.getName(id)));
+  const [ground, upper] = namesOf(byStorey);
+  expect(ground).toEqual(expect.arrayContaining(["Δοκός B1", "Πισίνα SE1", "Κλίμακα ST0-0"]));
+  expect(upper).toEqual(expect.arrayContaining(["Στέγη", "Πάγκος κουζίνας K1", "Κουπαστή"]));
+  expect(namesOf(bySite).flat()).toEqual(
+    expect.arrayContaining([
+      "Έδαφος (τοπογραφικό)",
+      "Όρια οικοπέδου",
+      "Δρόμος 1.1",
+      "Δέντρο 1",
+      "Γειτονικό κτίριο (Ανατολή) — ύψος 6.5 m (εκτίμηση)",
+    ]),
+  );
+  const walls = bim.walls.map(({ id }) => id);
+  expect([...ground, ...upper].filter((name) => walls.includes(name.split(" ").at(-1)!))).toHaveLength(walls.length);
+});
+
+it("builds walls less their openings, rooms and ground in another reader", async () => {
+  const products = await readElsewhere(text);
+  for (const wall of bim.walls) {
+    const written = m.ofType("IFCWALL").find((e) => m.argStr(e, 7) === wall.id)!;
+    const open = bim.openings
+      .filter(({ wallId }) => wallId === wall.id)
+      .reduce((sum, o) => sum + o.width * o.height, 0);
+    const length = wallLength(wall) + wall.startExt + wall.endExt;
+    expect(ownVolume(products.get(written.id)!)).toBeCloseTo((length * wall.height - open) * wall.thickness, 3);
+  }
+  const rooms = await readElsewhere(text, [IFCSPACE]);
+  const volumes = bim.spaces.map(({ area, height }) => expect.closeTo(area * height, 1));
+  expect([...rooms.values()].map(ownVolume)).toEqual(volumes);
+  // Of 161 × 121 nodes every third one.
+  const [ground] = (await readElsewhere(text, [IFCGEOGRAPHICELEMENT])).values();
+  expect(ground.indices).toHaveLength(3 * 2 * 53 * 40);
+  expect(meshBounds(ground)).toMatchObject({
+    min: [-20, -20, expect.closeTo(0)],
+    max: [59.5, 40, expect.closeTo(3.18)],
+  });
+});
+
+it("comes back as the same house", () => {
+  const house = twoStoreys();
+  const params = houseParams();
+  const { bim: back, warnings } = importIfc(writeIfc(house, { projectName: "" }), "house.ifc", params);
+  expect(warnings).toEqual([]);
+  expect(back.storeys.map(({ name, elevation }) => [name, elevation])).toEqual([
+    ["Ισόγειο", 0],
+    ["1ος όροφος", 3],
+  ]);
+  // Ends that reach into a corner come back as length.
+  const corners = (walls: typeof house.walls) =>
+    walls.map((wall) =>
+      wallPolygon(wall)
+        .map((corner) => corner.map((value) => value.toFixed(2)).join(" "))
+        .sort(),
+    );
+  expect(corners(back.walls)).toEqual(corners(house.walls));
+  const [{ totals, storeys, ...rest }, before] = [back, house].map((model) => computeQuantities(model, params));
+  expect(rest).toEqual({ schedule: before.schedule, orientation: before.orientation });
+  expect(storeys.map(({ rooms }) => rooms)).toEqual(before.storeys.map(({ rooms }) => rooms));
+  const close = Object.entries(before.totals).map(([name, value]) => [name, expect.closeTo(value, 1)]);
+  expect(totals).toEqual({ ...Object.fromEntries(close), roofArea: 0, stairCount: 0 });
+});
+
+it("names doors after the designer's schedule, and leaves out openings without a wall", () => {
+  const doors = ["O1", "O2", "O3"].map((id) => openingOf("door", 0.9, 2.1, id));
+  const house = bimOf({ walls: [wallOf("0 0, 5 0")], openings: [...doors, { ...doors[0], id: "O4", wallId: "none" }] });
+  const item = { code: "Θ1", kind: "door", width: 0.9, height: 2.1 } as const;
+  const schedule = new Map<string, ScheduleItem>([
+    ["O1", { ...item, description: "Πυράντοχη", material: "Χάλυβας" }],
+    ["O2", item],
+  ]);
+  const written = parseStep(writeIfc(house, { projectName: "", schedule }));
+  const texts = written.ofType("IFCDOOR").map((e) => [2, 4, 7].map((i) => written.argStr(e, i)));
+  expect(texts).toEqual([
+    ["Θ1 — Πυράντοχη", "Θ1", "Θ1"],
+    ["Θ1", "Θ1", "Θ1"],
+    ["Πόρτα O3", "", "O3"],
+  ]);
+  expect(written.ofType("IFCOPENINGELEMENT")).toHaveLength(3);
+  const properties = written.ofType("IFCPROPERTYSINGLEVALUE").map((e) => written.argStr(e, 0));
+  expect(properties.slice(2)).toEqual(["Reference", "FrameMaterial", "Reference"]);
+});
+
+it("writes a storey without elements, and slabs of the roof on the top storey", () => {
+  const empty = writeIfc(bimOf(), { projectName: "" });
+  expect(empty).not.toMatch(/IFCRELCONTAINED|IFCRELASSOCIATES/);
+  expect(empty.match(/IFCMATERIAL\(/g)).toHaveLength(5);
+  const polygon = bim.slabs[0].polygon;
+  const slab = { id: "SL1", storey: 1, polygon, thickness: 0.2, elevation: 3, kind: "roof" } as const;
+  // Some imported models have the bare outline.
+  const bare = { ...slab, polygon: polygon[0] as never };
+  for (const roof of [slab, bare])
+    expect(writeIfc(bimOf({ slabs: [roof] }), { projectName: "" })).toMatch(/SLAB.*ROOF/);
+});
