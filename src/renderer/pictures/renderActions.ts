@@ -2,7 +2,7 @@ import type { Critique, RenderRecord } from "../../shared/project/project";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { CANCELLED, NO_SCENE } from "../graphics/frame/types";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
-import { base64Of } from "../graphics/viewport/png";
+import { base64Of } from "../lib/dataUrl";
 import { madeRoomText } from "../store/actions/renderRoom";
 import { useStore } from "../store/store";
 import type { Desk } from "./desk";

@@ -75,6 +75,12 @@ describe("computeQuantities", () => {
     ]);
   });
 
+  it("counts every plate of a floor, and what lies under two of them once", () => {
+    const [slab] = pavilion().slabs;
+    const wing = { ...slab, id: "SL2", polygon: [points("8 0, 14 0, 14 5, 8 5")] };
+    expect(computeQuantities(pavilion({ slabs: [slab, wing] }), NORTH_UP).totals.grossArea).toBe(99 + 20);
+  });
+
   it.each([
     [0, "Ν", "Β"],
     [90, "Α", "Δ"],

@@ -1,3 +1,4 @@
+import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import { bboxCenter } from "../geometry/box";
@@ -201,10 +202,11 @@ function wallQuantities(walls: readonly MeasuredWall[]) {
 
 function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
   const own = slabs.filter((slab) => slab.storey === storey);
-  const floor = own.find((slab) => slab.kind === "floor");
+  const floors = own.filter((slab) => slab.kind === "floor");
   const rooms = spaces.filter((space) => space.storey === storey);
   return {
-    grossArea: floor ? round(outerArea(floor) - total(holesOf(floor), ringArea), 1) : 0,
+    // Some programs make a floor of many plates, and lay some over others.
+    grossArea: round(coveredArea(floors.map((slab) => [outlineOf(slab), ...holesOf(slab)])), 1),
     netArea: round(
       total(rooms, (room) => room.area),
       1,
@@ -225,8 +227,7 @@ function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
   };
 }
 
-const ringArea = (ring: Point[]): number => Math.abs(polygonArea(ring));
-const outerArea = (slab: Slab): number => ringArea(outlineOf(slab));
+const outerArea = (slab: Slab): number => Math.abs(polygonArea(outlineOf(slab)));
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
 
 /** Half the length of the Newell normal. */

@@ -1,5 +1,6 @@
 import { type Camera, Color, PCFShadowMap, type Scene, WebGLRenderer } from "three";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { base64Of } from "../../lib/dataUrl";
 import { disposeScene, withMergedParts } from "../frame/mergedScene";
 import { drawSceneMaps } from "../frame/sceneMaps";
 import {
@@ -16,7 +17,7 @@ import type { WebGLTracer } from "../pathtrace/webglTracer";
 import type { PictureSize } from "./BaseViewport";
 import { depthGrey, lineArt } from "./guidanceMaps";
 import { orthoCamera } from "./orthoCamera";
-import { base64Of, greyPng } from "./png";
+import { greyPng } from "./png";
 import { PostPipeline, type Quality } from "./postPipeline";
 import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";

@@ -1,6 +1,7 @@
 import type { Scene } from "three";
 import { WebGPURenderer } from "three/webgpu";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { base64Of } from "../../lib/dataUrl";
 import { backdropOf, withoutBackdrop } from "../frame/backdrop";
 import {
   CANCELLED,
@@ -17,7 +18,6 @@ import type { PictureSize } from "./BaseViewport";
 import { BackdropPipeline } from "./backdropPipeline";
 import { OffscreenWebGL } from "./OffscreenWebGL";
 import { lightByPlace } from "./placedLight";
-import { base64Of } from "./png";
 import { TracingViewport } from "./TracingViewport";
 import { toneMappingOf } from "./toneMapping";
 import type { Viewport } from "./Viewport";

@@ -1,5 +1,4 @@
-/** The text of a data URL without what names its type. */
-export const base64Of = (dataUrl: string): string => dataUrl.slice(dataUrl.indexOf(",") + 1);
+import { base64Of } from "../../lib/dataUrl";
 
 export function greyPng(values: Uint8Array, width: number, height: number): string {
   const canvas = document.createElement("canvas");

@@ -1,4 +1,5 @@
 import { type NumberForm, numberText, TextBytes } from "../../text/textBytes";
+import { utf16Hex } from "../../text/utf16Hex";
 
 const REALS: NumberForm = { decimals: 6, keepsPoint: true };
 
@@ -7,11 +8,8 @@ export const real = (value: number): string => numberText(value, REALS);
 /** Within apostrophes; what isn't ASCII stands as UTF-16 between "\X2\" and "\X0\". */
 export function str(text: string): string {
   const plain = text.replace(/\p{Cc}/gu, " ").replace(/['\\]/g, "$&$&");
-  return `'${plain.replace(/[^ -~]+/g, (run) => `\\X2\\${run.replace(/./gs, hexOf)}\\X0\\`)}'`;
+  return `'${plain.replace(/[^ -~]+/g, (run) => `\\X2\\${utf16Hex(run)}\\X0\\`)}'`;
 }
-
-/** Of one UTF-16 unit. */
-const hexOf = (unit: string): string => unit.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0");
 
 /** The lines of a STEP file's data, numbered from 1. */
 export class Step {
