@@ -1,0 +1,47 @@
+import { create } from "zustand";
+import type { AiServiceSettings, TermsStatus, TestResult } from "../../shared/channels/records";
+import { applySettingsToBilling } from "./billingStore";
+
+interface AccountState {
+  /** As the host told them last; null before. */
+  settings: AiServiceSettings | null;
+  /** How the last connection test ended; null when there was none since the login. */
+  claudeOk: boolean | null;
+  /** Null before they are read, and when they can't be. */
+  terms: TermsStatus | null;
+  /** Until the terms are accepted the application does nothing. The host keeps watch where they can't be read. */
+  locked: boolean;
+}
+
+/** What the whole page knows of the user's account. Nothing else asks the host for it. */
+export const useAccount = create<AccountState>()(() => ({ settings: null, claudeOk: null, terms: null, locked: true }));
+
+/** Whether actions of the AI can run. */
+export const useHasKey = (): boolean => useAccount(({ settings }) => settings?.hasKey ?? false);
+
+let asked = 0;
+let answered = 0;
+
+/** Asks anew. The answer comes over the network: an older one that arrives late changes nothing. */
+export async function reloadAccount(): Promise<AiServiceSettings> {
+  const turn = ++asked;
+  const settings = await window.tirva.claude.getSettings();
+  if (turn < answered) return useAccount.getState().settings ?? settings;
+  answered = turn;
+  applySettingsToBilling(settings);
+  useAccount.setState(({ claudeOk }) => ({ settings, claudeOk: settings.hasKey ? claudeOk : null }));
+  return settings;
+}
+
+export const noteClaudeTest = ({ ok }: TestResult): void => useAccount.setState({ claudeOk: ok });
+
+export async function readTerms(): Promise<void> {
+  const terms = await window.tirva.terms.status().catch(() => null);
+  useAccount.setState({ terms, locked: terms !== null && !terms.accepted });
+}
+
+/** Rejects when the acceptance can't be stored. */
+export async function acceptTerms(): Promise<void> {
+  const terms = await window.tirva.terms.accept();
+  useAccount.setState({ terms, locked: !terms.accepted });
+}
