@@ -1,6 +1,7 @@
 /**
  * What users feel, each with the bar that it has to keep. Each `*.bench.ts` has its own as
- * `export default { "what is measured": … } satisfies Benches`, and may export `end` to close what it has opened.
+ * `export default { "what is measured": … } satisfies Benches`. It may export `table`, which prints results of its own
+ * and answers those over their bar, and `end` to close what it has opened.
  */
 export type Benches = Record<string, Timed | Counted>;
 

@@ -25,6 +25,7 @@ for (const file of files) {
     const value = bench.count ? count(name, bench) : await time(name, bench);
     if (!(value <= bench.bar)) tooHigh.push(name);
   }
+  tooHigh.push(...((await module.table?.()) ?? []));
   await module.end?.();
 }
 console.log(tooHigh.length ? `\nOver the bar: ${tooHigh.join("; ")}` : "\nAll within their bars");

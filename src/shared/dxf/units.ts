@@ -20,6 +20,8 @@ export interface UnitGuess {
   /** Always above 0. */
   toMeters: number;
   source: "header" | "dimensions" | "inferred" | "user";
+  /** Another unit would fit nearly as well: worth a question. */
+  unsure?: true;
 }
 
 /** Units by their code in the header; the other codes say nothing about a building. */

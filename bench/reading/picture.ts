@@ -1,0 +1,123 @@
+import { createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
+import { fitView, toPx } from "../../src/renderer/plan2d/view";
+import type { PlanAnalysis } from "../../src/shared/bim/analysis/types";
+import { entityToSegments } from "../../src/shared/bim/plan/flatten";
+import { along, wallDirection } from "../../src/shared/bim/walls/measures";
+import { wallPolygon } from "../../src/shared/bim/walls/wallAxis";
+import { explodeInsert } from "../../src/shared/dxf/explode";
+import type { DxfModel } from "../../src/shared/dxf/model";
+import { type BBox, bboxOfPoints, bboxSize } from "../../src/shared/geometry/box";
+import { dist, type Point } from "../../src/shared/geometry/vector";
+import type { Score } from "./score";
+
+/** Pixels. */
+const PER_METRE = 70;
+const LARGEST = 4000;
+const MARGIN = 60;
+const ROOMS = ["#fde2c4", "#d5ecd0", "#d3e3f5", "#f3d3e6", "#efe9bd", "#d8d3f0", "#c9ecea"];
+
+/**
+ * The linework in grey, over it what was read: rooms, walls in black, doors in green, windows in blue. What is wrong
+ * has a red line: dashed where it is missing, full where it was invented.
+ */
+export function picture(
+  dxf: DxfModel,
+  { axes, placed, faceSpaces, slabRing, slabRings }: PlanAnalysis,
+  wrong: Score,
+  toDrawing: (p: Readonly<Point>) => Point,
+): Buffer {
+  const read = [...axes.flatMap(wallPolygon), ...faceSpaces.flatMap(({ polygon }) => polygon)];
+  const box = bboxOfPoints(read.map(toDrawing)) ?? dxf.bbox;
+  const metre = dist(toDrawing([0, 0]), toDrawing([1, 0]));
+  const [width, height] = (box ? bboxSize(box) : [0, 0]).map((side) =>
+    Math.round(Math.min(LARGEST, (side / metre) * PER_METRE + 2 * MARGIN)),
+  );
+  const canvas = createCanvas(width, height);
+  const ctx = canvas.getContext("2d");
+  const view = fitView(box, width, height, MARGIN);
+  const trace = (points: readonly Readonly<Point>[], closed = true) => {
+    ctx.beginPath();
+    for (const p of points) ctx.lineTo(...toPx(view, p));
+    if (closed) ctx.closePath();
+  };
+  ctx.fillStyle = "white";
+  ctx.fillRect(0, 0, width, height);
+  faceSpaces.forEach(({ polygon }, i) => {
+    trace(polygon.map(toDrawing));
+    ctx.fillStyle = ROOMS[i % ROOMS.length];
+    ctx.fill();
+  });
+  for (const wall of axes) {
+    trace(wallPolygon(wall).map(toDrawing));
+    ctx.fillStyle = "rgba(60, 60, 60, 0.45)";
+    ctx.fill();
+  }
+  drawLines(ctx, dxf, (p) => toPx(view, p));
+  for (const { kind, wallIndex, offset, width } of placed) {
+    const wall = axes[wallIndex];
+    trace(
+      [offset, offset + width].map((t) => toDrawing(along(wall.start, wallDirection(wall), t))),
+      false,
+    );
+    ctx.lineWidth = 5;
+    ctx.strokeStyle = kind === "door" ? "#2a9d3a" : "#2f6fe0";
+    ctx.stroke();
+  }
+  ctx.lineWidth = 2;
+  ctx.strokeStyle = "#e08a00";
+  for (const ring of slabRings ?? (slabRing ? [slabRing] : [])) {
+    trace(ring.map(toDrawing));
+    ctx.stroke();
+  }
+  ctx.fillStyle = "#222";
+  ctx.font = "13px sans-serif";
+  for (const { name, area, centroid } of faceSpaces) {
+    const [x, y] = toPx(view, toDrawing(centroid));
+    ctx.fillText(`${name} ${area.toFixed(1)}`, x - 30, y);
+  }
+  ctx.strokeStyle = "#e00000";
+  ctx.lineWidth = 2.5;
+  for (const ring of wrong.inventedRooms) {
+    trace(ring);
+    ctx.stroke();
+  }
+  for (const { a, b } of wrong.inventedOpenings) {
+    trace([a, b], false);
+    ctx.stroke();
+  }
+  ctx.setLineDash([9, 6]);
+  for (const box of wrong.missedRooms) {
+    trace(cornersOf(box));
+    ctx.stroke();
+  }
+  ctx.lineWidth = 5;
+  for (const { a, b } of wrong.missedOpenings) {
+    trace([a, b], false);
+    ctx.stroke();
+  }
+  return canvas.toBuffer("image/png");
+}
+
+function drawLines(ctx: SKRSContext2D, dxf: DxfModel, at: (p: Readonly<Point>) => Point): void {
+  const hidden = new Set(dxf.layers.filter(({ frozen }) => frozen).map(({ name }) => name));
+  ctx.strokeStyle = "#999";
+  ctx.lineWidth = 0.8;
+  ctx.beginPath();
+  for (const entity of dxf.entities.flatMap((one) =>
+    one.kind === "insert" ? explodeInsert(one, dxf.blocks) : [one],
+  )) {
+    if (entity.kind === "hatch" || hidden.has(entity.layer)) continue;
+    for (const { a, b } of entityToSegments(entity, ([x, y]) => [x, y])) {
+      ctx.moveTo(...at(a));
+      ctx.lineTo(...at(b));
+    }
+  }
+  ctx.stroke();
+}
+
+const cornersOf = ({ minX, minY, maxX, maxY }: BBox): Point[] => [
+  [minX, minY],
+  [maxX, minY],
+  [maxX, maxY],
+  [minX, maxY],
+];
