@@ -1,5 +1,5 @@
 import { bboxCenter, bboxOfPoints } from "./box";
-import { dist, type Point } from "./vector";
+import { add, dist, mul, norm, type Point, sub } from "./vector";
 
 /** A closed polygon; its first point is not repeated at the end. */
 export type Ring = Point[];
@@ -64,4 +64,21 @@ export function cleanRing(ring: readonly Point[], tol = 1e-6): Ring {
   }
   if (kept.length > 1 && dist(kept[kept.length - 1], kept[0]) <= tol) kept.pop();
   return kept;
+}
+
+/** The mean of the points; the origin without any. */
+export function centreOf(points: readonly Point[]): Point {
+  let x = 0;
+  let y = 0;
+  for (const p of points) {
+    x += p[0];
+    y += p[1];
+  }
+  return [x / (points.length || 1), y / (points.length || 1)];
+}
+
+/** Every corner moved so much farther away from the mean of all. */
+export function grownRing(ring: readonly Point[], by: number): Ring {
+  const centre = centreOf(ring);
+  return ring.map((p) => add(p, mul(norm(sub(p, centre)), by)));
 }
