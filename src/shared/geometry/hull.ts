@@ -52,7 +52,8 @@ const UNIT: Point[] = [
   [1, 1],
 ];
 
-function boxAt(points: readonly Point[], angle: number): OrientedBox {
+/** The smallest enclosing rectangle that lies at an angle. */
+export function boxAt(points: readonly Point[], angle: number): OrientedBox {
   const box = bboxOfPoints(angle === 0 ? points : points.map((p) => rotate(p, -angle)));
   if (!box) throw new Error("boxAt needs points");
   const { minX, minY, maxX, maxY } = box;
