@@ -14,9 +14,11 @@ export interface DrawingFile {
 export interface ModelFile {
   path: string;
   name: string;
+  /** In small letters. */
   ext: string;
   data?: string;
   text?: string;
+  /** The material library of an OBJ. */
   mtl?: string;
 }
 

@@ -77,7 +77,7 @@ function planesOf(solid: TriMesh): Face[] | undefined {
     const heights = heightsOf(solid, { n, distance });
     if (planes.length === MOST_PLANES || reach(heights)[1] > ON) return undefined;
     const face = solid.positions.filter((_, k) => heights[Math.floor(k / 3)] >= -ON);
-    planes.push({ n, distance, box: meshBounds({ positions: face, indices: [] })! });
+    planes.push({ n, distance, box: meshBounds({ positions: face })! });
   }
   return planes.length > 3 ? planes : undefined;
 }

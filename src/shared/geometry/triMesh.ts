@@ -65,7 +65,7 @@ export function flipWinding(indices: readonly number[]): number[] {
   return flipped;
 }
 
-export function meshBounds({ positions }: TriMesh): Box3 | undefined {
+export function meshBounds({ positions }: { positions: ArrayLike<number> }): Box3 | undefined {
   if (positions.length < 3) return undefined;
   const min: Point3 = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   const max: Point3 = [Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY];

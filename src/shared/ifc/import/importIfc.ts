@@ -6,11 +6,11 @@ import { type Point3, sub3 } from "../../geometry/vector3";
 import { type BooleanCounts, IfcGeometry, type MeshBoolean } from "../geometry/ifcGeometry";
 import { parseStep } from "../step/parseStep";
 import type { StepModel } from "../step/stepModel";
-import { encodeMesh, importMeshes } from "./importedMeshes";
+import { encodeMesh, importMeshes, shownProducts } from "./importedMeshes";
 import { readLocation } from "./location";
 import { readRelations } from "./relations";
 import { importSlabs } from "./slabs";
-import { type IfcSource, PlanReach, readStoreys, type SourceStorey } from "./source";
+import { type IfcSource, PlanReach, readStoreys, type SourceStorey, stepCounter } from "./source";
 import { importColumns, importSpaces } from "./spaces";
 import { boundsOf, statsOf, storeysOf } from "./totals";
 import { importWalls, type WallImport } from "./walls";
@@ -42,13 +42,15 @@ export function importIfc(
   text: string,
   _fileName: string,
   base: Pick<BuildParams, "storeyHeight">,
-  { csg }: { csg?: MeshBoolean } = {},
+  { csg, onProgress = () => {} }: { csg?: MeshBoolean; onProgress?(share: number): void } = {},
 ): IfcImportResult {
   const m = parseStep(text);
   const geometry = new IfcGeometry(m, { csg });
   const levels = readStoreys(m, geometry);
   const relations = readRelations(m);
-  const source: IfcSource = { m, geometry, csg, relations, storeys: levels, meshes: [], reach: new PlanReach() };
+  const products = shownProducts(m);
+  const step = stepCounter(products.length + m.ofType("IFCSPACE").length, onProgress);
+  const source: IfcSource = { m, geometry, csg, relations, storeys: levels, meshes: [], reach: new PlanReach(), step };
   const found = importWalls(source);
   const elements = {
     walls: found.walls,
@@ -57,7 +59,7 @@ export function importIfc(
     spaces: importSpaces(source),
     columns: importColumns(source),
   };
-  importMeshes(source, found.fillers);
+  importMeshes(source, products, found.fillers);
 
   const ground = groundOf(levels);
   const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0);

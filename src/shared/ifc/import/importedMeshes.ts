@@ -29,56 +29,20 @@ export function pushMesh(source: IfcSource, draft: Omit<MeshDraft, "box">): void
   source.meshes.push({ ...draft, box });
 }
 
-const DOORS_AND_WINDOWS = ["IFCDOOR", "IFCDOORSTANDARDCASE", "IFCWINDOW", "IFCWINDOWSTANDARDCASE"];
+/** What has a shape but shows no part of the building. */
+const UNSEEN =
+  /^IFC(OPENING|VOIDING|SPACE|SPATIAL|EXTERNALSPATIAL|BUILDING$|BUILDINGSTOREY|GRID|ANNOTATION|STRUCTURAL|\w*PORT$)/;
 
-/** Products that the building model has no records for. */
-const MESH_TYPES = [
-  "IFCROOF",
-  "IFCSTAIR",
-  "IFCSTAIRFLIGHT",
-  "IFCRAMP",
-  "IFCRAMPFLIGHT",
-  "IFCRAILING",
-  "IFCBEAM",
-  "IFCBEAMSTANDARDCASE",
-  "IFCMEMBER",
-  "IFCMEMBERSTANDARDCASE",
-  "IFCPLATE",
-  "IFCPLATESTANDARDCASE",
-  "IFCCURTAINWALL",
-  "IFCCOVERING",
-  "IFCFURNISHINGELEMENT",
-  "IFCFURNITURE",
-  "IFCSYSTEMFURNITUREELEMENT",
-  "IFCBUILDINGELEMENTPROXY",
-  "IFCFOOTING",
-  "IFCPILE",
-  "IFCCHIMNEY",
-  "IFCSHADINGDEVICE",
-  "IFCFLOWTERMINAL",
-  "IFCSANITARYTERMINAL",
-  "IFCDISTRIBUTIONELEMENT",
-  "IFCELEMENTASSEMBLY",
-  "IFCTRANSPORTELEMENT",
-  "IFCGEOGRAPHICELEMENT",
-  "IFCBUILDINGELEMENTPART",
-  "IFCDISCRETEACCESSORY",
-  "IFCLIGHTFIXTURE",
-  "IFCFLOWFITTING",
-  "IFCFLOWSEGMENT",
-  "IFCENERGYCONVERSIONDEVICE",
-  "IFCFLOWCONTROLLER",
-  "IFCFLOWMOVINGDEVICE",
-  "IFCFLOWSTORAGEDEVICE",
-  "IFCFLOWTREATMENTDEVICE",
-  "IFCDISTRIBUTIONCONTROLELEMENT",
-  "IFCDISTRIBUTIONFLOWELEMENT",
-  "IFCREINFORCINGBAR",
-  "IFCREINFORCINGMESH",
-  "IFCTENDON",
-  "IFCVIRTUALELEMENT",
-  "IFCSITE",
-];
+/** Everything that the file shows, type by type: schemas and programs have more types than any list. */
+export function shownProducts(m: StepModel): StepEntity[] {
+  return [...m.byType]
+    .filter(([type, [first]]) => !UNSEEN.test(type) && m.valuesOf(first).length > SHAPE)
+    .flatMap(([type]) => m.ofType(type))
+    .filter((e) => m.argRef(e, SHAPE)?.type === "IFCPRODUCTDEFINITIONSHAPE");
+}
+
+/** Where a product names its shape. */
+const SHAPE = 6;
 
 /** The scene's material for each type that has one. */
 const SLOTS: Readonly<Record<string, readonly string[]>> = {
@@ -104,12 +68,17 @@ const SLOTS: Readonly<Record<string, readonly string[]>> = {
 
 const slotOf = (type: string) => Object.keys(SLOTS).find((slot) => SLOTS[slot].includes(type));
 
-/** Everything else that the file shows, but for the doors and windows that fill openings of the model's walls. */
-export function importMeshes(source: IfcSource, fillers: ReadonlySet<number>): void {
+/** What became records, or meshes already. */
+const LOOKED_AT = /^IFC(WALL|SLAB|COLUMN)(STANDARDCASE|ELEMENTEDCASE)?$/;
+
+/** What the building model has no records for, but for the doors and windows that fill openings of its walls. */
+export function importMeshes(source: IfcSource, products: readonly StepEntity[], fillers: ReadonlySet<number>): void {
   const { m, geometry } = source;
   const styles = new StyleIndex(m);
-  const loose = m.ofTypes(DOORS_AND_WINDOWS).filter(({ id }) => !fillers.has(id));
-  for (const product of [...loose, ...m.ofTypes(MESH_TYPES)]) {
+  for (const product of products) {
+    if (LOOKED_AT.test(product.type)) continue;
+    source.step();
+    if (fillers.has(product.id)) continue;
     const { mesh: whole } = geometry.productMesh(product);
     if (!whole) continue;
     const { mesh } = cutOpenings(whole, solidsOfOpenings(source, product), source.csg);

@@ -17,6 +17,7 @@ const SLABS = ["IFCSLAB", "IFCSLABSTANDARDCASE", "IFCSLABELEMENTEDCASE"];
 export function importSlabs(source: IfcSource): Slab[] {
   const slabs: Slab[] = [];
   for (const e of source.m.ofTypes(SLABS)) {
+    source.step();
     const footprints = source.geometry.productFootprints(e);
     const mesh = footprints && cutMesh(source, e, footprints);
     const polygons = footprints && !mesh ? withHoles(source, e, footprints) : null;

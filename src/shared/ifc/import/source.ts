@@ -15,6 +15,20 @@ export interface IfcSource {
   /** What becomes meshes. */
   meshes: MeshDraft[];
   reach: PlanReach;
+  /** To be told before each element. */
+  step(): void;
+}
+
+/** Tells which share of so many steps is done, a hundred times at most. */
+export function stepCounter(steps: number, onProgress: (share: number) => void): () => void {
+  let done = 0;
+  let told = 0;
+  return () => {
+    const share = Math.floor((100 * done++) / steps) / 100;
+    if (share <= told) return;
+    told = share;
+    onProgress(share);
+  };
 }
 
 export interface SourceStorey {

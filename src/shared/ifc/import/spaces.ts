@@ -11,6 +11,7 @@ import { type IfcSource, namedStorey, storeyOf } from "./source";
 export function importSpaces(source: IfcSource): Space[] {
   const spaces: Space[] = [];
   for (const e of source.m.ofType("IFCSPACE")) {
+    source.step();
     const shape = shapeOf(source, e);
     const polygon = rounded(ccw(cleanRing(shape?.ring ?? [])));
     if (!shape || polygon.length < 3) continue;
@@ -53,6 +54,7 @@ export function importColumns(source: IfcSource): Column[] {
   const { m, geometry, reach } = source;
   const columns: Column[] = [];
   for (const e of m.ofTypes(["IFCCOLUMN", "IFCCOLUMNSTANDARDCASE"])) {
+    source.step();
     const footprints = geometry.productFootprints(e);
     const cut = footprints && cutMesh(source, e, footprints);
     const outer: Point[] = footprints?.polys.length === 1 && !cut ? footprints.polys[0].outer : [];

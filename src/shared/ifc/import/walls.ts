@@ -32,7 +32,10 @@ export interface WallImport {
 
 export function importWalls(source: IfcSource): WallImport {
   const found: WallImport = { walls: [], openings: [], fillers: new Set(), asMesh: 0, clipped: 0, voidsCut: 0 };
-  for (const e of source.m.ofTypes(WALLS)) importWall(source, e, found);
+  for (const e of source.m.ofTypes(WALLS)) {
+    source.step();
+    importWall(source, e, found);
+  }
   markExterior(source, found.walls);
   return found;
 }

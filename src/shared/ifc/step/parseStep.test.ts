@@ -43,7 +43,8 @@ it("reads tables of numbers with one place for each", () => {
 it.each([
   ["\\X2\\03A903B1\\X0\\ 1", "Ωα 1"],
   ["\\X4\\0001F3E0\\X0\\\\X4\\FFFFFFFF\\X0\\", "🏠\ufffd"],
-  ["\\PG\\\\S\\A''\\Q", "Á'\\Q"],
+  ["\\S\\A''\\Q", "Á'\\Q"],
+  ["\\PG\\\\S\\J\\S\\o\\S\\u\\S\\f\\S\\_\\S\\m\\S\\a", "Κουζίνα"],
 ])("decodes %s", (text, decoded) => {
   expect(decodeStepString(text)).toBe(decoded);
 });

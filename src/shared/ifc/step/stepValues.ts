@@ -1,3 +1,5 @@
+import { decoderOf } from "../../text/decode";
+
 // The values of ISO 10303-21, the text form of IFC. Nothing here fails: what can't be read is null, or 0 for a number.
 
 export type StepValue = null | string | number | StepRef | StepEnum | StepTyped | StepValue[];
@@ -283,12 +285,13 @@ export function readRows(text: string, from: number, to: number, argument: numbe
 }
 
 const ESCAPES =
-  /''|\\\\|\\X2\\([\dA-Fa-f]*)\\X0\\|\\X4\\([\dA-Fa-f]*)\\X0\\|\\X\\([\dA-Fa-f]{2})|\\S\\([\s\S])|\\P[A-I]\\/g;
+  /''|\\\\|\\X2\\([\dA-Fa-f]*)\\X0\\|\\X4\\([\dA-Fa-f]*)\\X0\\|\\X\\([\dA-Fa-f]{2})|\\S\\([\s\S])|\\P([A-I])\\/g;
 
 /** Resolves the escapes of a stored text; what one of them yields isn't read again. */
 export function decodeStepString(text: string): string {
   if (!text.includes("\\") && !text.includes("'")) return text;
-  return text.replace(ESCAPES, (found, x2?: string, x4?: string, x?: string, s?: string) => {
+  let page = "A";
+  return text.replace(ESCAPES, (found, x2?: string, x4?: string, x?: string, s?: string, p?: string) => {
     if (found === "''") return "'";
     if (found === "\\\\") return "\\";
     if (x2 !== undefined)
@@ -297,10 +300,24 @@ export function decodeStepString(text: string): string {
         .join("");
     if (x4 !== undefined) return codes(x4, 8).map(codePoint).join("");
     if (x !== undefined) return String.fromCharCode(Number.parseInt(x, 16));
-    // A switch of the code page changes nothing.
-    return s === undefined ? "" : String.fromCharCode(s.charCodeAt(0) + 128);
+    if (s !== undefined) return upperHalf(s.charCodeAt(0) + 128, page);
+    page = p ?? page;
+    return "";
   });
 }
+
+/** A character of ISO 8859, whose parts go by letters: A is Western, G is Greek. */
+function upperHalf(code: number, page: string): string {
+  if (page === "A" || code > 255) return String.fromCharCode(code);
+  let decode = DECODERS.get(page);
+  if (decode === undefined) {
+    decode = decoderOf(`iso-8859-${page.charCodeAt(0) - 64}`);
+    DECODERS.set(page, decode);
+  }
+  return decode?.(Uint8Array.of(code)) ?? String.fromCharCode(code);
+}
+
+const DECODERS = new Map<string, ReturnType<typeof decoderOf>>();
 
 function codes(digits: string, length: number): number[] {
   return Array.from({ length: Math.floor(digits.length / length) }, (_, i) =>

@@ -1,0 +1,141 @@
+import { expect, it, vi } from "vitest";
+import { defaultParams } from "../../shared/bim/params";
+import { decodeF32, decodeU32 } from "../../shared/geometry/meshEncoding";
+import { mergeMeshes, ownVolume, type TriMesh } from "../../shared/geometry/triMesh";
+import { boxes } from "../../shared/meshes/fixtures/meshHouse";
+import { importModelFile, type ModelImportOptions, type ModelSource } from "./importModelFile";
+
+// The engine's reader of embedded buffers wants it; Node has none.
+vi.stubGlobal("ProgressEvent", class extends Event {});
+
+const read = (file: Partial<ModelSource>, options?: ModelImportOptions) =>
+  importModelFile({ name: "σπίτι", ext: "obj", ...file }, defaultParams(), options);
+
+/** Objects by name; `unit` metres to a unit, y up. */
+const obj = (objects: Record<string, TriMesh>, unit = 1, header = "") => {
+  let first = 1;
+  const lines = Object.entries(objects).flatMap(([name, { positions, indices }]) => {
+    const vertices: string[] = [];
+    for (let i = 0; i < positions.length; i += 3) {
+      const [x, y, z] = positions.slice(i, i + 3).map((value) => value / unit);
+      vertices.push(`v ${x} ${z} ${-y}`);
+    }
+    const faces: string[] = [];
+    for (let i = 0; i < indices.length; i += 3)
+      faces.push(
+        `f ${indices
+          .slice(i, i + 3)
+          .map((k) => k + first)
+          .join(" ")}`,
+      );
+    first += vertices.length;
+    return [...vertices, `o ${name.replace("/", "\nusemtl ")}`, ...faces];
+  });
+  return [header, ...lines].join("\n");
+};
+
+/** 10 × 8 m, 6 m high, its ground floor 0.3 m above the foot of its walls. */
+const HOUSE = {
+  "Floor/white": mergeMeshes([0.3, 3.3, 6.3].map((z) => boxes(z - 0.2, z, ["0 0, 10 8"]))),
+  "House/brick": boxes(0, 6.1, ["0 0, 10 0.25", "0 7.75, 10 8"]),
+  "House/glass": boxes(0, 6.1, ["0 0, 0.25 8", "9.75 0, 10 8"]),
+};
+const MTL = "newmtl brick\nKd 0.8 0.2 0.2\nmap_Kd wall.jpg\nnewmtl glass\nKd 0.1 0.1 0.5\nd 0.4";
+
+it("makes a building of an OBJ: its storeys, rooms, colours and ground floor", async () => {
+  const { bim, params, summary } = await read({ text: obj(HOUSE), mtl: MTL });
+  expect(bim.storeys.map(({ name, elevation }) => [name, elevation])).toEqual([
+    ["Ισόγειο", 0],
+    ["1ος όροφος", 3],
+  ]);
+  expect([bim.spaces.length, params, bim.bbox3]).toEqual([
+    2,
+    { storeys: 2, storeyHeight: 3 },
+    { min: [0, 0, -0.3], max: [10, 8, 6] },
+  ]);
+  expect(bim.imported).toMatchObject([
+    { name: "Floor", materialSlot: "floor" },
+    { name: "House brick", baseColor: "#cc3333" },
+    { name: "House glass", baseColor: "#1a1a80", opacity: 0.4 },
+  ]);
+  expect(summary).toContain("10.0 × 8.0 × 6.3 m (άξονας ύψους Y), 2 όροφοι από τις στάθμες δαπέδου. 2 χώροι");
+  expect(bim.warnings.join()).toContain("0.30 m πάνω από τη χαμηλότερη γεωμετρία");
+});
+
+it.each<[string, string, ModelImportOptions, number[], string]>([
+  ["millimetres", obj(HOUSE, 0.001), {}, [10, 8], "ως mm (μέγεθος 10000)"],
+  ["units that the user knows", obj(HOUSE), { unitScale: 0.01 }, [0.1, 0.08], ""],
+  ["a quarter turn", obj(HOUSE), { swapXY: true }, [8, 10], ""],
+  ["another axis", obj(HOUSE), { upAxis: "z" }, [10, 6.3], ""],
+  ["surroundings", obj({ ...HOUSE, Site_Terrain: boxes(-1, 0, ["-500 -500, 500 500"]) }), {}, [10, 8], ""],
+])("reads %s", async (_, text, options, size, warning) => {
+  const { bim } = await read({ text }, options);
+  expect([bim.bbox.maxX, bim.bbox.maxY]).toEqual(size);
+  expect(bim.warnings.join()).toContain(warning);
+  // Whichever way it is turned, its outside stays outside.
+  for (const { positions, indices } of bim.imported!)
+    expect(ownVolume({ positions: [...decodeF32(positions)], indices: [...decodeU32(indices)] })).toBeGreaterThan(0);
+});
+
+/** Two triangles of a glTF, under these nodes. */
+function gltf(nodes: object[], more: object = {}): string {
+  const bytes = new Uint8Array(new Float32Array([0, 0, 0, 0, 0, 1, 1, 0, 0, 0, 0, 1, 1, 0, 1, 1, 0, 0]).buffer);
+  return JSON.stringify({
+    asset: { version: "2.0" },
+    scene: 0,
+    scenes: [{ nodes: [0] }],
+    nodes,
+    meshes: [{ primitives: [{ attributes: { POSITION: 0 }, material: 0 }] }],
+    materials: [{ pbrMetallicRoughness: { baseColorFactor: [1, 0, 0, 1], baseColorTexture: { index: 0 } } }],
+    textures: [{ source: 0 }],
+    images: [{ uri: "https://example.com/spy.png" }],
+    accessors: [{ bufferView: 0, componentType: 5126, count: 6, type: "VEC3", min: [0, 0, 0], max: [1, 0, 1] }],
+    bufferViews: [{ buffer: 0, byteLength: 72 }],
+    buffers: [{ byteLength: 72, uri: `data:application/octet-stream;base64,${Buffer.from(bytes).toString("base64")}` }],
+    ...more,
+  });
+}
+
+it("reads a glTF without its pictures, and turns no face over in a mirror", async () => {
+  const nodes = [{ children: [1, 2] }, { mesh: 0 }, { mesh: 0, scale: [-1, 1, 1] }];
+  const { bim } = await read({ ext: "GLTF", text: gltf(nodes) });
+  expect(bim.imported).toMatchObject([{ baseColor: "#ff0000", triangles: 2 }, { triangles: 2 }]);
+  for (const { positions, indices } of bim.imported!) {
+    const [p, [a, b, c]] = [decodeF32(positions), decodeU32(indices)];
+    const cross =
+      (p[3 * b] - p[3 * a]) * (p[3 * c + 1] - p[3 * a + 1]) - (p[3 * b + 1] - p[3 * a + 1]) * (p[3 * c] - p[3 * a]);
+    expect(cross).toBeGreaterThan(0);
+  }
+});
+
+const ZIPPED = "Το IFC πρέπει να είναι αρχείο κειμένου (STEP).";
+const EMPTY = "Το αρχείο δεν περιέχει γεωμετρία (meshes).";
+
+it.each<[string, Partial<ModelSource>, string]>([
+  ["an empty IFC", { ext: "ifc" }, ZIPPED],
+  ["a zipped IFC", { ext: "ifczip", text: "ISO-10303-21;" }, ZIPPED],
+  ["a zipped IFC under another name", { ext: "IFC", text: "PK\u0003\u0004" }, ZIPPED],
+  ["an IFC that is cut off", { ext: "ifc", text: "ISO-10303-21;HEADER;ENDSEC;DATA;#1=IFCPROJECT('" }, EMPTY],
+  ["a photo", { ext: "ifc", text: "\ufffd\ufffd#1JFIF=(" }, EMPTY],
+  ["an OBJ of points", { text: "v 0 0 0\nv 1 0 0\np 1 2" }, EMPTY],
+  [
+    "a glTF without its buffer",
+    { ext: "gltf", text: gltf([{ mesh: 0 }], { buffers: [{ uri: "scene.bin" }] }) },
+    "Το glTF αναφέρεται σε εξωτερικό .bin",
+  ],
+  [
+    "nodes that contain each other",
+    { ext: "gltf", text: gltf([{ children: [1] }, { children: [0] }]) },
+    "περιέχουν τον εαυτό τους",
+  ],
+  [
+    "a compressed glTF",
+    { ext: "gltf", text: gltf([], { extensionsRequired: ["KHR_draco_mesh_compression"] }) },
+    "συμπιεσμένη",
+  ],
+  ["a GLB that is none", { ext: "glb", data: "AAAA" }, "Το αρχείο δεν είναι glTF"],
+  ["a glTF without a scene", { ext: "gltf", text: gltf([], { scenes: undefined, scene: undefined }) }, EMPTY],
+  ["another kind", { ext: "fbx", text: "x" }, "Μη υποστηριζόμενη μορφή: .fbx"],
+])("refuses %s", async (_, file, message) => {
+  await expect(read(file)).rejects.toThrow(message);
+});

@@ -1,0 +1,83 @@
+import type { BimModel } from "../../shared/bim/model";
+import type { BuildParams } from "../../shared/bim/params";
+import type { ModelFile } from "../../shared/channels/records";
+import { base64ToBytes } from "../../shared/geometry/meshEncoding";
+import { importIfcFile } from "./importIfcFile";
+import { meshesToBim } from "./meshesToBim";
+import { readGltf } from "./readGltf";
+import { readObj } from "./readObj";
+
+/** How a file is to be read. */
+export interface ModelImportOptions {
+  /** Metres a unit; without it the size tells. */
+  unitScale?: number;
+  upAxis?: "auto" | "y" | "z";
+  /** Turns the plan by 90°. */
+  swapXY?: boolean;
+  /** Materials by the names of the meshes, in place of the file's colours. */
+  useSceneMaterials?: boolean;
+  /** False leaves the shapes of an IFC uncut, which is quicker. */
+  csg?: boolean;
+  /** The beginning of an OBJ, which may name the program that wrote it. */
+  headerHint?: string;
+  /** Is told which share of the work is done. */
+  onProgress?(share: number): void;
+}
+
+export interface ModelImportResult {
+  bim: BimModel;
+  params: Partial<BuildParams>;
+  source: "ifc" | "mesh";
+  /** One line for the user. */
+  summary: string;
+  warnings: string[];
+}
+
+/** A GLB comes as its bytes or in base64. */
+export type ModelSource = Omit<ModelFile, "path" | "data"> & { data?: string | Uint8Array<ArrayBuffer> };
+
+const ZIPPED =
+  "Το IFC πρέπει να είναι αρχείο κειμένου (STEP). Συμπιεσμένα .ifczip δεν υποστηρίζονται — αποσυμπίεσέ το πρώτα.";
+
+/** The building in a model file. Rejects with a sentence for the user. */
+export async function importModelFile(
+  file: ModelSource,
+  params: Pick<BuildParams, "storeyHeight">,
+  options: ModelImportOptions = {},
+): Promise<ModelImportResult> {
+  const { bim, ...result } = await readModel(file, params, options);
+  const warnings = [...new Set(result.warnings)];
+  // The model tells them where it is shown.
+  return { ...result, bim: { ...bim, warnings }, warnings };
+}
+
+async function readModel(
+  { name, ext, text, data, mtl }: ModelSource,
+  params: Pick<BuildParams, "storeyHeight">,
+  options: ModelImportOptions,
+): Promise<ModelImportResult> {
+  switch (ext.toLowerCase()) {
+    case "ifczip":
+      throw new Error(ZIPPED);
+    case "ifc":
+      if (!text || text.startsWith("PK")) throw new Error(ZIPPED);
+      return importIfcFile(text, name, params, options);
+    case "obj":
+      if (!text) throw new Error("Κενό αρχείο OBJ.");
+      return meshesToBim(readObj(text, mtl), name, params, { ...options, headerHint: text.slice(0, 2000) });
+    case "glb":
+      if (!data?.length) throw new Error("Κενό αρχείο GLB.");
+      return readScene(typeof data === "string" ? base64ToBytes(data) : data);
+    case "gltf":
+      if (!text) throw new Error("Κενό αρχείο glTF.");
+      return readScene(text);
+    default:
+      throw new Error(`Μη υποστηριζόμενη μορφή: .${ext}`);
+  }
+
+  async function readScene(gltf: string | Uint8Array<ArrayBuffer>): Promise<ModelImportResult> {
+    // Y is up by definition, though some programs write it otherwise.
+    const upAxis = options.upAxis === "z" ? "z" : "y";
+    return meshesToBim(await readGltf(gltf), name, params, { ...options, upAxis });
+  }
+}

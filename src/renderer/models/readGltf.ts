@@ -1,0 +1,71 @@
+import { Group, LoadingManager } from "three";
+import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+
+/** The parts of a glTF's description that are looked at before the engine reads it. */
+interface GltfHead {
+  asset?: { version?: string };
+  extensionsRequired?: string[];
+  buffers?: { uri?: string }[];
+  nodes?: { children?: number[] }[];
+}
+
+const OUTSIDE = "Το glTF αναφέρεται σε εξωτερικό .bin — εξήγαγέ το ως .glb (ενιαίο αρχείο).";
+
+/** The scene of a GLB's bytes or a glTF's text, without pictures. */
+export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<Group> {
+  refuse(headOf(file));
+  const manager = new LoadingManager();
+  // A received file may name any address.
+  manager.setURLModifier((address) => {
+    if (!/^(data|blob):/i.test(address)) throw new Error(OUTSIDE);
+    return address;
+  });
+  const loader = new GLTFLoader(manager);
+  loader.register(() => ({ name: "TIRVA_no_pictures", loadTexture: () => Promise.resolve(null) }) as never);
+  const data = typeof file === "string" ? file : file.slice().buffer;
+  // A file may have things, but no scene that shows them.
+  return (await loader.parseAsync(data, "")).scene ?? new Group();
+}
+
+/** What the engine would wait for without end, or refuse in words that tell nobody what to do. */
+function refuse({ asset, extensionsRequired = [], buffers = [], nodes = [] }: GltfHead): void {
+  if (!(Number.parseInt(asset?.version ?? "", 10) >= 2)) {
+    throw new Error("Υποστηρίζεται μόνο το glTF 2.0 — εξήγαγε ξανά το μοντέλο σε αυτό, ή ως .glb.");
+  }
+  if (buffers.some(({ uri }) => uri !== undefined && !uri.startsWith("data:"))) throw new Error(OUTSIDE);
+  if (extensionsRequired.some((name) => /draco|meshopt/i.test(name))) {
+    throw new Error("Η γεωμετρία του αρχείου είναι συμπιεσμένη (Draco / meshopt) — εξήγαγέ το χωρίς συμπίεση.");
+  }
+  if (containsItself(nodes)) {
+    throw new Error("Το αρχείο είναι κατεστραμμένο: αντικείμενά του περιέχουν τον εαυτό τους.");
+  }
+}
+
+function containsItself(nodes: NonNullable<GltfHead["nodes"]>): boolean {
+  // Whoever is nobody's child or only of such nodes can be taken off; what is left goes round in circles.
+  const parents = nodes.map(() => 0);
+  const children = (node: number) => nodes[node]?.children?.filter((child) => child in parents) ?? [];
+  for (const node of nodes.keys()) for (const child of children(node)) parents[child]++;
+  const free = [...nodes.keys()].filter((node) => parents[node] === 0);
+  for (const node of free) for (const child of children(node)) if (--parents[child] === 0) free.push(child);
+  return free.length < nodes.length;
+}
+
+const [JSON_START, JSON_LENGTH] = [20, 12];
+
+function headOf(file: string | Uint8Array<ArrayBuffer>): GltfHead {
+  const text = typeof file === "string" ? file : descriptionIn(file);
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error("Το αρχείο δεν είναι glTF, ή είναι κομμένο.");
+  }
+}
+
+/** A GLB begins with its description, after a head that tells its length; some are a glTF's text under that name. */
+function descriptionIn(file: Uint8Array<ArrayBuffer>): string {
+  const isBinary = new TextDecoder().decode(file.subarray(0, 4)) === "glTF" && file.length > JSON_START;
+  if (!isBinary) return new TextDecoder().decode(file);
+  const length = new DataView(file.buffer, file.byteOffset).getUint32(JSON_LENGTH, true);
+  return new TextDecoder().decode(file.subarray(JSON_START, JSON_START + length));
+}

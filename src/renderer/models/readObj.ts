@@ -1,0 +1,42 @@
+import { BufferAttribute, BufferGeometry, Group, Mesh, MeshBasicMaterial, SRGBColorSpace } from "three";
+import { parseObj } from "../../shared/meshes/parseObj";
+
+/** The scene of an OBJ, in the colours of its material library. */
+export function readObj(text: string, library = ""): Group {
+  const materials = readMaterials(library);
+  const parts = parseObj(text);
+  const known = new Set<string>();
+  const several = new Set(parts.map(({ name }) => name).filter((name) => known.has(name) || !known.add(name)));
+  const scene = new Group();
+  for (const { name, material, mesh } of parts) {
+    const geometry = new BufferGeometry();
+    // As doubles: 32 bits hold national grid coordinates in steps of half a metre.
+    geometry.setAttribute("position", new BufferAttribute(new Float64Array(mesh.positions), 3));
+    geometry.setIndex(new BufferAttribute(new Uint32Array(mesh.indices), 1));
+    const part = new Mesh(geometry, materials.get(material) ?? new MeshBasicMaterial({ name: material }));
+    part.name = name && several.has(name) ? `${name} ${material}`.trim() : name;
+    scene.add(part);
+  }
+  return scene;
+}
+
+/** Colours and opacity; pictures stay out. */
+function readMaterials(library: string): Map<string, MeshBasicMaterial> {
+  const materials = new Map<string, MeshBasicMaterial>();
+  let material: MeshBasicMaterial | undefined;
+  const setOpacity = (opacity: number) => {
+    if (material && opacity < 1) Object.assign(material, { opacity: Math.max(0, opacity), transparent: true });
+  };
+  for (const line of library.split(/\r?\n/)) {
+    const [, keyword, value] = /^\s*(\S+)\s+(.*?)\s*$/.exec(line) ?? [];
+    if (keyword === "newmtl") {
+      material = new MeshBasicMaterial({ name: value });
+      materials.set(value, material);
+    } else if (keyword === "Kd") {
+      const [r, g, b] = value.split(/\s+/).map(Number);
+      if (r >= 0 && g >= 0 && b >= 0) material?.color.setRGB(r, g, b, SRGBColorSpace);
+    } else if (keyword === "d") setOpacity(Number.parseFloat(value));
+    else if (keyword === "Tr") setOpacity(1 - Number.parseFloat(value));
+  }
+  return materials;
+}
