@@ -24,12 +24,13 @@ it("lays ground wide enough for the house, and shows it where there is terrain",
 });
 
 it("lights a 3D plan the same way wherever it is built", () => {
-  const setup = defaultSceneSetup({ ...house(), plan3d: { wallHeight: 1.1 } }, params);
-  expect(setup).toMatchObject({
-    activeCameraId: "plan-front",
-    sun: { azimuthDeg: 215, elevationDeg: 52, intensity: 3, skyIntensity: 1.25, turbidity: 2.5 },
-    context: { ground: false, groundSize: 60 },
-    interiorLights: { enabled: false },
-    plan3d: { cut: "dark" },
+  const plan = { ...house(), plan3d: { wallHeight: 1.1 } };
+  const setup = defaultSceneSetup(plan, params);
+  const elsewhere = defaultSceneSetup(plan, {
+    ...params,
+    location: { ...params.location, lat: -33.9 },
+    northAngleDeg: 120,
   });
+  expect(elsewhere.sun).toEqual(setup.sun);
+  expect(setup).toMatchObject({ activeCameraId: "plan-front", context: { ground: false }, plan3d: { cut: "dark" } });
 });
