@@ -1,3 +1,4 @@
+import { withoutStep } from "../store/steps";
 import { useStore } from "../store/store";
 
 /**
@@ -9,8 +10,7 @@ export async function buildModel(left?: AbortSignal): Promise<void> {
   const { setBusy, rebuildBim } = useStore.getState();
   setBusy("Το μοντέλο χτίζεται…");
   await painted();
-  const { history, future, gesture } = useStore.getState();
-  if (!left?.aborted && rebuildBim()) useStore.setState({ history, future, gesture });
+  if (!left?.aborted) withoutStep(rebuildBim);
   setBusy(null);
 }
 

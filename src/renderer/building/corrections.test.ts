@@ -2,8 +2,9 @@ import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import type { BimModel, Opening, Space } from "../../shared/bim/model";
 import { defaultParams } from "../../shared/bim/params";
 import { house } from "../../shared/scene/fixtures/house";
-import { open, planOf, store } from "../store/fixtures/opened";
+import { open, planOf } from "../store/fixtures/opened";
 import { provide, services } from "../store/services";
+import { store } from "../store/store";
 import { addOpening, clearCorrections, removeOpening, renameRoom, toggleOpening } from "./corrections";
 
 const defaults = { ...services };

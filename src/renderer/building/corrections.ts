@@ -1,15 +1,15 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
-import { nearestWallAngle, roomAt } from "../../shared/bim/notes/makeAnnotation";
+import { nearestWallAngle } from "../../shared/bim/notes/makeAnnotation";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
+import { roomAt } from "../../shared/bim/spaces";
 import { dist, type Point } from "../../shared/geometry/vector";
 import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/record";
-import { applyToolCall } from "../ai/applyToolCall";
-import { useStore } from "../store/store";
+import { inOneStep, keepingStale, rememberProject } from "../store/steps";
+import { store } from "../store/store";
+import { addDrawnOpening, nameRoom, removeDrawnOpening, turnDrawnOpening } from "./drawnCorrections";
 import { withFittedKind, withoutFitted } from "./fittedOpenings";
 import { activateFloorOf } from "./floorOfStorey";
 import { storeyOfOpening } from "./openings";
-
-const store = () => useStore.getState();
 
 /** Two openings so near each other are one and the same, metres. */
 const SAME_PLACE = 0.01;
@@ -22,7 +22,7 @@ export function addOpening(storey: number, kind: OpeningKind, place: Point, widt
   const { bim } = store().project;
   const wallId = bim && nearestWallAngle(bim, storey, place)?.wallId;
   const isGate = bim?.walls.some((wall) => wall.id === wallId && wall.kind === "fence");
-  const built = correct(storey, () => applyToolCall("add_opening", { kind, x: place[0], y: place[1], width }), {
+  const built = correct(storey, () => addDrawnOpening(kind, placeOf(place), width), {
     // A gate leaves a gap in its fence, and no opening.
     shows: (next) => isGate || openingAt(next, storey, place) !== undefined,
     otherwise: "Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο, μακριά από άλλα ανοίγματα.",
@@ -31,12 +31,11 @@ export function addOpening(storey: number, kind: OpeningKind, place: Point, widt
 }
 
 export function removeOpening(bim: BimModel, opening: Opening): void {
-  const [x, y] = opening.center;
   correct(storeyOfOpening(bim, opening), () => {
     const { fit } = store().project;
     const next = withoutFitted(fit, opening);
     if (next !== fit) store().setFit(next ?? null);
-    return applyToolCall("remove_opening", { x, y });
+    return removeDrawnOpening(placeOf(opening.center));
   });
 }
 
@@ -58,23 +57,15 @@ export function toggleOpening(bim: BimModel, opening: Opening): void {
     const { fit, params } = store().project;
     const next = withFittedKind(fit, opening, kind, (params ?? DEFAULT_PARAMS).windowSill);
     if (next !== fit) store().setFit(next ?? null);
-    else turnDrawn(opening, kind);
+    else turnDrawnOpening(placeOf(opening.center), kind);
     return line;
   });
 }
 
-function turnDrawn({ center }: Opening, kind: OpeningKind): void {
-  const [x, y] = center;
-  store().updateOverrides((old) => ({
-    ...old,
-    openingKinds: [...(old.openingKinds ?? []).filter((one) => dist([one.x, one.y], center) > 0.5), { x, y, kind }],
-  }));
-}
-
-export function renameRoom(storey: number, [x, y]: Point, name: string): void {
+export function renameRoom(storey: number, place: Point, name: string): void {
   const isDrawn = store().project.floors.length > 0;
-  correct(storey, () => applyToolCall("rename_room", { x, y, name, storey }), {
-    shows: (bim) => !isDrawn || roomAt(bim, storey, [x, y]) === name,
+  correct(storey, () => nameRoom(placeOf(place), name.trim(), storey), {
+    shows: (bim) => !isDrawn || roomAt(bim, storey, place) === name,
     otherwise: "Δεν βρέθηκε χώρος στο σημείο.",
   });
 }
@@ -98,20 +89,22 @@ interface Check {
  * model doesn't show is taken back. Answers the new model, or null when nothing has changed.
  */
 function correct(storey: number, change: () => string, check?: Check): BimModel | null {
-  const { project, history, future, ui } = store();
-  const { line, bim } = inOneStep(() => {
-    activateFloorOf(storey);
-    return { line: change(), bim: store().rebuildBim() };
-  });
+  const takeBack = rememberProject();
+  // The model takes the correction up: it asks nothing of the parameters.
+  const { line, bim } = keepingStale(
+    () =>
+      inOneStep(() => {
+        activateFloorOf(storey);
+        return { line: change(), bim: store().rebuildBim() };
+      }),
+    ["params"],
+  );
   if (bim && (!check || check.shows(bim))) {
-    // The model has taken the correction up: it asks nothing of the parameters.
-    const { params = false } = ui.stale;
-    useStore.setState((now) => ({ ui: { ...now.ui, stale: { ...now.ui.stale, params } } }));
     store().setError(null);
     store().toast(line);
     return bim;
   }
-  useStore.setState((now) => ({ project, history, future, ui: { ...now.ui, stale: ui.stale } }));
+  takeBack();
   if (bim && check) refuse(check.otherwise);
   return null;
 }
@@ -122,12 +115,4 @@ export function refuse(reason: string): void {
   store().setError(reason);
 }
 
-/** One step back undoes all of it. */
-function inOneStep<Result>(work: () => Result): Result {
-  store().beginGesture();
-  try {
-    return work();
-  } finally {
-    store().endGesture();
-  }
-}
+const placeOf = ([x, y]: Point) => ({ x, y });

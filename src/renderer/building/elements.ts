@@ -1,9 +1,9 @@
 import type { Annotation } from "../../shared/bim/annotation";
 import type { BimModel, Opening, Wall } from "../../shared/bim/model";
+import { outlineOf } from "../../shared/bim/spaces";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
 import { pointInPolygon, polygonArea, type Ring } from "../../shared/geometry/polygon";
 import { add, mul, norm, type Point, sub } from "../../shared/geometry/vector";
-import { outlineOf } from "../../shared/scene/spaces";
 import { boxOf, footprint } from "../plan2d/objectEdit";
 
 /** The room that an element of the model takes: a prism over its outline on the plan. Metres. */
@@ -86,12 +86,3 @@ export function elementAt(bim: BimModel, storey: number, point: Point): ElementB
 }
 
 const areaOf = ({ outline }: ElementBody): number => Math.abs(polygonArea(outline));
-
-/** The id that the name of a scene element carries: "wall:W0-1:ext", "slab:floor:SL0", "sill:O0-2", "floor-S0-1". */
-export function elementId(name: string): string {
-  const surface = /^(?:floor|ceiling)-(.+)$/.exec(name);
-  if (surface) return surface[1];
-  if (name.endsWith("-step")) return name.slice(0, -"-step".length);
-  const [first, second = "", third = ""] = name.split(":");
-  return first === "slab" ? third : second;
-}

@@ -1,6 +1,6 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
 import { dist, type Point } from "../../shared/geometry/vector";
-import { elementId } from "./elements";
+import { readName } from "../graphics/kit/names";
 
 /** Below a storey's floor by so much, a click still means that storey. Metres. */
 const FLOOR_REACH = 0.3;
@@ -23,4 +23,4 @@ export const storeyOfOpening = ({ walls }: BimModel, { wallId }: Opening): numbe
 
 /** The opening that a scene element is a part of: its frame, a pane, a shutter, the sill. */
 export const openingNamed = ({ openings }: BimModel, name: string): Opening | null =>
-  openings.find(({ id }) => id === elementId(name)) ?? null;
+  openings.find(({ id }) => id === readName(name).id) ?? null;

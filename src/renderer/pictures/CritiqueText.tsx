@@ -1,8 +1,8 @@
 import type { Critique } from "../../shared/project/project";
 import { Badge } from "../components/Badge";
 import { Button } from "../components/Button";
-import styles from "../stages/render/RenderStage.module.css";
-import { useStore } from "../store/store";
+import { useIsBusy } from "../store/store";
+import styles from "./CritiqueText.module.css";
 import { type Desk, isAtWork, useDesk } from "./desk";
 import { applyAdjustments } from "./renderActions";
 
@@ -14,7 +14,7 @@ const TONES = new Map([
 /** What a render was found to lack, and the changes that would mend it. */
 export function CritiqueText({ critique, desk }: { critique: Critique; desk: Desk }) {
   const isWorking = useDesk(desk, isAtWork);
-  const isBusy = useStore((state) => state.ui.busy !== null);
+  const isBusy = useIsBusy();
   const { score, summary, issues, adjustments } = critique;
   return (
     <>

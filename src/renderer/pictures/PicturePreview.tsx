@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import styles from "../stages/render/RenderStage.module.css";
+import styles from "./PicturePreview.module.css";
 
 /** A picture over the whole window; a click or Escape closes it. */
 export function PicturePreview({ dataUrl, onClose }: { dataUrl: string; onClose(): void }) {

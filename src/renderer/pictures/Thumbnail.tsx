@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { dataUrlToBlob } from "../graphics/video/blobs";
-import styles from "../stages/render/RenderStage.module.css";
+import styles from "./Thumbnail.module.css";
 
 /** Pixels, for screens with two of them in one. */
 const WIDTH = 280;

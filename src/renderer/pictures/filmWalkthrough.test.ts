@@ -3,7 +3,8 @@ import type { SequenceOptions } from "../graphics/frame/types";
 import { encodeFrames } from "../graphics/video/encodeFrames";
 import { startSettings, type WalkthroughSettings } from "../graphics/video/walkthrough";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
-import { open, store } from "../store/fixtures/opened";
+import { open } from "../store/fixtures/opened";
+import { store } from "../store/store";
 import { filmWalkthrough } from "./filmWalkthrough";
 
 vi.mock("../graphics/video/encodeFrames", () => ({ encodeFrames: vi.fn() }));

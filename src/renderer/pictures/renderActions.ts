@@ -4,22 +4,19 @@ import { CANCELLED, NO_SCENE } from "../graphics/frame/types";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { base64Of } from "../lib/dataUrl";
 import { madeRoomText } from "../store/actions/renderRoom";
-import { useStore } from "../store/store";
+import { keepingStale } from "../store/steps";
+import { store } from "../store/store";
 import type { Desk } from "./desk";
 import { pathTraceOptions, RES } from "./settings";
 
 export type Mode = "pathtrace" | "fast";
-
-const store = () => useStore.getState();
 
 /** A new camera or setup is in the view after this time, unless the scene has more to load. */
 const SETTLE_MS = 400;
 
 /** What was made of the scene before is no older for another point of view. */
 export function chooseCamera(activeCameraId: string): void {
-  const { patchScene, ui } = store();
-  patchScene({ activeCameraId });
-  useStore.setState((now) => ({ ui: { ...now.ui, stale: ui.stale } }));
+  keepingStale(() => store().patchScene({ activeCameraId }));
 }
 
 export const renderActiveCamera = (desk: Desk, mode: Mode, settleMs = 0): Promise<void> =>

@@ -1,0 +1,71 @@
+import { dist, type Point } from "../../shared/geometry/vector";
+import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
+import { store } from "../store/store";
+
+// Corrections of the active floor's drawing. Each says in Greek what it did; none rebuilds the model.
+
+type Place = Readonly<{ x: number; y: number }>;
+
+/** How far a correction reaches on the plan, metres. */
+const OPENING_REACH = 0.5;
+const ROOM_NAME_REACH = 0.3;
+
+const MIN_WIDTH = 0.4;
+const MAX_WIDTH = 6;
+const USUAL_WIDTH: Readonly<Record<OpeningKind, number>> = { door: 0.9, window: 1.2 };
+
+/** Without a width it gets the usual one of its kind. */
+export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number): string {
+  const width = Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, wanted || USUAL_WIDTH[kind]));
+  store().updateOverrides((old) => ({
+    ...withoutKindsNear(old, place),
+    extraOpenings: [...old.extraOpenings, { id: `m${Date.now().toString(36)}`, kind, ...place, width }],
+  }));
+  return `Προστέθηκε ${kind === "window" ? "παράθυρο" : "πόρτα"} ${width} m στο ${placeText(place, 2)}`;
+}
+
+export function removeDrawnOpening(place: Place): string {
+  store().updateOverrides((old) => ({
+    ...withoutKindsNear(old, place),
+    removedOpenings: [...old.removedOpenings, place],
+    extraOpenings: old.extraOpenings.filter(isAwayFrom(place, OPENING_REACH)),
+  }));
+  return `Αφαιρέθηκε άνοιγμα κοντά στο ${placeText(place, 2)}`;
+}
+
+export function turnDrawnOpening(place: Place, kind: OpeningKind): void {
+  store().updateOverrides((old) => ({
+    ...old,
+    openingKinds: [...(old.openingKinds ?? []).filter(isAwayFrom(place, OPENING_REACH)), { ...place, kind }],
+  }));
+}
+
+/** A model that comes from no drawing holds the name itself. */
+export function nameRoom(place: Place, name: string, storey?: number): string {
+  if (!name) return "Κενό όνομα χώρου";
+  const { project, renameSpaceAt, updateOverrides } = store();
+  if (project.source !== "dxf" || project.floors.length === 0) {
+    const old = renameSpaceAt(pointOf(place), name, storey);
+    return old === null ? "Δεν βρέθηκε χώρος στο σημείο." : `Χώρος «${old}» → «${name}»`;
+  }
+  updateOverrides((old) => ({
+    ...old,
+    roomNames: [...old.roomNames.filter(isAwayFrom(place, ROOM_NAME_REACH)), { ...place, name }],
+  }));
+  return `Χώρος στο ${placeText(place, 1)} → «${name}»`;
+}
+
+/** What the opening that stood there had been turned into doesn't hold for the next one. */
+const withoutKindsNear = (overrides: InterpretationOverrides, place: Place): InterpretationOverrides =>
+  overrides.openingKinds
+    ? { ...overrides, openingKinds: overrides.openingKinds.filter(isAwayFrom(place, OPENING_REACH)) }
+    : overrides;
+
+const isAwayFrom =
+  (place: Place, reach: number) =>
+  (other: Place): boolean =>
+    dist(pointOf(place), pointOf(other)) > reach;
+
+const pointOf = ({ x, y }: Place): Point => [x, y];
+
+const placeText = ({ x, y }: Place, decimals: number): string => `(${x.toFixed(decimals)}, ${y.toFixed(decimals)})`;

@@ -1,0 +1,38 @@
+import type { StageId } from "../../shared/project/stages";
+import { store, useStore } from "./store";
+
+/** One step back undoes all that the work stores. Within a gesture it is a part of that gesture's step. */
+export function inOneStep<Result>(work: () => Result): Result {
+  const { gesture, beginGesture, endGesture } = store();
+  if (gesture) return work();
+  beginGesture();
+  try {
+    return work();
+  } finally {
+    endGesture();
+  }
+}
+
+/** What follows by itself from the last step is none of its own to take back, and ends no way forward. */
+export function withoutStep<Result>(work: () => Result): Result {
+  const { history, future, gesture } = store();
+  const result = work();
+  useStore.setState({ history, future, gesture });
+  return result;
+}
+
+/** The stages, by default all, are no older for what the work changes. */
+export function keepingStale<Result>(work: () => Result, stages?: readonly StageId[]): Result {
+  const { stale } = store().ui;
+  const result = work();
+  const kept = stages ? Object.fromEntries(stages.map((stage) => [stage, !!stale[stage]])) : stale;
+  useStore.setState(({ ui }) => ({ ui: { ...ui, stale: stages ? { ...ui.stale, ...kept } : kept } }));
+  return result;
+}
+
+/** Answers a way to bring all of it back as it is now, as if nothing had been stored since. */
+export function rememberProject(): () => void {
+  const { project, history, future, gesture, ui } = store();
+  const { stale } = ui;
+  return () => useStore.setState((now) => ({ project, history, future, gesture, ui: { ...now.ui, stale } }));
+}
