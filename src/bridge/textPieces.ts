@@ -1,4 +1,5 @@
 import { PIECES, type PiecesFollow } from "../shared/channels/textPieces";
+import { messageOf } from "../shared/text/messageOf";
 
 type Request = (channel: string, args: readonly unknown[]) => Promise<unknown>;
 
@@ -26,7 +27,7 @@ async function sendPieces(request: Request, id: string, pieces: Iterable<string>
     }
     await request(PIECES, [id]);
   } catch (error) {
-    await request(PIECES, [id, null, error instanceof Error ? error.message : String(error)]);
+    await request(PIECES, [id, null, messageOf(error)]);
   } finally {
     removeEventListener("beforeunload", holdWindow);
   }

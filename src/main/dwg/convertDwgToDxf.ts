@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { DrawingFile, Preferences } from "../../shared/channels/records";
 import { DwgUnsupportedError } from "../../shared/dwg/index";
+import { messageOf } from "../../shared/text/messageOf";
 import { convertWithOda, dxfNameOf } from "./odaConverter";
 import { readInWorker } from "./readInWorker";
 
@@ -31,6 +32,6 @@ export async function convertDwgToDxf(
 }
 
 function reasonOf(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = messageOf(error);
   return error instanceof DwgUnsupportedError ? message : `Εγγενής ανάγνωση DWG: ${message}`;
 }

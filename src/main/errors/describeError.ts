@@ -1,4 +1,5 @@
 import { isRecord } from "../../shared/isRecord";
+import { messageOf } from "../../shared/text/messageOf";
 import { insufficientCreditsMessage } from "./accountErrors";
 
 const NOT_SET_UP = /δεν έχει ενεργοποιηθεί|δεν έχουν ενεργοποιηθεί|not configured|missing.*API_KEY/i;
@@ -20,7 +21,7 @@ export const wrap =
  * A message in Greek already passes as it is.
  */
 export function describeError(error: unknown, hasAccountRoute: boolean): string {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = messageOf(error);
   if (error instanceof Object && "status" in error) {
     const body = "error" in error ? error.error : null;
     return describeReply(Number(error.status) || null, message, body, hasAccountRoute);

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { StoredAnswer } from "../../shared/channels/storedAnswer";
 import { PIECES } from "../../shared/channels/textPieces";
 import { pack } from "../../shared/channels/wire";
+import { messageOf } from "../../shared/text/messageOf";
 import { incomingTexts } from "./incomingTexts";
 
 type Work = (...args: unknown[]) => unknown;
@@ -54,6 +55,6 @@ export function makeAnswers(): Answers {
 
 /** An answer is one text: the engine's words for one that it can't hold tell nobody what to do. */
 function failureText(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = messageOf(error);
   return message === "Invalid string length" ? "Το αρχείο είναι πολύ μεγάλο για να διαβαστεί." : message;
 }

@@ -4,7 +4,6 @@ import { Button } from "../components/Button";
 import { Select, TextField } from "../components/controls";
 import { NumberField } from "../components/NumberField";
 import { Table } from "../components/Table";
-import { isBuilt } from "../stages/builtStages";
 import { useStore } from "../store/store";
 import styles from "./AnnotationsPanel.module.css";
 import { kindOptionsFor, LOOK_LABEL } from "./kinds";
@@ -12,6 +11,8 @@ import { kindOptionsFor, LOOK_LABEL } from "./kinds";
 interface AnnotationsPanelProps {
   /** The selected annotation's id. */
   selected: string | null;
+  /** Images of the rooms settle how their objects look. */
+  hasImages: boolean;
   onSelect(id: string): void;
 }
 
@@ -28,12 +29,11 @@ const COLUMNS = [
 ];
 
 /** Every note and object of the project, each in a row. */
-export function AnnotationsPanel({ selected, onSelect }: AnnotationsPanelProps) {
+export function AnnotationsPanel({ selected, hasImages, onSelect }: AnnotationsPanelProps) {
   const annotations = useStore(({ project }) => project.annotations);
   const storeys = useStore(({ project }) => project.bim?.storeys);
   if (annotations.length === 0) return <p className={styles.empty}>{EMPTY}</p>;
-  // Images of the rooms settle how their objects look.
-  const showsEstablished = isBuilt("ai") || annotations.some(({ established }) => established);
+  const showsEstablished = hasImages || annotations.some(({ established }) => established);
   return (
     <Table
       marks

@@ -2,7 +2,7 @@ import type { Floor } from "../../shared/project/project";
 import { activeFloorOf } from "../../shared/project/projectRecord";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
-import { useStore } from "../store/store";
+import { useIsBusy, useStore } from "../store/store";
 import { openDrawing } from "./drawingCommands";
 import styles from "./FloorTabs.module.css";
 
@@ -10,7 +10,7 @@ import styles from "./FloorTabs.module.css";
 export function FloorTabs({ compact }: { compact?: boolean }) {
   const floors = useStore((state) => state.project.floors);
   const active = useStore((state) => activeFloorOf(state.project));
-  const busy = useStore((state) => !!state.ui.busy);
+  const isBusy = useIsBusy();
   if (floors.length === 0) return null;
   return (
     <nav className={styles.tabs} aria-label="Κατόψεις">
@@ -28,7 +28,7 @@ export function FloorTabs({ compact }: { compact?: boolean }) {
         small
         tone="quiet"
         title="Προσθήκη DXF για επόμενο όροφο"
-        disabled={busy}
+        disabled={isBusy}
         onClick={() => openDrawing("add")}
       >
         + Όροφος (DXF)

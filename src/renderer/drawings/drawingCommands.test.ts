@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { dxf, line } from "../../shared/dxf/fixtures/drawing";
-import { useStore } from "../store/store";
+import { store } from "../store/store";
 import { openDrawing } from "./drawingCommands";
 
-const store = () => useStore.getState();
 const PLAN = dxf({ entities: [line("0 0, 5 0")] });
 
 let choose: (file: { name: string; text: string; note?: string } | null) => void;

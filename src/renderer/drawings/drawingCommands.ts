@@ -1,12 +1,10 @@
 import type { DrawingFile } from "../../shared/channels/records";
 import { attempt, busyWhile } from "../store/attempt";
-import { useStore } from "../store/store";
+import { store } from "../store/store";
 import { isDwg, readDropped } from "./droppedDrawing";
 import { readDrawing } from "./readDrawing";
 
 type Mode = "replace" | "add";
-
-const store = () => useStore.getState();
 
 /**
  * The road of every new drawing, dropped on the window or chosen in the dialog: the first one starts the project, a

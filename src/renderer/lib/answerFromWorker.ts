@@ -1,3 +1,4 @@
+import { messageOf } from "../../shared/text/messageOf";
 import type { WorkerMessage } from "./readInWorker";
 import { takeApart } from "./recordPieces";
 
@@ -8,7 +9,7 @@ export function answerFromWorker<Request>(read: (request: Request) => object | P
     try {
       for (const message of takeApart(await read(data))) answer(message);
     } catch (error) {
-      answer({ failure: error instanceof Error ? error.message : String(error) });
+      answer({ failure: messageOf(error) });
     }
   };
 }

@@ -1,7 +1,8 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { LibraryModel } from "../../shared/channels/library";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
+import { useAnswer } from "../components/useAnswer";
 import styles from "./LookPicker.module.css";
 import { knownModels, modelChoices, refreshModels } from "./modelRegistry";
 
@@ -27,7 +28,7 @@ const isModel = (look: string): boolean => LOOKS.every(([drawn]) => drawn !== lo
 
 /** How one piece of furniture is drawn in 3D. */
 export function LookPicker({ kind, look = "", onChange }: LookPickerProps) {
-  const models = useModels();
+  const models = useAnswer(refreshModels, knownModels);
   return (
     <div className={styles.picker}>
       <div className={styles.looks}>
@@ -42,18 +43,6 @@ export function LookPicker({ kind, look = "", onChange }: LookPickerProps) {
       {models && <Models kind={kind} look={look} onChange={onChange} />}
     </div>
   );
-}
-
-function useModels() {
-  const [models, setModels] = useState(knownModels);
-  useEffect(() => {
-    let shown = true;
-    refreshModels().then((read) => shown && setModels(read));
-    return () => {
-      shown = false;
-    };
-  }, []);
-  return models;
 }
 
 function modelText(id: string, models: readonly LibraryModel[] | null): string {

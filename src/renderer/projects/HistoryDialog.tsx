@@ -1,18 +1,17 @@
 import { useCallback, useEffect, useState } from "react";
 import type { SnapshotMeta } from "../../shared/project/snapshot";
 import type { StageId } from "../../shared/project/stages";
+import { messageOf } from "../../shared/text/messageOf";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { TextField } from "../components/controls";
 import { Dialog } from "../components/Dialog";
 import { Table } from "../components/Table";
-import { useStore } from "../store/store";
+import { store, useStore } from "../store/store";
 import { autosaveNow, STAGE_LABEL, takeSnapshot, useAutosave } from "./autosave";
 import styles from "./HistoryDialog.module.css";
 import { fmtSize, fmtTime } from "./historyFormat";
 import { restoreSnapshot } from "./restoreSnapshot";
-
-const store = () => useStore.getState();
 
 /** The kept copies of the project: take one, go back to one, clear them away. */
 export function HistoryDialog({ onClose }: { onClose(): void }) {
@@ -190,5 +189,4 @@ function useSnapshots(projectId: string): [SnapshotMeta[] | null, () => Promise<
   return [snapshots, reload];
 }
 
-const sayFailure = (what: string, error: unknown) =>
-  store().setError(`${what}: ${error instanceof Error ? error.message : error}`);
+const sayFailure = (what: string, error: unknown) => store().setError(`${what}: ${messageOf(error)}`);

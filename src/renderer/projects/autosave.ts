@@ -2,6 +2,7 @@ import { create } from "zustand";
 import type { Project } from "../../shared/project/project";
 import { summaryOf } from "../../shared/project/snapshot";
 import { type StageId, stageIndex } from "../../shared/project/stages";
+import { messageOf } from "../../shared/text/messageOf";
 import { useStore } from "../store/store";
 import { projectText } from "./projectText";
 
@@ -150,7 +151,7 @@ async function writeQueue(): Promise<void> {
 
 /** Said once in the window's error line: a user who doesn't open the history must know too. */
 function fail(error: unknown): void {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = messageOf(error);
   if (!useAutosave.getState().error) useStore.getState().setError(failureText(message));
   useAutosave.setState({ error: message });
 }

@@ -1,10 +1,8 @@
 import { attempt, busyWhile } from "../store/attempt";
-import { useStore } from "../store/store";
+import { store } from "../store/store";
 import { autosaveNow } from "./autosave";
 import { projectText } from "./projectText";
 import { readProject, readProjectFile } from "./readProject";
-
-const store = () => useStore.getState();
 
 export function newProject(): void {
   store().newProject();

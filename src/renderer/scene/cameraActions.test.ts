@@ -3,7 +3,8 @@ import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house, params } from "../../shared/scene/fixtures/house";
 import type { View } from "../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../shared/scene/setup";
-import { open, store } from "../store/fixtures/opened";
+import { open } from "../store/fixtures/opened";
+import { store } from "../store/store";
 import { addCameraFromView, moveActiveCamera, removeCamera } from "./cameraActions";
 
 const scene = () => store().project.scene as SceneSetup;

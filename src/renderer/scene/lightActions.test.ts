@@ -3,7 +3,8 @@ import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house, params } from "../../shared/scene/fixtures/house";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { recomputeSun } from "../../shared/scene/sun";
-import { open, store } from "../store/fixtures/opened";
+import { open } from "../store/fixtures/opened";
+import { store } from "../store/store";
 import { openSkyFile, removeSky, setNight, takeLibrarySky, turnSky } from "./lightActions";
 
 const scene = () => store().project.scene as SceneSetup;

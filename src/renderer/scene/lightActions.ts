@@ -3,7 +3,7 @@ import type { LibraryHdri } from "../../shared/channels/library";
 import type { SunSetup } from "../../shared/scene/setup";
 import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
 import { attempt } from "../store/attempt";
-import { useStore } from "../store/store";
+import { store } from "../store/store";
 
 export const HDRI_TIME_GR: Readonly<Record<NonNullable<LibraryHdri["time"]>, string>> = {
   morning: "πρωί",
@@ -14,7 +14,6 @@ export const HDRI_TIME_GR: Readonly<Record<NonNullable<LibraryHdri["time"]>, str
   night: "νύχτα",
 };
 
-const store = () => useStore.getState();
 const paramsNow = () => store().project.params ?? defaultParams();
 
 /** Lamps on and the sun below the horizon, or back to the afternoon; the date stays. */

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from "vitest";
 import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house, params } from "../../shared/scene/fixtures/house";
-import { open, store } from "../store/fixtures/opened";
+import { open } from "../store/fixtures/opened";
+import { store } from "../store/store";
 import { applySet, slotFromPick } from "./materialSlots";
 
 beforeEach(() => open({ bim: house(), scene: defaultSceneSetup(house(), params) }));

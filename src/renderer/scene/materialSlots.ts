@@ -1,6 +1,7 @@
 import type { TextureSet } from "../../shared/channels/library";
 import type { MaterialDef, MaterialSlot, Pattern } from "../../shared/scene/material";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
+import { readName } from "../graphics/kit/names";
 import { useStore } from "../store/store";
 
 /** In the order of the screen. */
@@ -42,6 +43,8 @@ const SLOT_OF_KIND = new Map<string, MaterialSlot>([
   ["glass", "glass"],
   ["door", "doorLeaf"],
   ["roof", "roof"],
+  ["floor", "floor"],
+  ["ceiling", "ceiling"],
   ["column", "columns"],
   ["terrain", "ground"],
   ["ground", "ground"],
@@ -50,11 +53,9 @@ const SLOT_OF_KIND = new Map<string, MaterialSlot>([
 
 /** The slot that dresses a scene element, by the element's name. */
 export function slotFromPick(name: string): MaterialSlot | null {
-  const [kind, id, extra] = name.split(":");
-  if (kind === "wall") return extra === "ext" ? "exteriorWall" : "interiorWall";
-  if (kind === "slab") return id === "roof" ? "roof" : id === "balcony" ? "floor" : "slabEdge";
-  if (name.startsWith("floor-")) return "floor";
-  if (name.startsWith("ceiling-")) return "ceiling";
+  const { kind, detail } = readName(name);
+  if (kind === "wall") return detail === "ext" ? "exteriorWall" : "interiorWall";
+  if (kind === "slab") return detail === "roof" ? "roof" : detail === "balcony" ? "floor" : "slabEdge";
   return SLOT_OF_KIND.get(kind) ?? null;
 }
 

@@ -1,11 +1,12 @@
 import { Component, type ReactNode } from "react";
+import { messageOf } from "../../shared/text/messageOf";
 
 /** A fault in the screen of one stage leaves the rest of the window, and with it the project, at hand. */
 export class ScreenGuard extends Component<{ children: ReactNode }, { fault: string | null }> {
   override state = { fault: null };
 
   static getDerivedStateFromError(error: unknown) {
-    return { fault: error instanceof Error ? error.message : String(error) };
+    return { fault: messageOf(error) };
   }
 
   override render() {

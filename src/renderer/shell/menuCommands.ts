@@ -1,9 +1,7 @@
 import type { MenuCommand } from "../../shared/channels/pushes";
 import { openPlan } from "../drawings/drawingCommands";
 import { newProject, openProject, saveProject } from "../projects/projectCommands";
-import { useStore } from "../store/store";
-
-const store = () => useStore.getState();
+import { store } from "../store/store";
 
 /** What the application menu asks of the page. A command without an entry here has no menu entry yet. */
 const COMMANDS: Partial<Record<MenuCommand, () => unknown>> = {

@@ -1,3 +1,4 @@
+import { messageOf } from "../../shared/text/messageOf";
 import { useStore } from "./store";
 
 /** Runs one of the user's operations. What goes wrong is said in the error line; what the last one told is over. */
@@ -22,5 +23,3 @@ export async function busyWhile(text: string, work: () => Promise<void>): Promis
     setBusy(null);
   }
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

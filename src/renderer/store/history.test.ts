@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
 import type { Project, RenderRecord } from "../../shared/project/project";
-import { useStore } from "./store";
+import { store } from "./store";
 
-const store = () => useStore.getState();
 const rename = (...names: string[]) => {
   for (const name of names) store().setProjectName(name);
 };

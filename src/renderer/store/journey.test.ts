@@ -3,8 +3,8 @@ import type { AiImage, ProjectReference, RenderRecord } from "../../shared/proje
 import { applyPreset } from "../../shared/scene/applyPreset";
 import { house } from "../../shared/scene/fixtures/house";
 import { STYLE_PRESETS } from "../../shared/scene/stylePresets";
-import { open, planOf, store } from "./fixtures/opened";
-import { useStore } from "./store";
+import { open, planOf } from "./fixtures/opened";
+import { store, useStore } from "./store";
 
 /** Numbers from 0 to 1, the same ones for the same seed. */
 function dice(seed: number): () => number {

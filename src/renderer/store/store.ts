@@ -45,7 +45,13 @@ export const useStore = create<StoreState>()((set, get) => {
   };
 });
 
+/** The store as it is now, for whoever acts and doesn't show. */
+export const store = (): StoreState => useStore.getState();
+
 export const useActiveFloor = () => useStore((state) => activeFloorOf(state.project));
+
+/** Whether something runs that the user has to wait for. */
+export const useIsBusy = () => useStore(({ ui }) => ui.busy !== null);
 
 // A record that is changed in place corrupts the way back without a sound; while developing it throws instead.
 if (import.meta.env?.DEV) {

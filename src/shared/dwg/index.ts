@@ -1,3 +1,4 @@
+import { messageOf } from "../text/messageOf";
 import { DwgContainer } from "./container";
 import type { DocumentStats, DwgDocument } from "./document";
 import { readDocument } from "./objects";
@@ -66,7 +67,7 @@ export function readDwgNative(bytes: Uint8Array): DwgReadResult {
     refuseDamaged(document);
     return resultOf(document, name);
   } catch (error) {
-    throw new DwgUnsupportedError(`Εγγενής ανάγνωση DWG: ${error instanceof Error ? error.message : error}`);
+    throw new DwgUnsupportedError(`Εγγενής ανάγνωση DWG: ${messageOf(error)}`);
   }
 }
 

@@ -1,3 +1,4 @@
+import { messageOf } from "../text/messageOf";
 import { DwgParseError } from "./bits";
 import { type ClassRecord, parseClasses } from "./classes";
 import { commonEntity } from "./commonData";
@@ -136,8 +137,6 @@ class ObjectWalk {
 function keep<Item extends { h: number }>(items: Map<number, Item>, item: Item): void {
   items.set(item.h, item);
 }
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** Adds one to the count under a key. */
 export function bump(counts: Map<string, number>, key: string): void {

@@ -1,3 +1,4 @@
+import { perRecord } from "../perRecord";
 import { placement } from "./blocks";
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type InsertEntity } from "./model";
 
@@ -103,17 +104,9 @@ interface Memory {
   copies: number;
 }
 
-const memories = new WeakMap<Blocks, Memory>();
 const MOST_REMEMBERED = 300_000;
 
-function memoryOf(blocks: Blocks): Memory {
-  let memory = memories.get(blocks);
-  if (!memory) {
-    memory = { explosions: new Map(), copies: 0 };
-    memories.set(blocks, memory);
-  }
-  return memory;
-}
+const memoryOf = perRecord((_: Blocks): Memory => ({ explosions: new Map(), copies: 0 }));
 
 function remember(memory: Memory, insert: InsertEntity, exploded: readonly DxfEntity[]): void {
   // An empty explosion weighs something too.

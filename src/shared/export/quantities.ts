@@ -1,11 +1,11 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
+import { holesOf, outlineOf } from "../bim/spaces";
 import { bboxCenter } from "../geometry/box";
 import { polygonArea } from "../geometry/polygon";
 import { add, dist, dot, mul, type Point, perp, round, sub } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
-import { holesOf, outlineOf } from "../scene/spaces";
 
 /** What there is to build and to buy. Metres, m² and m³. */
 export interface QuantityTakeoff {

@@ -1,11 +1,10 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Space } from "../bim/model";
-import { roomAt } from "../bim/notes/makeAnnotation";
+import { roomAt, spaceAround } from "../bim/spaces";
 import { pointInPolygon } from "../geometry/polygon";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
 import { insidePoint } from "../scene/interiorCameras";
-import { spaceAround } from "../scene/spaces";
 import type { Project } from "./project";
 
 /**

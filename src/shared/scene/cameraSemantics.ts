@@ -1,8 +1,8 @@
 import type { BimModel, Space } from "../bim/model";
+import { nearestSpace, slabCovers, spaceAround, storeyAt } from "../bim/spaces";
 import type { Point } from "../geometry/vector";
 import type { Camera, CameraType } from "./camera";
 import type { SceneSetup } from "./setup";
-import { nearestSpace, slabCovers, spaceAround, storeyAt } from "./spaces";
 
 export const CAMERA_TYPE_GR: Readonly<Record<CameraType, string>> = {
   interior: "εσωτερική",

@@ -1,8 +1,8 @@
 import { groundStoreyIndex } from "../bim/groundStorey";
 import type { BimModel, Opening } from "../bim/model";
+import { outlineOf, slabCovers, spaceAround } from "../bim/spaces";
 import type { Ring } from "../geometry/polygon";
 import { add, cross, mul, type Point, round, sub } from "../geometry/vector";
-import { outlineOf, slabCovers, spaceAround } from "./spaces";
 
 /** What lies immediately outside an opening. */
 export interface Outside {

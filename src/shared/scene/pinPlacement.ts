@@ -1,12 +1,12 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Space } from "../bim/model";
+import { storeyAt } from "../bim/spaces";
 import { bboxCenter } from "../geometry/box";
 import { closestPointOnSeg, distPointSeg } from "../geometry/segment";
 import { round } from "../geometry/vector";
 import { bearingOf, COMPASS_EN, type Compass, compassOf } from "./compass";
 import { FRAME_ASPECT, frameWords, type Projection, projectToCamera, type View } from "./frameProjection";
 import { leftEnd, type RoomEdge, roomEdges } from "./roomEdges";
-import { storeyAt } from "./spaces";
 
 type Pin = Pick<Annotation, "storey" | "position" | "z" | "placeholder" | "size">;
 

@@ -1,9 +1,9 @@
 import type { BimModel, Opening, Space } from "../bim/model";
+import { roomPolygon } from "../bim/spaces";
 import { polygonArea, type Ring } from "../geometry/polygon";
 import { distPointSeg } from "../geometry/segment";
 import { dist, mul, norm, type Point, perp, round, sub } from "../geometry/vector";
 import { bearingOf, type Compass, compassOf } from "./compass";
-import { roomPolygon } from "./spaces";
 
 /** One straight side of a room. */
 export interface Edge {

@@ -1,9 +1,9 @@
 import { boxOfLine, findByPlace } from "../../../shared/bim/geometry/boxIndex";
 import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import type { BimModel, Opening } from "../../../shared/bim/model";
+import { outlineOf } from "../../../shared/bim/spaces";
 import { midpoint } from "../../../shared/bim/walls/measures";
 import { distPointSeg, projParam } from "../../../shared/geometry/segment";
-import { outlineOf } from "../../../shared/scene/spaces";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";

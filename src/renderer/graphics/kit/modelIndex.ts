@@ -4,6 +4,7 @@ import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
 import { type BBox, bboxOfPoints } from "../../../shared/geometry/box";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
+import { perRecord } from "../../../shared/perRecord";
 
 export interface ModelIndex {
   openingsOfWall: ReadonlyMap<string, Opening[]>;
@@ -13,27 +14,19 @@ export interface ModelIndex {
   roomAt(storey: number, point: Point): Space | undefined;
 }
 
-const known = new WeakMap<BimModel, ModelIndex>();
-
-/** Models are replaced, never changed, so each is sorted once. */
-export function modelIndex(bim: BimModel): ModelIndex {
-  let index = known.get(bim);
-  if (!index) {
-    const wallsNear = byStorey(bim.walls, (wall) => bboxOfPoints(wallPolygon(wall)));
-    const roomsNear = byStorey(bim.spaces, (space) => bboxOfPoints(space.polygon));
-    index = {
-      openingsOfWall: groupBy(bim.openings, (opening) => opening.wallId),
-      wallsNear: (storey, area, reach = 1) => wallsNear.get(storey)?.(area, reach) ?? [],
-      roomAt: (storey, point) =>
-        roomsNear
-          .get(storey)?.(boxOfLine(point), 0)
-          .filter(({ polygon }) => pointInPolygon(point, polygon))
-          .sort((a, b) => a.area - b.area)[0],
-    };
-    known.set(bim, index);
-  }
-  return index;
-}
+export const modelIndex = perRecord((bim: BimModel): ModelIndex => {
+  const wallsNear = byStorey(bim.walls, (wall) => bboxOfPoints(wallPolygon(wall)));
+  const roomsNear = byStorey(bim.spaces, (space) => bboxOfPoints(space.polygon));
+  return {
+    openingsOfWall: groupBy(bim.openings, (opening) => opening.wallId),
+    wallsNear: (storey, area, reach = 1) => wallsNear.get(storey)?.(area, reach) ?? [],
+    roomAt: (storey, point) =>
+      roomsNear
+        .get(storey)?.(boxOfLine(point), 0)
+        .filter(({ polygon }) => pointInPolygon(point, polygon))
+        .sort((a, b) => a.area - b.area)[0],
+  };
+});
 
 /** For each storey, a way to find its elements by their place. */
 const byStorey = <Item extends { storey: number }>(items: readonly Item[], extentOf: (item: Item) => BBox | null) =>

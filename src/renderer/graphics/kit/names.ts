@@ -13,3 +13,20 @@ export const floorName = (spaceId: string): string => `floor-${spaceId}`;
 export const ceilingName = (spaceId: string): string => `ceiling-${spaceId}`;
 export const stepName = (stairId: string): string => `${stairId}-step`;
 export const annotationName = (id: string): string => `annotation:${id}`;
+
+/** A name taken apart: its head word and the fields behind it. */
+export interface NameParts {
+  kind: string;
+  /** The element's id; "" for what has none. */
+  id: string;
+  /** The kind of a wall, slab or opening, the name of an imported mesh. */
+  detail: string;
+}
+
+export function readName(name: string): NameParts {
+  const surface = /^(floor|ceiling)-(.+)$/.exec(name);
+  if (surface) return { kind: surface[1], id: surface[2], detail: "" };
+  if (name.endsWith("-step")) return { kind: "step", id: name.slice(0, -"-step".length), detail: "" };
+  const [kind, second = "", third = ""] = name.split(":");
+  return kind === "slab" ? { kind, id: third, detail: second } : { kind, id: second, detail: third };
+}

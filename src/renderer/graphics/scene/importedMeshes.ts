@@ -1,6 +1,7 @@
 import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial } from "three";
 import type { ImportedMesh } from "../../../shared/bim/model";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
+import { perRecord } from "../../../shared/perRecord";
 import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
 import { plainMaterial } from "../kit/plainMaterial";
 import { solid } from "../kit/solids";
@@ -39,17 +40,7 @@ interface Faces {
   uvs?: Float32Array<ArrayBuffer>;
 }
 
-/** Models are replaced, never changed, so each record is decoded once. */
-const decoded = new WeakMap<ImportedMesh, Faces | null>();
-
-function facesOf(record: ImportedMesh): Faces | null {
-  let faces = decoded.get(record);
-  if (faces === undefined) {
-    faces = flatFaces(buffersOf(record));
-    decoded.set(record, faces);
-  }
-  return faces;
-}
+const facesOf = perRecord((record: ImportedMesh) => flatFaces(buffersOf(record)));
 
 /** Three corners of its own for every triangle, all with its normal. */
 function flatFaces({ positions: corners, indices }: Triangles): Faces | null {

@@ -11,9 +11,9 @@ import {
 import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
+import { slabCovers } from "../../../shared/bim/spaces";
 import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef } from "../../../shared/scene/material";
-import { slabCovers } from "../../../shared/scene/spaces";
 import { ceilingName, floorName } from "../kit/names";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { BuiltScene, SceneBuild } from "../kit/types";

@@ -2,6 +2,7 @@ import { Box3, type BufferGeometry, type Camera, Mesh, type Object3D, Ray, Vecto
 import { MeshBVH } from "three-mesh-bvh";
 import type { Point3 } from "../../../shared/bim/model";
 import { round } from "../../../shared/geometry/vector";
+import { perRecord } from "../../../shared/perRecord";
 import type { PickResult, ProjectedPoint } from "../frame/types";
 import { fromV3, toV3 } from "../kit/axes";
 import type { BuiltScene } from "../kit/types";
@@ -48,18 +49,11 @@ interface Owner {
   isNote: boolean;
 }
 
-/** Scenes are replaced, never changed. */
-const known = new WeakMap<BuiltScene, Target[]>();
-
-function targetsOf(built: BuiltScene): Target[] {
-  let targets = known.get(built);
-  if (!targets) {
-    targets = [];
-    collect(built.root, { name: "", isProp: false, isNote: false }, targets);
-    known.set(built, targets);
-  }
+const targetsOf = perRecord((built: BuiltScene): Target[] => {
+  const targets: Target[] = [];
+  collect(built.root, { name: "", isProp: false, isNote: false }, targets);
   return targets;
-}
+});
 
 function collect(object: Object3D, outer: Owner, targets: Target[]): void {
   if (!object.visible) return;
@@ -105,15 +99,10 @@ function distanceToBox(ray: Ray, box: Box3): number {
   return ray.intersectBox(box, spot) ? ray.origin.distanceTo(spot) : Number.POSITIVE_INFINITY;
 }
 
-const trees = new WeakMap<BufferGeometry, MeshBVH>();
+/** Not indirect, it would sort the triangles out of their draw groups. */
+const treeOf = perRecord((geometry: BufferGeometry) => new MeshBVH(geometry, { indirect: true }));
 
 function distanceToMesh(ray: Ray, { geometry, material, matrixWorld }: Mesh): number {
-  let tree = trees.get(geometry);
-  if (!tree) {
-    // Not indirect, it would sort the triangles out of their draw groups.
-    tree = new MeshBVH(geometry, { indirect: true });
-    trees.set(geometry, tree);
-  }
-  const hit = tree.raycastFirst(ray.clone().applyMatrix4(matrixWorld.clone().invert()), material);
+  const hit = treeOf(geometry).raycastFirst(ray.clone().applyMatrix4(matrixWorld.clone().invert()), material);
   return hit ? ray.origin.distanceTo(hit.point.applyMatrix4(matrixWorld)) : Number.POSITIVE_INFINITY;
 }

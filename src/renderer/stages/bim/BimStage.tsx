@@ -5,7 +5,7 @@ import { useFreshModel } from "../../building/useFreshModel";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
-import { useStore } from "../../store/store";
+import { store, useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import styles from "./BimStage.module.css";
@@ -19,8 +19,6 @@ import { useEscape } from "./useEscape";
 import { useSelection } from "./useSelection";
 import { View3dTab } from "./View3dTab";
 import { Warnings } from "./Warnings";
-
-const store = () => useStore.getState();
 
 /** The building model, in 3D, on the plan and in lists: looked through, corrected and furnished with notes. */
 export function BimStage() {

@@ -9,6 +9,7 @@ import { knownModels } from "../../library/modelRegistry";
 import { BimPlanCanvas } from "../../plan2d/BimPlanCanvas";
 import { type FurnitureLook, furnitureLookOf, setFurnitureLook } from "../../store/furnitureLook";
 import { useStore } from "../../store/store";
+import { isBuilt } from "../builtStages";
 import styles from "./BimStage.module.css";
 import { NoteRow, placeText } from "./NoteRow";
 import type { TabProps } from "./screen";
@@ -49,7 +50,7 @@ export function NotesTab({ screen, change, bim }: NotesTabProps) {
           onEditAnnotation={updateAnnotation}
         />
       </div>
-      <AnnotationsPanel selected={selectedNote} onSelect={select} />
+      <AnnotationsPanel selected={selectedNote} hasImages={isBuilt("ai")} onSelect={select} />
     </div>
   );
 }

@@ -2,10 +2,8 @@ import type { BimModel } from "../../../shared/bim/model";
 import { parseScheduleCsv } from "../../../shared/bim/openings/schedule";
 import { Button } from "../../components/Button";
 import { attempt } from "../../store/attempt";
-import { useStore } from "../../store/store";
+import { store, useStore } from "../../store/store";
 import styles from "./BimStage.module.css";
-
-const store = () => useStore.getState();
 
 /** The designer's own list of doors and windows, and how much of it fits the model. */
 export function ScheduleRow({ bim, matched }: { bim: BimModel; matched: number }) {

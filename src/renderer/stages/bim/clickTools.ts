@@ -1,9 +1,10 @@
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import type { Point } from "../../../shared/geometry/vector";
 import { addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "../../building/corrections";
-import { bodyOf, elementAt, elementId } from "../../building/elements";
+import { bodyOf, elementAt } from "../../building/elements";
 import { openingNamed, openingNear, storeyAtZ } from "../../building/openings";
 import type { PickResult } from "../../graphics/frame/types";
+import { readName } from "../../graphics/kit/names";
 import type { BimScreen } from "./screen";
 import type { Selection } from "./useSelection";
 
@@ -37,7 +38,7 @@ export function clickOnPlan(point: Point, storey: number, stage: Stage): void {
 
 const TOOLS_3D: Readonly<Record<BimScreen["tool3d"], (place: Place, hit: PickResult) => void>> = {
   none({ selection, change }, hit) {
-    selection.select(elementId(hit.name));
+    selection.select(readName(hit.name).id);
     change({ pick3d: hit });
   },
   note: ({ storey, point, change }, hit) => change({ pick3d: hit, noteStorey: storey, pending: point }),
@@ -53,7 +54,7 @@ export function clickIn3d(hit: PickResult, stage: Stage): void {
 
 /** Of the element itself: by its height alone, the head of a wall would belong to the storey above. */
 function storeyOfHit(bim: BimModel, { name, point }: PickResult): number {
-  const own = bodyOf(bim, elementId(name))?.storey;
+  const own = bodyOf(bim, readName(name).id)?.storey;
   // The parapet of a roof stands above all storeys.
   return bim.storeys.find(({ index }) => index === own)?.index ?? storeyAtZ(bim, point[2]);
 }

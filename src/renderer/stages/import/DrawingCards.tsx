@@ -12,7 +12,7 @@ import { Swatch } from "../../components/Swatch";
 import { Table } from "../../components/Table";
 import { openDrawing } from "../../drawings/drawingCommands";
 import { NameInDrawing } from "../../drawings/NameInDrawing";
-import { useStore } from "../../store/store";
+import { useIsBusy, useStore } from "../../store/store";
 import styles from "./ImportStage.module.css";
 
 /** What is known of a floor's drawing. */
@@ -30,7 +30,7 @@ export function DrawingCards({ floor }: { floor: Floor }) {
 function FileCard({ floor }: { floor: Floor }) {
   const { dxf } = floor;
   const isOneOfSeveral = useStore((state) => state.project.floors.length > 1);
-  const busy = useStore((state) => !!state.ui.busy);
+  const isBusy = useIsBusy();
   const { setStage } = useStore.getState();
   const units = useMemo(() => guessUnits(dxf), [dxf]);
   return (
@@ -52,7 +52,7 @@ function FileCard({ floor }: { floor: Floor }) {
         <Button tone="primary" onClick={() => setStage("interpret")}>
           Συνέχεια στην ερμηνεία →
         </Button>
-        <Button disabled={busy} onClick={() => openDrawing("replace")}>
+        <Button disabled={isBusy} onClick={() => openDrawing("replace")}>
           Αντικατάσταση αρχείου…
         </Button>
       </div>

@@ -2,7 +2,7 @@ import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { Button } from "../../components/Button";
 import { openDrawing } from "../../drawings/drawingCommands";
 import { FloorTabs } from "../../drawings/FloorTabs";
-import { useStore } from "../../store/store";
+import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { DrawingCards } from "./DrawingCards";
 import { DropZone } from "./DropZone";
@@ -14,7 +14,7 @@ export function ImportStage() {
     project.source === "dxf" && !project.plan3d ? activeFloorOf(project) : undefined,
   );
   const model = useStore(({ project }) => (project.source === "dxf" ? null : project.bim));
-  const busy = useStore((state) => !!state.ui.busy);
+  const isBusy = useIsBusy();
   return (
     <>
       <StageTitle
@@ -26,7 +26,7 @@ export function ImportStage() {
         }
         actions={
           floor && (
-            <Button disabled={busy} onClick={() => openDrawing("add")}>
+            <Button disabled={isBusy} onClick={() => openDrawing("add")}>
               + Όροφος (DXF/DWG)…
             </Button>
           )

@@ -6,7 +6,7 @@ import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { FloorTabs } from "../../drawings/FloorTabs";
 import { PlanCanvas } from "../../plan2d/PlanCanvas";
-import { useActiveFloor, useStore } from "../../store/store";
+import { useActiveFloor, useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { BlockRoles } from "./BlockRoles";
 import styles from "./InterpretStage.module.css";
@@ -19,7 +19,7 @@ export function InterpretStage() {
   const [highlighted, highlight] = useState<string | null>(null);
   const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set());
   const column = useRef<HTMLDivElement>(null);
-  const busy = useStore((state) => !!state.ui.busy);
+  const isBusy = useIsBusy();
   const show = useCallback(
     (layer: string, shown: boolean) =>
       setHidden((old) => (shown ? new Set([...old].filter((name) => name !== layer)) : new Set([...old, layer]))),
@@ -41,7 +41,7 @@ export function InterpretStage() {
         actions={
           <>
             <Badge>{sourceText(interpretation)}</Badge>
-            <Button tone="primary" disabled={busy} onClick={accept}>
+            <Button tone="primary" disabled={isBusy} onClick={accept}>
               Αποδοχή ερμηνείας → Παράμετροι
             </Button>
           </>

@@ -1,7 +1,7 @@
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { buildModel } from "../../building/buildModel";
 import { Button } from "../../components/Button";
-import { useStore } from "../../store/store";
+import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { BuildingCard } from "./BuildingCard";
 import styles from "./ParamsStage.module.css";
@@ -15,14 +15,14 @@ export function ParamsStage() {
   const floors = useStore((state) => state.project.floors);
   const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
   const questions = questionsOf(floors);
-  const busy = useStore((state) => !!state.ui.busy);
+  const isBusy = useIsBusy();
   return (
     <>
       <StageTitle
         stage="params"
         text={source === "dxf" ? FROM_DRAWINGS : <FromModel kind={source === "ifc" ? "IFC" : "OBJ/GLB"} />}
         actions={
-          <Button tone="primary" disabled={busy} onClick={proceed}>
+          <Button tone="primary" disabled={isBusy} onClick={proceed}>
             {source === "dxf" ? "Δημιουργία BIM →" : "Στο BIM →"}
           </Button>
         }

@@ -6,7 +6,7 @@ import { Viewport3D } from "../../graphics/view/Viewport3D";
 import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
 import { stopBatch } from "../../pictures/renderActions";
 import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";
-import { useStore } from "../../store/store";
+import { useIsBusy, useStore } from "../../store/store";
 import { listedStages } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import { RenderHistory } from "./RenderHistory";
@@ -20,7 +20,7 @@ export function RenderStage() {
   const bim = useStore((state) => state.project.bim);
   const setup = useStore((state) => state.project.scene);
   const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
-  const isBusy = useStore((state) => state.ui.busy !== null);
+  const isBusy = useIsBusy();
   const leadsToAi = useStore((state) => listedStages(state.project, "render").includes("ai"));
   const [desk] = useState(openDesk);
   const isWorking = useDesk(desk, isAtWork);

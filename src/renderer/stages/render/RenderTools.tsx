@@ -16,7 +16,7 @@ import {
 } from "../../pictures/renderActions";
 import { presetSettings, RES } from "../../pictures/settings";
 import { studySun } from "../../pictures/sunStudy";
-import { useStore } from "../../store/store";
+import { useIsBusy } from "../../store/store";
 import styles from "./RenderStage.module.css";
 
 const SIZES = RES.map(({ label }, index) => [String(index), label] as const);
@@ -115,7 +115,7 @@ function Settings({ desk, setup }: { desk: Desk; setup: SceneSetup }) {
 function Actions({ desk }: { desk: Desk }) {
   const isTracing = useDesk(desk, ({ trace }) => trace !== null);
   const isWorking = useDesk(desk, isAtWork);
-  const isBusy = useStore((state) => state.ui.busy !== null);
+  const isBusy = useIsBusy();
   return (
     <div className={styles.row}>
       {isTracing ? (

@@ -1,8 +1,8 @@
-import { useEffect, useState } from "react";
 import type { DetailSettings, SceneSetup } from "../../../shared/scene/setup";
 import { ColorField } from "../../components/ColorField";
 import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
+import { useAnswer } from "../../components/useAnswer";
 import { detailSettings } from "../../graphics/details/settings";
 import { knownModels, refreshModels } from "../../library/modelRegistry";
 import { type FurnitureLook, furnitureLookOf, setFurnitureLook } from "../../store/furnitureLook";
@@ -60,14 +60,7 @@ export function DetailFields({ setup }: { setup: SceneSetup }) {
 
 /** The library's models are offered where there are some. */
 function useLooks(current: FurnitureLook): (readonly [FurnitureLook, string])[] {
-  const [models, setModels] = useState(knownModels);
-  useEffect(() => {
-    let isShown = true;
-    refreshModels().then((read) => isShown && setModels(read));
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  const models = useAnswer(refreshModels, knownModels);
   const count = models?.length ?? 0;
   const looks: (readonly [FurnitureLook, string])[] = [
     ["volumes", "Ως όγκοι (απλά κουτιά, τη μορφή τη διαλέγει το AI)"],

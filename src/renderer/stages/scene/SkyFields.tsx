@@ -1,4 +1,3 @@
-import { useEffect, useState } from "react";
 import type { LibraryHdri } from "../../../shared/channels/library";
 import type { EnvironmentSetup } from "../../../shared/scene/setup";
 import { Button } from "../../components/Button";
@@ -6,6 +5,7 @@ import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
 import { Slider } from "../../components/Slider";
+import { useAnswer } from "../../components/useAnswer";
 import { HDRI_TIME_GR, openSkyFile, removeSky, takeLibrarySky, turnSky } from "../../scene/lightActions";
 import { attempt } from "../../store/attempt";
 import { useStore } from "../../store/store";
@@ -15,7 +15,7 @@ const openFreeSkies = () => attempt("Δωρεάν HDRI", () => window.tirva.app.
 
 /** A photographed sky in place of the drawn one. */
 export function SkyFields({ environment }: { environment: EnvironmentSetup | undefined }) {
-  const skies = useLibrarySkies();
+  const skies = useAnswer<readonly LibraryHdri[]>(() => window.tirva.library.hdris(), NO_SKIES);
   return (
     <section className={styles.section}>
       <h3 className={styles.label}>Περιβάλλον HDRI (equirectangular .hdr) — αντικαθιστά τον αναλυτικό ουρανό</h3>
@@ -81,15 +81,4 @@ function LibrarySkies({ skies, path }: { skies: readonly LibraryHdri[]; path: st
 const titleOf = ({ name, gr = name, time }: LibraryHdri): string => (time ? `${gr} — ${HDRI_TIME_GR[time]}` : gr);
 
 /** Those of the material library on this machine. */
-function useLibrarySkies(): readonly LibraryHdri[] {
-  const [skies, setSkies] = useState<readonly LibraryHdri[]>([]);
-  useEffect(() => {
-    let isShown = true;
-    const show = (read: readonly LibraryHdri[]) => isShown && setSkies(read);
-    window.tirva.library.hdris().then(show, () => show([]));
-    return () => {
-      isShown = false;
-    };
-  }, []);
-  return skies;
-}
+const NO_SKIES: readonly LibraryHdri[] = [];

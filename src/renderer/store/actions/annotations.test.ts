@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import { house } from "../../../shared/scene/fixtures/house";
-import { open, store } from "../fixtures/opened";
+import { open } from "../fixtures/opened";
+import { store } from "../store";
 
 beforeEach(() => open({ bim: house() }));
 

@@ -1,7 +1,8 @@
 import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultSizeOf } from "../../../shared/bim/notes/kinds";
-import { makeAnnotation, roomAt, wallAngleAt } from "../../../shared/bim/notes/makeAnnotation";
+import { makeAnnotation, wallAngleAt } from "../../../shared/bim/notes/makeAnnotation";
+import { roomAt } from "../../../shared/bim/spaces";
 import type { Point } from "../../../shared/geometry/vector";
 import { randomDigits } from "../../../shared/project/projectRecord";
 import { inRoom } from "../../../shared/project/roomNames";

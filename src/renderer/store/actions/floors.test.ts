@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import { house } from "../../../shared/scene/fixtures/house";
-import { open, planOf, store } from "../fixtures/opened";
+import { open, planOf } from "../fixtures/opened";
+import { store } from "../store";
 
 const project = () => store().project;
 const ids = () => project().floors.map(({ id }) => id);

@@ -6,7 +6,8 @@ import type { Floor, Project } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
 import { house } from "../../../shared/scene/fixtures/house";
 import { heuristicSiteInterpretation } from "../../../shared/site/siteLayers";
-import { open, planOf, store } from "../fixtures/opened";
+import { open, planOf } from "../fixtures/opened";
+import { store } from "../store";
 
 const floor = (id: string) =>
   ({ id, name: id, offset: [1, 2], rotationDeg: 5, dxf: {}, interpretation: {} }) as unknown as Floor;

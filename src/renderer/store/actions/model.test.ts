@@ -6,8 +6,9 @@ import { meshHouse } from "../../../shared/meshes/fixtures/meshHouse";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house, params } from "../../../shared/scene/fixtures/house";
 import type { MaterialDef } from "../../../shared/scene/material";
-import { open, planOf, store } from "../fixtures/opened";
+import { open, planOf } from "../fixtures/opened";
 import { services } from "../services";
+import { store } from "../store";
 
 afterEach(() => vi.restoreAllMocks());
 

@@ -2,8 +2,8 @@ import type { Annotation } from "../../../shared/bim/annotation";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { mergeParams } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
-import { roomAt } from "../../../shared/bim/notes/makeAnnotation";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
+import { roomAt, spaceAround } from "../../../shared/bim/spaces";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
@@ -11,9 +11,9 @@ import { placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
-import { spaceAround } from "../../../shared/scene/spaces";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
+import { messageOf } from "../../../shared/text/messageOf";
 import { services } from "../services";
 import type { ModelActions } from "../state";
 import type { StoreTools } from "../tools";
@@ -44,7 +44,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         built = drawn ? buildInPlace(old, params) : { project: old, bim: old.bim as BimModel };
         bim = applySite(built.bim, old.site);
       } catch (error) {
-        showUi({ error: `Σφάλμα κατασκευής BIM: ${error instanceof Error ? error.message : error}` });
+        showUi({ error: `Σφάλμα κατασκευής BIM: ${messageOf(error)}` });
         return null;
       }
       const { project, moved } = built;

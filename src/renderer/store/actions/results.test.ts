@@ -3,7 +3,8 @@ import { defaultParams } from "../../../shared/bim/params";
 import type { RenderRecord } from "../../../shared/project/project";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house } from "../../../shared/scene/fixtures/house";
-import { open, store } from "../fixtures/opened";
+import { open } from "../fixtures/opened";
+import { store } from "../store";
 
 /** Four million characters; text that is shared costs no memory. */
 const PICTURE = "A".repeat(4e6);

@@ -5,8 +5,9 @@ import { house, params } from "../../../shared/scene/fixtures/house";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { STYLE_PRESETS } from "../../../shared/scene/stylePresets";
-import { open, store } from "../fixtures/opened";
+import { open } from "../fixtures/opened";
 import { provide, services } from "../services";
+import { store } from "../store";
 
 const scene = () => store().project.scene as SceneSetup;
 const defaults = { ...services };

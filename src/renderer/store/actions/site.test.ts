@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { dxf, polyline, text } from "../../../shared/dxf/fixtures/drawing";
 import { house } from "../../../shared/scene/fixtures/house";
-import { open, planOf, store } from "../fixtures/opened";
+import { open, planOf } from "../fixtures/opened";
+import { store } from "../store";
 
 /** A plot of 40 × 30 m in the Greek Grid with three heights. */
 const SURVEY = dxf({

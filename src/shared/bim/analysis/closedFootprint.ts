@@ -17,7 +17,7 @@ const MIN_AREA = 4;
 
 /**
  * The outline, along their outer faces, of walls that don't close into a loop; null when they enclose no building.
- * Each wall is fattened by `closing` metres, which bridges gaps of up to twice as much, and what is then enclosed
+ * A morphological closing: each wall is fattened by `closing` metres, which bridges gaps of up to twice as much, and what is then enclosed
  * shrinks back from the outside. Courtyards stay filled.
  */
 export function closedFootprint(walls: readonly WallLine[], closing = 1.6, cell = 0.1): Ring | null {

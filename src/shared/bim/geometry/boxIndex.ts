@@ -1,7 +1,7 @@
 import type { BBox } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 
-/** Tells which of many boxes lie near a place. */
+/** A spatial hash: tells which of many boxes lie near a place. */
 export class BoxIndex {
   private readonly boxes: BBox[] = [];
   private readonly cellSize: number;
@@ -99,7 +99,6 @@ export function findByPlace<Thing>(things: readonly Thing[], boxOf: (thing: Thin
   return (area, reach = 0) => (area ? index.near(area, reach).map((place) => placed[place].thing) : []);
 }
 
-/** The box of a line, or of a point. */
 export const boxOfLine = (a: Readonly<Point>, b: Readonly<Point> = a): BBox => ({
   minX: Math.min(a[0], b[0]),
   minY: Math.min(a[1], b[1]),

@@ -1,4 +1,4 @@
-/** Things numbered from 0, joined into groups. A group goes by its lowest member. */
+/** Union-find: things numbered from 0, joined into groups. A group goes by its lowest member. */
 export class DisjointSets {
   private readonly parents: Int32Array;
 

@@ -1,9 +1,9 @@
-import { pointInPolygon } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { type Point, round } from "../../geometry/vector";
 import type { Annotation } from "../annotation";
 import { classifyFurniture } from "../furniture";
 import type { BimModel } from "../model";
+import { roomAt } from "../spaces";
 import { type AnnotationKind, DEFAULT_SIZE, EXTRA_RX } from "./kinds";
 
 /** Farther from a wall than this, an object doesn't turn along it. */
@@ -105,12 +105,4 @@ export function nearestWallAngle(
     nearest = { angleDeg: round((angle * 180) / Math.PI, 1), distance: round(Math.max(0, distance), 3), wallId: id };
   }
   return nearest;
-}
-
-/** The name of the room at a point. */
-export function roomAt(bim: Pick<BimModel, "spaces">, storey: number, point: Point): string | undefined {
-  return bim.spaces.find(
-    (space) =>
-      space.storey === storey && pointInPolygon(point, space.boundary?.length >= 3 ? space.boundary : space.polygon),
-  )?.name;
 }

@@ -73,7 +73,6 @@ export function entityToPoints(entity: DxfEntity, map: PointMap): Point[] {
   }
 }
 
-/** The rings that the entity closes. */
 export function entityClosedPolys(entity: DxfEntity, map: PointMap): Ring[] {
   switch (entity.kind) {
     case "polyline": {

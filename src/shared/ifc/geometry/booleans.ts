@@ -2,6 +2,7 @@ import { dedupeRing, extrude } from "../../geometry/meshGenerators";
 import { IDENTITY, invertRigid, matApply, matMul, type RigidMatrix, translation } from "../../geometry/rigidMatrix";
 import { type Box3, EMPTY_MESH, hasTriangles, meshBounds, type TriMesh, transformMesh } from "../../geometry/triMesh";
 import type { Point3 } from "../../geometry/vector3";
+import { messageOf } from "../../text/messageOf";
 import { isA, type StepEntity } from "../step/stepModel";
 import { isEnum } from "../step/stepValues";
 import type { BooleanKind, IfcGeometry } from "./ifcGeometry";
@@ -45,7 +46,7 @@ export function booleanItem(geometry: IfcGeometry, e: StepEntity): TriMesh | und
       return result;
     }
   } catch (error) {
-    warnings.add(`CSG απέτυχε σε ${e.type} #${e.id}: ${error instanceof Error ? error.message : error}`);
+    warnings.add(`CSG απέτυχε σε ${e.type} #${e.id}: ${messageOf(error)}`);
   }
   booleans.failed++;
   return a;

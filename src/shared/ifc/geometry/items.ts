@@ -10,6 +10,7 @@ import {
   transformMesh,
 } from "../../geometry/triMesh";
 import { dist3, type Point3, sub3 } from "../../geometry/vector3";
+import { messageOf } from "../../text/messageOf";
 import type { StepEntity } from "../step/stepModel";
 import { booleanItem } from "./booleans";
 import { faces, polygonalFaceSet, triangulatedFaceSet } from "./faces";
@@ -30,7 +31,7 @@ export function item(geometry: IfcGeometry, e: StepEntity | undefined): TriMesh 
   try {
     mesh = makeItem(geometry, e);
   } catch (error) {
-    warnings.add(`Σφάλμα γεωμετρίας σε ${e.type} #${e.id}: ${error instanceof Error ? error.message : error}`);
+    warnings.add(`Σφάλμα γεωμετρίας σε ${e.type} #${e.id}: ${messageOf(error)}`);
   }
   itemCache.set(e.id, mesh);
   return mesh;

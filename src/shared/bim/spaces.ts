@@ -1,7 +1,7 @@
-import { distToRing } from "../bim/geometry/ringEdges";
-import type { BimModel, Slab, Space } from "../bim/model";
 import { pointInPolygon, type Ring } from "../geometry/polygon";
 import type { Point } from "../geometry/vector";
+import { distToRing } from "./geometry/ringEdges";
+import type { BimModel, Slab, Space } from "./model";
 
 /** Index of the storey that a height lies on: the highest floor at or below it, else the lowest one. */
 export function storeyAt(bim: Pick<BimModel, "storeys">, z: number): number {
@@ -17,6 +17,13 @@ export const roomPolygon = (space: Pick<Space, "boundary" | "polygon">): Ring =>
 
 export const spaceAround = (spaces: readonly Space[], p: Point): Space | undefined =>
   spaces.find((space) => pointInPolygon(p, roomPolygon(space)));
+
+/** The name of the room of a storey that a point lies in. */
+export const roomAt = ({ spaces }: Pick<BimModel, "spaces">, storey: number, point: Point): string | undefined =>
+  spaceAround(
+    spaces.filter((space) => space.storey === storey),
+    point,
+  )?.name;
 
 /** 0 inside; an empty outline is infinitely far. */
 export const distToPolygon = (p: Point, ring: Ring): number => (pointInPolygon(p, ring) ? 0 : distToRing(p, ring));
