@@ -1,8 +1,8 @@
 import type { BimModel, ImportedMesh, Roof, Slab } from "../../bim/model";
+import { holesOf, outlineOf } from "../../bim/spaces";
 import { decodeF32, decodeU32 } from "../../geometry/meshEncoding";
 import type { Ring } from "../../geometry/polygon";
 import { dist, norm, sub } from "../../geometry/vector";
-import { holesOf, outlineOf } from "../../scene/spaces";
 import type { IfcBuilding, IfcMaterial, IfcPlace } from "./ifcBuilding";
 import { real, str } from "./stepWriter";
 
