@@ -24,6 +24,7 @@ const LABELS = new Map<string, (id: string, detail: string) => string>([
   ["ceiling", () => "Οροφή χώρου"],
   ["roof", () => "Στέγη"],
   ["column", (id) => `Υποστύλωμα ${id}`],
+  ["railing", () => "Κιγκλίδωμα"],
   ["imported", (type, name) => `${type} ${name}`.trim()],
   ["annotation", () => "Σημείωση"],
   ["terrain", () => "Έδαφος"],

@@ -18,6 +18,7 @@ export function materialPool(): MaterialPool {
     lightAsIn(place, material, doorways);
     // The model writers name their materials by these.
     material.name ||= def.name;
+    baseColors.set(material, def.baseColor);
     made.set(key, material);
     all.push(material);
     return material;
@@ -42,6 +43,11 @@ export const inRooms = (build: SceneBuild): SceneBuild => ({
 type Place = "between" | "indoors" | "outdoors" | "doorways" | "ceilings";
 
 const places = new WeakMap<Material, Place>();
+
+const baseColors = new WeakMap<Material, string>();
+
+/** Of its record, as a CSS colour: a material with an image is itself white. */
+export const baseColorOf = (material: Material): string | undefined => baseColors.get(material);
 
 /** For renderers that don't read the changed shaders. */
 export const placeOf = (material: Material): Place => places.get(material) ?? "between";

@@ -9,6 +9,7 @@ export function wallName({ id, isExterior, isPartition }: Pick<Wall, "id" | "isE
 
 export const openingName = ({ id, kind }: Pick<Opening, "id" | "kind">): string => `opening:${id}:${kind}`;
 export const slabName = ({ id, kind }: Pick<Slab, "id" | "kind">): string => `slab:${kind}:${id}`;
+export const railingName = (id: string): string => `railing:${id}`;
 export const floorName = (spaceId: string): string => `floor-${spaceId}`;
 export const ceilingName = (spaceId: string): string => `ceiling-${spaceId}`;
 export const stepName = (stairId: string): string => `${stairId}-step`;

@@ -2,7 +2,7 @@ import { DoubleSide, type Material, type Mesh } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { regroupTopBottom } from "../kit/faceGroups";
-import { slabName, stepName } from "../kit/names";
+import { railingName, slabName, stepName } from "../kit/names";
 import { box, edgeInfo, extrude } from "../kit/solids";
 import type { GeometryList, SceneBuild } from "../kit/types";
 
@@ -67,7 +67,8 @@ const POST_SPACING = 1.2;
 /** Three rails on posts. */
 export function addRailings({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const material = pool.get(setup.materials.frames);
-  for (const { path, closed, elevation, height } of bim.railings) {
+  for (const { id, path, closed, elevation, height } of bim.railings) {
+    const name = railingName(id);
     const corners = closed ? [...path, path[0]] : path;
     for (let i = 1; i < corners.length; i++) {
       const [start, end] = [corners[i - 1], corners[i]];
@@ -79,14 +80,14 @@ export function addRailings({ bim, setup, pool, root, geometries }: SceneBuild):
         [0.33, 0.025],
       ]) {
         const z = elevation + share * height - thickness / 2;
-        root.add(box(length, RAIL, thickness, ...midpoint, z, material, geometries, angle));
+        root.add(box(length, RAIL, thickness, ...midpoint, z, material, geometries, angle, name));
       }
       const spans = Math.max(1, Math.ceil(length / POST_SPACING));
       // The first post of a segment is the last one of the segment before.
       for (let k = i === 1 ? 0 : 1; k <= spans; k++) {
         const x = start[0] + ((end[0] - start[0]) * k) / spans;
         const y = start[1] + ((end[1] - start[1]) * k) / spans;
-        root.add(box(RAIL, RAIL, height, x, y, elevation + height / 2, material, geometries, angle));
+        root.add(box(RAIL, RAIL, height, x, y, elevation + height / 2, material, geometries, angle, name));
       }
     }
   }
