@@ -144,8 +144,7 @@ export const houses: TrueHouse[] = [
     file: "lake_house/entry_level.dwg",
     toMeters: INCH,
     rooms: {
-      basement: ["74 -415 201 -176", "74 -389 201 -176"],
-      "bay of the entrance": "70 -510 134 -427",
+      basement: ["74 -415 201 -176", "74 -510 201 -176"],
       pantry: "215 -241 280 -177",
       "kitchen and living room": "134 -626 492 -177",
     },
@@ -287,6 +286,6 @@ export const houses: TrueHouse[] = [
       "1500 -470 1500 -442",
       "1502 -514 1554 -514",
     ],
-    optionalOpenings: ["377 -215 409 -215", "-307 -428 -267 -428", "-116 -428 -74 -428"],
+    optionalOpenings: ["377 -215 409 -215"],
   },
 ];

@@ -2,11 +2,11 @@ import type { DxfModel } from "../../dxf/model";
 import { bboxOfPoints } from "../../geometry/box";
 import type { OrientedBox } from "../../geometry/hull";
 import type { Ring } from "../../geometry/polygon";
-import { pointInPolygon, polygonCentroid } from "../../geometry/polygon";
+import { pointInPolygon, polygonArea, polygonCentroid } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
 import { emptyOverrides, type Interpretation } from "../../interpretation/record";
-import { distToRing } from "../geometry/ringEdges";
+import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
 import { type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
@@ -96,6 +96,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
           (found.lines ?? []) as PlanSegment[],
           outer,
           isTaken,
+          !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
         ),
       ];
   if (gaps.length > 0) {
@@ -232,7 +233,9 @@ function allRooms(
     if (same) kept.add(same);
     else fresh.push({ ring, size: areas.sizes[i], isLinked: areas.isLinked[i] });
   });
-  const rest = faces.filter((face) => kept.has(face) || areas.covered(face.polygon) < 0.5);
+  const rest = faces.filter(
+    (face) => kept.has(face) || (areas.covered(face.polygon) < 0.5 && widthOf(face.polygon) > NARROWEST_ROOM),
+  );
   const masonry = areas.masonry.map(blockWall);
   if (fresh.length === 0 && rest.length === faces.length) return { rooms: faces, masonry, doorless };
   for (const { ring, isLinked } of fresh) if (!isLinked) doorless.add(ring);
@@ -247,6 +250,15 @@ function allRooms(
     col,
   );
   return { rooms, masonry, doorless };
+}
+
+/** Metres. Between a wall and its lining there is no room. */
+const NARROWEST_ROOM = 0.4;
+
+/** Of a rectangle its shorter side, of other shapes a little more. */
+function widthOf(ring: Ring): number {
+  const half = ringEdges(ring).reduce((sum, { a, b }) => sum + dist(a, b), 0) / 2;
+  return (half - Math.sqrt(Math.max(0, half * half - 4 * polygonArea(ring)))) / 2;
 }
 
 /** A wall along the longer side of a solid block. */

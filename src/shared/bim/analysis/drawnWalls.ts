@@ -5,8 +5,9 @@ import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
 import { plainDoors, type SwingDoor, swingDoors, withoutLeaves } from "../openings/swingDoors";
+import { singleSymbols, symbolsApart, symbolsInWalls } from "../openings/symbolPlaces";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
-import type { OpeningCluster, PlanCollection } from "../plan/types";
+import type { DoorArc, OpeningCluster, PlanCollection } from "../plan/types";
 import { linesOfPlans } from "../roles/sheetParts";
 import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
 import { splitTreads } from "../stairs/treadsAmongWalls";
@@ -91,9 +92,10 @@ export function drawnWalls(plan: PlanCollection, interp: Interpretation, warning
     ...plainDoors(col.doorLines, col.swings, swinging, { lines, frames: col.glazing, leaves, isSolid: stands }),
   ];
   const inDoors = hostDoors(bridged.walls, bridged.gaps, doors, stands);
-  const fronts = glassFronts(inDoors.walls, withoutLeaves(col.glazing, col.swings), inColumn);
+  const fronts = glassFronts(inDoors.walls, withoutLeaves(col.glazing, col.swings), stands);
   const hosted = { walls: [...inDoors.walls, ...fronts.walls], gaps: inDoors.gaps };
-  const openings = [...withJambs(symbols.openings.filter(isOneOpening), doors), ...fronts.symbols];
+  const inWalls = symbolsInWalls(singleSymbols(symbols.openings).filter(isOneOpening), stands);
+  const openings = [...symbolsApart(withJambs(inWalls, doors)), ...fronts.symbols];
   const isCovered = symbolCover(symbols.openings, 0.3);
   const isNamedOpening = (from: Point, to: Point) =>
     isCovered(from, to) ||
@@ -205,7 +207,7 @@ function withJambs(symbols: readonly OpeningCluster[], doors: readonly SwingDoor
     const width = dist(a, b);
     const own = symbols.filter((symbol) =>
       arcs.length > 0
-        ? arcs.some((arc) => symbol.sourceIds.includes(arc.id) && near(symbol.points, arc.center))
+        ? arcs.some((arc) => symbol.sourceIds.includes(arc.id) && isPartOf(arc, symbol))
         : symbol.kind === "door" &&
           symbol.arcRadii.length === 0 &&
           symbol.points.every((p) => distPointSeg(p, a, b) < Math.min(0.7, 0.5 * width)),
@@ -223,4 +225,6 @@ function withJambs(symbols: readonly OpeningCluster[], doors: readonly SwingDoor
     });
 }
 
-const near = (points: readonly Point[], p: Point) => points.some((q) => dist(p, q) < 1.6);
+/** All placements of a block carry the same ids. */
+const isPartOf = ({ ends }: DoorArc, { points }: OpeningCluster): boolean =>
+  Boolean(ends?.every((end) => points.some((p) => dist(p, end) < 0.01)));

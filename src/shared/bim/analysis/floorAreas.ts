@@ -278,7 +278,8 @@ export function floorAreas({ walls, columns, closings, lines }: Barriers): Floor
       (around.get(neighbours[0]) ?? 0) * cell > 0.4 * 4 * Math.sqrt(size);
     if (neighbours.length === 1 && neighbours[0] !== 0 && isOpen) joins.push([group[0], neighbours[0]]);
     // Between two rooms, or a room and the open: a chimney, a shaft, the inside of a wall.
-    else if (neighbours.length > 1 && size < SMALL_POCKET) isSolid.add(group[0]);
+    else if (neighbours.length > 1 && size < SMALL_POCKET && !group.some((id) => entered.has(id)))
+      isSolid.add(group[0]);
   }
   for (const [pocket, room] of joins) sets.join(pocket, room);
 

@@ -19,6 +19,7 @@ export function openingsInWalls(
   drawn: readonly PlanSegment[],
   exterior: ReadonlySet<number>,
   isTaken: (from: Point, to: Point) => boolean,
+  hasOwnPanes: boolean,
 ): OpeningCluster[] {
   const looseNear = findByPlace(loose, ({ a, b }) => boxOfLine(a, b));
   const drawnNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));
@@ -33,8 +34,9 @@ export function openingsInWalls(
   // A wall drawn in layers has lines inside all along.
   const total = walls.reduce((sum, wall) => sum + wallLength(wall), 0);
   const layered =
+    !hasOwnPanes ||
     perWall.reduce((sum, { panes }) => sum + unionLength(panes.filter((p) => p.own).map((p) => p.stretch)), 0) >
-    0.35 * total;
+      0.35 * total;
   return perWall.flatMap(({ wall, jambs, panes }, index): OpeningCluster[] => {
     const counted = panes.filter((pane) => !pane.own || !layered);
     if (counted.length === 0 || jambs.length < 2) return [];

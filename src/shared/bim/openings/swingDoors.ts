@@ -2,7 +2,7 @@ import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { DoorArc, PlanSegment } from "../plan/types";
-import { along, midpoint } from "../walls/measures";
+import { along, midpoint, pointBetween } from "../walls/measures";
 
 /** A doorway from jamb to jamb, told by the swing of its leaf or leaves. */
 export interface SwingDoor extends Segment {
@@ -157,6 +157,12 @@ export function plainDoors(
   const isOpen = (a: Point, b: Point) =>
     [0.15, 0.3, 0.5, 0.7, 0.85].every((t) => !isSolid([a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t])) &&
     !linesNear(boxOfLine(a, b)).some((line) => crossesMiddle(line, a, b));
+  // A garage door of the floor below is drawn before the wall.
+  const runsBesideWall = ({ a, b }: Segment) => {
+    const side = perp(norm(sub(b, a)));
+    const places = [0.15, 0.3, 0.5, 0.7, 0.85].map((t) => pointBetween(a, b, t));
+    return [-0.1, 0.1].some((t) => places.filter((p) => isSolid(along(p, side, t))).length >= 3);
+  };
   const doors: SwingDoor[] = [];
   const add = (a: Point, b: Point) => {
     const m = midpoint(a, b);
@@ -167,7 +173,7 @@ export function plainDoors(
   for (const line of plain) {
     const [p, q] = [atWall(line.a), atWall(line.b)];
     const length = dist(line.a, line.b);
-    if (p && q && length >= 0.5 && length <= 7 && isOpen(line.a, line.b)) add(line.a, line.b);
+    if (p && q && length >= 0.5 && length <= 7 && isOpen(line.a, line.b) && !runsBesideWall(line)) add(line.a, line.b);
     else if (p !== q && length < 1.3) hung.push({ at: p ? line.a : line.b, line });
   }
   const pairs = hung.flatMap((one, i) =>

@@ -1,7 +1,7 @@
 import { angleDiff, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { OpeningCluster, PlanSegment } from "../plan/types";
-import { along, isNear, pointBetween, wallAngle } from "./measures";
+import { along, isNear, midpoint, pointBetween, wallAngle } from "./measures";
 import { mergeCollinearSegments } from "./mergeSegments";
 import type { WallAxis } from "./wallAxis";
 import { WallIndex } from "./wallIndex";
@@ -63,7 +63,7 @@ export function glassFronts(
   });
   const all = new WallIndex([...input, ...made]);
   const holds = (p: Point, own: WallAxis) =>
-    isSolid(p) ||
+    [0, 0.1, 0.2, 0.3].some((t) => isSolid(along(p, norm(sub(p, midpoint(own.start, own.end))), t))) ||
     all.near(REACH + all.thickest, p).some((wall) => wall !== own && isNear(p, wall, wall.thickness / 2 + REACH));
   const kept = made.filter((wall) => holds(wall.start, wall) && holds(wall.end, wall));
   const symbols = kept.map(

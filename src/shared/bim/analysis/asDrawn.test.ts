@@ -1,0 +1,123 @@
+import { describe, expect, it } from "vitest";
+import { arc, line, polyline } from "../../dxf/fixtures/drawing";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
+import { wallLength } from "../walls/measures";
+import { analyzePlan } from "./analyzePlan";
+
+/** The outer walls of a house of 8 × 6 m, 25 cm thick; without its lower wall; and both faces of all of them. */
+const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+const OPEN_BELOW = HOUSE.slice(1);
+
+const box = (x0: number, y0: number, x1: number, y1: number, layer: string) =>
+  polyline(`${x0} ${y0}, ${x1} ${y0}, ${x1} ${y1}, ${x0} ${y1}`, layer, { closed: true });
+
+/** A door that stands open by a right angle: its leaf and its swing. */
+const door = (hinge: string, leafEnd: string, width: number, start: number, layer = "door") => [
+  line(`${hinge}, ${leafEnd}`, layer),
+  arc(hinge, width, start, start + 90, layer),
+];
+
+/** The clear areas of the rooms, smallest first, and the widths of the openings, narrowest first. */
+function read(entities: string[], parts?: Parameters<typeof planOf>[1]) {
+  const { faceSpaces, placed } = analyzePlan(planOf(entities, parts));
+  const sorted = (values: number[]) => values.map((value) => Number(value.toFixed(1))).sort((a, b) => a - b);
+  return { areas: sorted(faceSpaces.map(({ area }) => area)), widths: sorted(placed.map(({ width }) => width)) };
+}
+
+describe("rooms part where a person sees them part", () => {
+  it.each<[where: string, entities: string[], areas: number[], widths: number[]]>([
+    [
+      "at a door that meets its wall round a corner",
+      [
+        ...outlineOf([...HOUSE, "0.25 3, 3 3.1", "3 2, 3.1 3.1", "4 0.25, 4.1 2.1"]),
+        ...door("3.1 2.05", "3.1 2.95", 0.9, 0),
+      ],
+      [9.3, 31.3],
+      [0.9],
+    ],
+    [
+      "beside a shaft",
+      [
+        box(0, 0, 8, 6, "wall"),
+        polyline(
+          "0.25 0.25, 3 0.25, 3 4.85, 3.1 4.85, 3.1 1.3, 3.8 1.3, 3.8 0.25, 7.75 0.25, 7.75 5.75, 0.25 5.75",
+          "wall",
+          { closed: true },
+        ),
+        ...door("3.05 4.85", "3.95 4.85", 0.9, 0),
+      ],
+      [15, 24.8],
+      [0.9],
+    ],
+    [
+      "at a folding door, whose leaves hang on both jambs",
+      [
+        ...outlineOf([...HOUSE, "4 0.25, 4.1 2", "5.9 0.25, 6 2"]),
+        polyline("4.1 2, 4.4 2.3, 4.7 2", "door"),
+        polyline("5.9 2, 5.6 2.3, 5.3 2", "door"),
+      ],
+      [3.1, 37.6],
+      [1.8],
+    ],
+    [
+      "beside a stair that is drawn on the layer of the walls",
+      [
+        ...outlineOf([...HOUSE, "5 0.25, 5.1 2", "5 2.9, 5.1 5.75"]),
+        ...Array.from({ length: 9 }, (_, i) => line(`5.1 ${3 + i * 0.28}, 7.75 ${3 + i * 0.28}`, "wall")),
+      ],
+      [14.6, 26.1],
+      [0.9],
+    ],
+    [
+      "at a balcony with a thin parapet",
+      [
+        ...outlineOf(HOUSE),
+        polyline("2 0, 2 -1.3, 5.5 -1.3, 5.5 0", "wall"),
+        polyline("2.04 0, 2.04 -1.26, 5.46 -1.26, 5.46 0", "wall"),
+        ...door("3 0.25", "3 1.15", 0.9, 0),
+        line("3 0, 3 0.25", "wall"),
+        line("3.9 0, 3.9 0.25", "wall"),
+      ],
+      [4.1, 41.3],
+      [0.9],
+    ],
+  ])("%s", (_, entities, areas, widths) => {
+    expect(read(entities)).toEqual({ areas, widths });
+  });
+});
+
+describe("openings", () => {
+  it.each<[what: string, entities: string[], widths: number[]]>([
+    [
+      "are drawn into a wall whose faces run on, on a layer without a role",
+      [...outlineOf(HOUSE), line("2 0, 2 0.25"), line("3.5 0, 3.5 0.25"), line("2 0.125, 3.5 0.125")],
+      [1.5],
+    ],
+    [
+      "are as wide as a garage",
+      [...outlineOf(["0 0, 1 0.25", "7 0, 8 0.25", ...OPEN_BELOW]), box(1, 0.1, 7, 2.4, "door")],
+      [6],
+    ],
+  ])("%s", (_, entities, widths) => {
+    expect(read(entities).widths).toEqual(widths);
+  });
+
+  it("aren't what only lies beside a wall: a skylight, a window of the floor below", () => {
+    const skylight = box(3, 0.25, 3.6, 1.4, "window");
+    const below = line("5 -0.04, 6.2 -0.04", "window");
+    expect(read([...outlineOf(HOUSE), skylight, below]).widths).toEqual([]);
+  });
+});
+
+it("gives a wall of glass to the windows that close a corner of the house", () => {
+  const glass = ["5 5.9, 7.9 5.9", "5 6, 8 6", "7.9 5.9, 7.9 0.25", "8 6, 8 0.25"].map((ends) => line(ends, "window"));
+  const { faceSpaces, axes } = analyzePlan(
+    planOf([...outlineOf(["0 0, 8 0.25", "0 5.75, 5 6", "0 0, 0.25 6"]), ...glass]),
+  );
+  expect(faceSpaces).toHaveLength(1);
+  expect(axes.filter((wall) => wall.thickness < 0.12).map(wallLength)).toEqual([
+    expect.closeTo(5.8, 1),
+    expect.closeTo(2.9, 1),
+  ]);
+});

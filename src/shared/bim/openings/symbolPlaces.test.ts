@@ -1,0 +1,23 @@
+import { expect, it } from "vitest";
+import { symbolOf } from "../fixtures/analysisOf";
+import { singleSymbols, symbolsApart } from "./symbolPlaces";
+
+/** A window's glass from (x, 0) to (x + 1, 0.25), with a sill that reaches `sill` metres farther on both sides. */
+const windowAt = (x: number, sill = 0) =>
+  symbolOf("window", `${x - sill} 0, ${x + 1 + sill} 0, ${x + 1} 0.25, ${x} 0.25`);
+
+it("parts windows of one row whose sills overlap", () => {
+  const row = symbolsApart([windowAt(0, 0.1), windowAt(1.1, 0.1), windowAt(4, 0.1)]);
+  expect(row.map(({ jambs }) => jambs?.map(([x]) => Number(x.toFixed(3))))).toEqual([
+    [-0.1, 1.025],
+    [1.075, 2.2],
+    undefined,
+  ]);
+});
+
+it("takes a corner of glass for its windows, where these have symbols of their own", () => {
+  const corner = symbolOf("window", "0 0, 3.5 0, 3.5 3");
+  const [left, right] = [windowAt(0.5), windowAt(2)];
+  expect(singleSymbols([corner, left, right])).toEqual([left, right]);
+  expect(singleSymbols([corner, left])).toEqual([corner, left]);
+});

@@ -1,0 +1,106 @@
+import { bboxCenter, bboxOfPoints } from "../../geometry/box";
+import { orientedBBox } from "../../geometry/hull";
+import { pointInPolygon } from "../../geometry/polygon";
+import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import type { OpeningCluster } from "../plan/types";
+import { along, midpoint, pointBetween } from "../walls/measures";
+
+/** A symbol that tells its place by nothing but its lines. */
+const isPlain = ({ arcRadii, jambs, blockName, points }: OpeningCluster) =>
+  arcRadii.length === 0 && !jambs && !blockName?.startsWith("manual:") && points.length > 1;
+
+/** Metres: symbols deeper than a wall, and symbols that are little more than a line. */
+const DEEP = 0.5;
+const FLAT = 0.06;
+const SHARES = [0.1, 0.3, 0.5, 0.7, 0.9];
+
+/**
+ * Leaves out the symbols that only lie beside a wall: skylights, and openings of the floor below, whose sills show
+ * before the wall.
+ */
+export function symbolsInWalls(symbols: readonly OpeningCluster[], isSolid: (p: Point) => boolean): OpeningCluster[] {
+  return symbols.filter((symbol) => {
+    if (!isPlain(symbol)) return true;
+    const { corners, width, height } = orientedBBox(symbol.points);
+    const [a, b, c, d] = corners;
+    const isFlat = Math.min(width, height) < FLAT;
+    const inside = SHARES.flatMap((s) =>
+      SHARES.map((t) => pointBetween(pointBetween(a, b, s), pointBetween(d, c, s), t)),
+    );
+    if (!isFlat && inside.some(isSolid)) return true;
+    /** Share of a side along which a wall stands. */
+    const walled = (p: Point, q: Point) => {
+      const inward = perp(norm(sub(q, p)));
+      return SHARES.filter((t) => isSolid(along(pointBetween(p, q, t), inward, -FLAT))).length / SHARES.length;
+    };
+    const sides: [Point, Point][] = [
+      [a, b],
+      [b, c],
+      [c, d],
+      [d, a],
+    ];
+    return !sides.some(
+      (side, i) => dist(...side) > DEEP && walled(...side) >= 0.6 && walled(...sides[(i + 2) % 4]) === 0,
+    );
+  });
+}
+
+/** Leaves out the symbols that hold others: a corner of glass, whose windows are symbols of their own. */
+export function singleSymbols(symbols: readonly OpeningCluster[]): OpeningCluster[] {
+  const middles = findByPlace(
+    symbols.map(({ points }) => bboxOfPoints(points)).filter((box) => box !== null),
+    (box) => boxOfLine(bboxCenter(box)),
+  );
+  return symbols.filter((symbol) => {
+    if (!isPlain(symbol)) return true;
+    const { corners, width, height } = orientedBBox(symbol.points);
+    if (Math.min(width, height) < DEEP) return true;
+    // One of them is its own.
+    return middles(bboxOfPoints(corners)).filter((box) => pointInPolygon(bboxCenter(box), corners)).length < 3;
+  });
+}
+
+/** Of openings side by side each symbol reaches a little into the next, with its sill or its frame. */
+const MOST_SHARED = 0.35;
+/** Metres of wall or frame that stay between two of them. */
+const MULLION = 0.05;
+
+/** Parts the openings of a row where their symbols overlap, so that none passes for the other drawn twice. */
+export function symbolsApart(symbols: readonly OpeningCluster[]): OpeningCluster[] {
+  const spans = symbols.filter(({ points }) => points.length > 1).map((symbol) => ({ symbol, ...spanOf(symbol) }));
+  const near = findByPlace(spans, ({ from, to }) => boxOfLine(from, to));
+  const parted = new Map<OpeningCluster, [Point, Point]>();
+  for (const { symbol, from, to } of spans) {
+    if (!isPlain(symbol)) continue;
+    const length = dist(from, to);
+    const direction = norm(sub(to, from));
+    const at = (p: Point) => dot(sub(p, from), direction);
+    let [start, end] = [0, length];
+    for (const other of near(boxOfLine(from, to), 0.1)) {
+      if (other.symbol === symbol) continue;
+      if ([other.from, other.to].some((p) => Math.abs(dot(sub(p, from), perp(direction))) > 0.15)) continue;
+      const [low, high] = [at(other.from), at(other.to)].sort((p, q) => p - q);
+      const shared = Math.min(length, high) - Math.max(0, low);
+      if (shared <= 0 || shared > MOST_SHARED * Math.min(length, high - low)) continue;
+      // Jambs stay where they are.
+      const give = isPlain(other.symbol) ? shared / 2 : shared;
+      if (low > 0) end = Math.min(end, length - give - MULLION / 2);
+      else start = Math.max(start, give + MULLION / 2);
+    }
+    if (start > 0 || end < length) parted.set(symbol, [along(from, direction, start), along(from, direction, end)]);
+  }
+  return symbols.map((symbol) => {
+    const jambs = parted.get(symbol);
+    return jambs ? { ...symbol, jambs } : symbol;
+  });
+}
+
+/** The middle line of a symbol, along its longer side. */
+function spanOf({ jambs, points }: OpeningCluster): { from: Point; to: Point } {
+  if (jambs) return { from: jambs[0], to: jambs[1] };
+  const [a, b, c, d] = orientedBBox(points).corners;
+  return dist(a, b) >= dist(b, c)
+    ? { from: midpoint(a, d), to: midpoint(b, c) }
+    : { from: midpoint(a, b), to: midpoint(d, c) };
+}
