@@ -140,25 +140,6 @@ describe("a session", () => {
   });
 });
 
-it("serves a call that costs credits once they are there", async () => {
-  await backend.stop();
-  const answer = () => ({ charged: 3, body: { text: "ok" } });
-  backend = await startBackend({ paid: { "POST /anthropic/v1/messages": { need: 1200, answer } } });
-  onTestFinished(backend.stop);
-  await logIn(await start());
-  const call = async () => {
-    const { baseURL, authToken } = account.anthropicRoute();
-    const headers = { Authorization: `Bearer ${authToken}` };
-    return (await fetch(`${baseURL}/v1/messages`, { method: "POST", headers })).json();
-  };
-  backend.give(EMAIL, 300);
-  expect(await call()).toEqual({
-    error: { code: "insufficient_credits", need: 1200, balance: 300, shortfall: 900 },
-  });
-  backend.give(EMAIL, 1000);
-  expect(await call()).toEqual({ text: "ok", tirva_billing: { charged: 3, balance: 1297 } });
-});
-
 it("passes charges on to every listener, whatever another one does", () => {
   const heard: unknown[] = [];
   const { onCharge, reportCharge } = makeCharges();

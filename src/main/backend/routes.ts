@@ -1,4 +1,5 @@
-import { type Accounts, balanceOf, creditsRecord, enter, type StoredAccount } from "./accounts";
+import { DEFAULT_BILLING_PRICING } from "../../shared/billing/pricing";
+import { type Accounts, balanceOf, creditsRecord, type StoredAccount } from "./accounts";
 import type { Shop } from "./shop";
 
 export interface Asked {
@@ -6,25 +7,22 @@ export interface Asked {
   path: string;
   query: URLSearchParams;
   headers: Record<string, string | string[] | undefined>;
-  /** Parsed; null without one. */
+  bytes: Buffer;
+  /** Parsed; null without JSON. */
   body: Record<string, unknown> | null;
 }
 
 export interface Answer {
   status: number;
+  headers?: Record<string, string>;
+  /** Sent as JSON; bytes as they are. */
   body?: unknown;
-}
-
-/** A route that costs credits: they must be there before the call, and are charged after it. */
-export interface PaidRoute {
-  need: number;
-  answer(asked: Asked): { charged: number; body: Record<string, unknown> };
 }
 
 type Route = (asked: Asked, account: StoredAccount) => Answer;
 
-const ok = (body: unknown): Answer => ({ status: 200, body });
-const refuse = (status: number, error: unknown): Answer => ({ status, body: { error } });
+export const ok = (body: unknown): Answer => ({ status: 200, body });
+export const refuse = (status: number, error: unknown): Answer => ({ status, body: { error } });
 
 /** By method and path. The first two need no login. */
 export function makeRoutes(accounts: Accounts, shop: Shop, onCode: (email: string, code: string) => void) {
@@ -51,6 +49,7 @@ export function makeRoutes(accounts: Accounts, shop: Shop, onCode: (email: strin
         plan: "credits",
         active: balanceOf(account) > 0,
         credits: { balance: balanceOf(account) },
+        pricing: DEFAULT_BILLING_PRICING,
         features: [],
         maxTokensCap: 64000,
       }),
@@ -63,15 +62,4 @@ export function makeRoutes(accounts: Accounts, shop: Shop, onCode: (email: strin
     },
   };
   return { open, withLogin };
-}
-
-/** The bill goes back inside the answer. */
-export function servePaid({ need, answer }: PaidRoute, asked: Asked, account: StoredAccount): Answer {
-  const balance = balanceOf(account);
-  if (balance < need) {
-    return refuse(402, { code: "insufficient_credits", need, balance, shortfall: need - balance });
-  }
-  const { charged, body } = answer(asked);
-  enter(account, -charged, "charge", asked.path);
-  return ok({ ...body, tirva_billing: { charged, balance: balanceOf(account) } });
 }
