@@ -1,27 +1,35 @@
 import type { RequestChannel } from "../shared/channels/requests";
 import type { Account } from "./account/account";
 import { accountHandlers } from "./account/accountHandlers";
+import { aiHandlers } from "./ai/aiHandlers";
+import { openGateway } from "./ai/gateway";
 import { fileHandlers } from "./files/fileHandlers";
+import { openImageEngine } from "./images/imageGeneration";
 import { imageHandlers } from "./images/imageHandlers";
 import { hdriHandlers } from "./library/hdriHandlers";
 import { applicationHandlers } from "./settings/applicationHandlers";
 import type { Settings } from "./settings/settings";
 import type { Handlers } from "./shell/handlers";
 import type { Shell } from "./shell/shell";
+import { siteHandlers } from "./site/siteHandlers";
 import { snapshotHandlers } from "./snapshots/snapshotHandlers";
 import { termsHandlers } from "./terms/termsHandlers";
 import { usageHandlers } from "./usage/usageHandlers";
 
 /** Every request channel with its work. One without work yet is answered by the shell, which says so. */
 export function registerIpc(shell: Shell, settings: Settings, account: Account): RunningWrites {
+  const gateway = openGateway(settings, account);
+  const images = openImageEngine(settings, account);
   const handlers: Partial<Handlers> = {
     ...fileHandlers(shell, () => settings.getPrefs()),
     ...hdriHandlers(shell),
     ...snapshotHandlers(shell.userData),
     ...termsHandlers(settings, account),
-    ...usageHandlers(settings),
+    ...usageHandlers(settings, { ...gateway, ...images }),
     ...accountHandlers(shell, settings, account),
-    ...imageHandlers(shell, settings, account),
+    ...aiHandlers(gateway, account),
+    ...imageHandlers(shell, settings, account, images),
+    ...siteHandlers(settings, account),
     ...applicationHandlers(shell, settings),
   };
   const writes = runningWrites(shell.stay);

@@ -47,7 +47,7 @@ async function send(address: string, request: RequestInit): Promise<Reply> {
 }
 
 /** A network that answers in the server's place, such as a hotel's login page, sends no record. */
-export function recordIn({ text }: Reply): Record<string, unknown> {
+export function recordIn({ text }: Pick<Reply, "text">): Record<string, unknown> {
   try {
     const record: unknown = JSON.parse(text);
     if (isRecord(record)) return record;

@@ -1,6 +1,9 @@
 import { isRecord } from "../../shared/isRecord";
 import { messageOf } from "../../shared/text/messageOf";
 import { insufficientCreditsMessage } from "./accountErrors";
+import { ConnectionError } from "./connectionError";
+
+export const NO_CONNECTION_MESSAGE = "Δεν υπάρχει σύνδεση με τον server του Trelvix. Έλεγξε το δίκτυο/proxy.";
 
 const NOT_SET_UP = /δεν έχει ενεργοποιηθεί|δεν έχουν ενεργοποιηθεί|not configured|missing.*API_KEY/i;
 const NO_NETWORK = /ENOTFOUND|ECONNREFUSED|fetch failed|network|ETIMEDOUT/i;
@@ -26,7 +29,7 @@ export function describeError(error: unknown, hasAccountRoute: boolean): string 
     const body = "error" in error ? error.error : null;
     return describeReply(Number(error.status) || null, message, body, hasAccountRoute);
   }
-  if (NO_NETWORK.test(message)) return "Δεν υπάρχει σύνδεση με τον server του Trelvix. Έλεγξε το δίκτυο/proxy.";
+  if (error instanceof ConnectionError || NO_NETWORK.test(message)) return NO_CONNECTION_MESSAGE;
   return message;
 }
 
@@ -78,3 +81,9 @@ function jsonIn(message: string): unknown {
 
 const member = (record: unknown, key: string): unknown =>
   isRecord(record) && Object.hasOwn(record, key) ? record[key] : undefined;
+
+/** For work that isn't wrapped, since it fails with sentences of its own. */
+export const withConnectionSentence = <Result>(work: Promise<Result>): Promise<Result> =>
+  work.catch((error: unknown) => {
+    throw error instanceof ConnectionError ? new Error(NO_CONNECTION_MESSAGE) : error;
+  });

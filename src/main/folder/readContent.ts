@@ -7,7 +7,7 @@ import { describeFileError } from "../errors/fileErrors";
 import { readDxfPath } from "../files/drawings";
 import { extensionOf } from "../files/extensionOf";
 import { readModel } from "../files/models";
-import { reencodeImage } from "../images/reencodeImage";
+import { toJpegDataUrl } from "../images/reencodeImage";
 import { KIND_OF } from "./kinds";
 
 const MB = 1024 * 1024;
@@ -49,7 +49,7 @@ const READERS: Record<FolderFile["kind"], (path: string, size: number, preferenc
       return content;
     },
     async image(path) {
-      const dataUrl = await imageDataUrl(await readFile(path));
+      const dataUrl = await toJpegDataUrl(await readFile(path), MAX_IMAGE_SIDE);
       return dataUrl ? { dataUrl } : { error: "η εικόνα δεν διαβάζεται" };
     },
     async text(path) {
@@ -60,12 +60,6 @@ const READERS: Record<FolderFile["kind"], (path: string, size: number, preferenc
       return { data: await readFile(path, "base64") };
     },
   };
-
-/** Null when the bytes don't decode. */
-async function imageDataUrl(bytes: Uint8Array): Promise<string | null> {
-  const jpeg = await reencodeImage(bytes, { maxSide: MAX_IMAGE_SIDE }, { jpeg: 86 });
-  return jpeg && `data:image/jpeg;base64,${Buffer.from(jpeg).toString("base64")}`;
-}
 
 function shortened(text: string): string {
   const more = text.length - MAX_TEXT_CHARS;

@@ -2,16 +2,14 @@ import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { PickedImage, PickImagesOptions } from "../../shared/ai/images";
 import type { Shell } from "../shell/shell";
-import { reencodeImage } from "./reencodeImage";
+import { toJpegDataUrl } from "./reencodeImage";
 
-const MAX_SIDE = 1024;
-const JPEG_QUALITY = 86;
 const IMAGES = { name: "Εικόνες", extensions: ["jpg", "jpeg", "png", "webp", "bmp", "gif"] };
 
 /** What the user chose, small enough to send; a file that is no picture is left out. */
 export async function pickReferenceImages(
   shell: Pick<Shell, "choosePaths">,
-  { title = "Φωτογραφίες αναφοράς (υλικά, έπιπλα, ύφος)", multi, maxSide = MAX_SIDE }: PickImagesOptions = {},
+  { title = "Φωτογραφίες αναφοράς (υλικά, έπιπλα, ύφος)", multi, maxSide }: PickImagesOptions = {},
 ): Promise<PickedImage[]> {
   const paths = await shell.choosePaths({ title, what: multi === false ? "file" : "files", filters: [IMAGES] });
   const images: PickedImage[] = [];
@@ -23,10 +21,4 @@ export async function pickReferenceImages(
     if (dataUrl) images.push({ name: basename(path), dataUrl });
   }
   return images;
-}
-
-/** Null when the bytes don't decode as an image. */
-export async function toJpegDataUrl(bytes: Uint8Array, maxSide = MAX_SIDE): Promise<string | null> {
-  const jpeg = await reencodeImage(bytes, { maxSide }, { jpeg: JPEG_QUALITY });
-  return jpeg && `data:image/jpeg;base64,${Buffer.from(jpeg).toString("base64")}`;
 }

@@ -24,6 +24,14 @@ export async function reencodeImage(
   return as === "png" ? canvas.encode("png") : canvas.encode("jpeg", as.jpeg);
 }
 
+const JPEG_QUALITY = 86;
+
+/** Null when the bytes don't decode. `maxSide` is in pixels. */
+export async function toJpegDataUrl(bytes: Uint8Array, maxSide = 1024): Promise<string | null> {
+  const jpeg = await reencodeImage(bytes, { maxSide }, { jpeg: JPEG_QUALITY });
+  return jpeg && `data:image/jpeg;base64,${Buffer.from(jpeg).toString("base64")}`;
+}
+
 function sizeOf(image: Image, size: Size): { width: number; height: number } {
   if ("width" in size) return size;
   const scale = Math.min(1, size.maxSide / Math.max(image.width, image.height));

@@ -7,15 +7,7 @@ import { type UsageCounters, usageTotals } from "./usage";
 
 type Group = Pick<ApplicationRequests, "usage:get" | "usage:reset" | "usage:setPricing">;
 
-/** As long as no AI service can be called. */
-const NOTHING_USED: UsageCounters = {
-  tokenUsage: () => ({}),
-  resetTokenUsage() {},
-  imageUsage: () => ({}),
-  resetImageUsage() {},
-};
-
-export const usageHandlers = (settings: Settings, counters = NOTHING_USED): Handlers<Group> =>
+export const usageHandlers = (settings: Settings, counters: UsageCounters): Handlers<Group> =>
   withFileErrors<Group>({
     "usage:get": () => usageTotals(counters, getPricing(settings)),
     "usage:reset"() {

@@ -1,6 +1,7 @@
 import type { Point } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
 import type { SheetKind } from "../interpretation/sheetKinds";
+import type { FurnitureLabel, NamedKind } from "../reading/furniture/vocabulary";
 import type { ReadOpening, TraceWall } from "../reading/plan/planTrace";
 import type { Compass } from "../scene/compass";
 
@@ -106,8 +107,7 @@ export interface NameFurnitureRequest extends NumberedPlan {
 }
 
 export interface FurnitureNaming {
-  /** A furniture kind, "part" (of the piece beside it) or "none". */
-  items: { n: number; is: string }[];
+  items: { n: number; is: FurnitureLabel }[];
   /** Drawn furniture that has no box. */
   missing: PlacedFurniture[];
   notes: string;
@@ -115,7 +115,7 @@ export interface FurnitureNaming {
 }
 
 export interface PlacedFurniture {
-  kind: string;
+  kind: NamedKind;
   center: Point;
   /** Along x and y before the rotation. */
   size: Point;
