@@ -83,6 +83,16 @@ describe("nested blocks", () => {
     expect(exploded(insert("B", "0 0"), { B: Array(100).fill(insert("B", "1 0")) })).toEqual([]);
   });
 
+  it("copies a bounded number of points, and leaves what is light whole", () => {
+    const path = polyline(Array.from({ length: 50 }, (_, i) => `${i} 0`).join(", "));
+    const blocks = { CHAIR: [path], B: [path, ...Array(40).fill(insert("B", "1 0"))] };
+    const drawing = parseDxf(dxf({ blocks, entities: [insert("B", "0 0"), insert("CHAIR", "0 0")] }));
+    const [heavy, chair] = drawing.entities.map((entity) => explodeInsert(entity as InsertEntity, drawing.blocks));
+    expect(heavy.length).toBeGreaterThan(100);
+    expect(heavy.length).toBeLessThan(100_000);
+    expect(chair).toHaveLength(1);
+  });
+
   it("knows the extent of three levels in any order", () => {
     const levels = { A: [insert("B", "1 0")], B: [insert("C", "1 0")], C: [line("0 0, 1 1")] };
     for (const names of ["ABC", "CBA", "BAC"]) {

@@ -1,23 +1,13 @@
 import { perRecord } from "../perRecord";
 import { placement } from "./blocks";
+import { DEEPEST, heaviestInsert, weightOf } from "./blockWeights";
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type InsertEntity } from "./model";
-
-/** Definitions nested deeper than this are left out, so a block that inserts itself comes to an end. */
-export const DEEPEST = 4;
-/** A block that inserts itself ten times still asks for ten thousand copies of everything in it. */
-const MOST_COPIES = 1_000_000;
-
-/** How many more entities may be copied; shared by everything that one reading explodes. */
-export interface Allowance {
-  copies: number;
-}
 
 /**
  * The block's entities where the insertion puts them, nested insertions included. The copies keep the ids of the
  * definition's entities. The list is remembered and shared: never change it.
  */
-export function explodeInsert(insert: InsertEntity, blocks: Blocks, depth = 0): readonly DxfEntity[] {
-  if (depth > 0) return explode(insert, blocks, { copies: MOST_COPIES }, depth);
+export function explodeInsert(insert: InsertEntity, blocks: Blocks): readonly DxfEntity[] {
   const memory = memoryOf(blocks);
   const known = memory.explosions.get(insert);
   if (known) return known;
@@ -26,25 +16,32 @@ export function explodeInsert(insert: InsertEntity, blocks: Blocks, depth = 0): 
   return exploded;
 }
 
-export function explode(
-  insert: InsertEntity,
-  blocks: Blocks,
-  allowance: Allowance = { copies: MOST_COPIES },
-  depth = 0,
-): DxfEntity[] {
+export const explode = (insert: InsertEntity, blocks: Blocks): DxfEntity[] =>
+  explodeWithin({ weight: heaviestInsert(blocks) }, insert, blocks, 0);
+
+/** What one insertion may still copy, its nested ones included. */
+interface Allowance {
+  weight: number;
+}
+
+function explodeWithin(allowance: Allowance, insert: InsertEntity, blocks: Blocks, depth: number): DxfEntity[] {
   const def = blockOf(blocks, insert.name);
   if (!def || depth > DEEPEST) return [];
   const place = placer(insert, def);
   const exploded: DxfEntity[] = [];
+  const put = (entity: DxfEntity) => {
+    allowance.weight -= weightOf(entity);
+    const placed = place(entity);
+    if (placed) exploded.push(placed);
+  };
   for (const entity of def.entities) {
-    if (allowance.copies <= 0) break;
-    allowance.copies--;
-    // What a nested block holds is first put into this definition and then, with the rest of it, into the drawing:
-    // one turned and one stretched insertion do not add up to a third.
-    const members = entity.kind === "insert" ? explode(entity, blocks, allowance, depth + 1) : [entity];
-    for (const member of members) {
-      const placed = place(member);
-      if (placed) exploded.push(placed);
+    if (allowance.weight <= 0) break;
+    if (entity.kind !== "insert") put(entity);
+    else {
+      allowance.weight -= weightOf(entity);
+      // What a nested block holds is first put into this definition and then, with the rest of it, into the drawing:
+      // one turned and one stretched insertion do not add up to a third.
+      explodeWithin(allowance, entity, blocks, depth + 1).forEach(put);
     }
   }
   return exploded;
@@ -101,22 +98,25 @@ export function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity)
 /** The explosions of one drawing, oldest first. */
 interface Memory {
   explosions: Map<InsertEntity, readonly DxfEntity[]>;
-  copies: number;
+  weight: number;
 }
 
-const MOST_REMEMBERED = 300_000;
+const MOST_REMEMBERED = 2_000_000;
 
-const memoryOf = perRecord((_: Blocks): Memory => ({ explosions: new Map(), copies: 0 }));
+const memoryOf = perRecord((_: Blocks): Memory => ({ explosions: new Map(), weight: 0 }));
 
 function remember(memory: Memory, insert: InsertEntity, exploded: readonly DxfEntity[]): void {
-  // An empty explosion weighs something too.
-  const weight = exploded.length + 1;
+  const weight = weightOfAll(exploded);
   if (weight > MOST_REMEMBERED) return;
   memory.explosions.set(insert, exploded);
-  memory.copies += weight;
-  for (const [oldest, copies] of memory.explosions) {
-    if (memory.copies <= MOST_REMEMBERED) return;
+  memory.weight += weight;
+  for (const [oldest, members] of memory.explosions) {
+    if (memory.weight <= MOST_REMEMBERED) return;
     memory.explosions.delete(oldest);
-    memory.copies -= copies.length + 1;
+    memory.weight -= weightOfAll(members);
   }
 }
+
+/** An empty explosion weighs something too. */
+const weightOfAll = (entities: readonly DxfEntity[]): number =>
+  entities.reduce((weight, entity) => weight + weightOf(entity), 1);

@@ -1,9 +1,10 @@
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { dist, type Point } from "../geometry/vector";
 import { entityPoints, transformBlockCorners } from "./blocks";
+import { DEEPEST } from "./blockWeights";
 import { aciToHex } from "./colors";
 import { dimensionLength } from "./dimension";
-import { type Allowance, DEEPEST, explode } from "./explode";
+import { explode } from "./explode";
 import {
   type Blocks,
   blockOf,
@@ -19,8 +20,6 @@ import {
 const SAMPLE_TEXTS = 12;
 /** Texts of blocks join the drawing's own up to this number in all. */
 const MOST_TEXTS = 5000;
-/** Copies that the insertions of one drawing may cost; only blocks that insert themselves come near it. */
-const MOST_COPIES = 5_000_000;
 
 /** Extent, texts and dimensions of a drawing, and the use of its layers, which it counts into `table`. */
 export function measureDrawing(
@@ -58,12 +57,11 @@ function measureInserts(
   table: Map<string, LayerInfo>,
   texts: TextRecord[],
 ): void {
-  const allowance: Allowance = { copies: MOST_COPIES };
   const lettering = textsOnly(blocks);
   for (const insert of inserts) {
     const isBig = isBigInsert(insert, blocks, side);
     if (!isBig && texts.length >= MOST_TEXTS) continue;
-    for (const entity of explode(insert, isBig ? blocks : lettering, allowance)) {
+    for (const entity of explode(insert, isBig ? blocks : lettering)) {
       if (entity.kind === "text" && texts.length < MOST_TEXTS) texts.push(textRecord(entity));
       if (isBig) countEntity(table, entity, blocks);
     }

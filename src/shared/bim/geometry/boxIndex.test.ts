@@ -23,6 +23,12 @@ describe("an index of boxes", () => {
     expect(index.near(box("1 0, 1.2 0"))).toEqual([2, 4]);
     expect(index.near(box("20 0, 21 1"))).toEqual([0, 1, 4]);
   });
+
+  it("comes to an end with boxes further out than its cells can be counted", () => {
+    const index = new BoxIndex([box("0 0, 1 0"), box("1 1, 1e17 1"), box("-1e300 0, -1e300 1")], 0.5);
+    expect(index.near(box("0 0, 1 1"))).toEqual([0, 1]);
+    expect(index.near(box("1e17 0, 1e17 2"))).toEqual([1]);
+  });
 });
 
 it("finds things by their boxes, but none without", () => {

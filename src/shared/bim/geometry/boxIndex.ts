@@ -72,6 +72,8 @@ export class BoxIndex {
     const firstRow = Math.floor((minY - grown) / this.cellSize);
     const lastColumn = Math.floor((maxX + grown) / this.cellSize);
     const lastRow = Math.floor((maxY + grown) / this.cellSize);
+    // Further out the next column's number is the same one: counting would never come to the last.
+    if (![firstColumn, firstRow, lastColumn, lastRow].every(Number.isSafeInteger)) return null;
     if ((lastColumn - firstColumn + 1) * (lastRow - firstRow + 1) > Math.max(1000, this.boxes.length)) return null;
     const keys: number[] = [];
     for (let column = firstColumn; column <= lastColumn; column++) {
