@@ -5,7 +5,7 @@ import { claudeCostUsd, DEFAULT_BILLING_PRICING } from "../../shared/billing/pri
 import { isRecord } from "../../shared/isRecord";
 import { pngOrJpegSize } from "../images/imageSize";
 import type { PaidService } from "./paid";
-import { type Answer, type Asked, ok } from "./routes";
+import { type Answer, type Asked, failed, ok } from "./routes";
 import { callsIn, TOOL_ANSWERS } from "./toolAnswers";
 
 const MB = 1024 * 1024;
@@ -37,10 +37,6 @@ export interface Queued {
   unchecked?: boolean;
 }
 
-const failed = (status: number, type: string, message: string): Answer => ({
-  status,
-  body: { type: "error", error: { type, message }, request_id: `req_${randomUUID()}` },
-});
 const invalid = (message: string) => failed(400, "invalid_request_error", message);
 
 export const listModels = ({ query }: Asked): Answer =>

@@ -1,5 +1,5 @@
 import { isRecord } from "../../shared/isRecord";
-import { type Answer, type Asked, refuse } from "./routes";
+import { type Answer, type Asked, failed, refuse } from "./routes";
 
 /** How an answer travels when it doesn't arrive whole. */
 export type Journey = "never" | "cut before its head" | "cut within" | "without its end" | "in drips";
@@ -45,10 +45,13 @@ interface ClaudeBody {
   stop_reason: string;
 }
 
-const image = (title: string, data: unknown[]): Fault => ({
+const image = (title: string, data: (host: string) => unknown[]): Fault => ({
   title,
   hits: IMAGES,
-  alter: (answer) => ({ ...answer, body: { ...(answer.body as object), data } }),
+  alter: (answer, { headers }) => ({
+    ...answer,
+    body: { ...(answer.body as object), data: data(String(headers.host)) },
+  }),
 });
 
 const THOUGHT = { type: "thinking", thinking: "Hm.", signature: "c2lnbmVk" };
@@ -62,17 +65,17 @@ export const FAULTS = {
   ),
   "no credits, unexplained": always("402 without figures", { status: 402, body: {} }),
   "too many": always("429, to be tried again at once", {
-    ...refuse(429, { message: "rate limited" }),
+    ...failed(429, "rate_limit_error", "rate limited"),
     headers: { "Retry-After": "0" },
   }),
   "too many for an hour": always("429, to be tried again in an hour", {
-    ...refuse(429, { message: "rate limited" }),
+    ...failed(429, "rate_limit_error", "rate limited"),
     headers: { "Retry-After": "3600" },
   }),
   "server error": always("500 with words", refuse(500, { message: "η βάση δεν απαντά" })),
   "not set up": always("501", refuse(501, { message: "Anthropic is not configured" })),
-  "overloaded 503": always("503", refuse(503, { message: "Overloaded" })),
-  "overloaded 529": always("529", refuse(529, { message: "Overloaded" })),
+  "overloaded 503": always("503", failed(503, "overloaded_error", "Overloaded")),
+  "overloaded 529": always("529", failed(529, "overloaded_error", "Overloaded")),
   "login page": always("a login page with status 200", page(LOGIN_PAGE)),
   "no answer": travels("no answer at all", "never"),
   "cut before the head": travels("the connection ends before the answer", "cut before its head"),
@@ -99,13 +102,7 @@ export const FAULTS = {
     hits: CLAUDE,
     instead: ({ body }) =>
       body?.output_config
-        ? {
-            status: 400,
-            body: {
-              type: "error",
-              error: { type: "invalid_request_error", message: "This model does not support the effort parameter." },
-            },
-          }
+        ? failed(400, "invalid_request_error", "This model does not support the effort parameter.")
         : null,
   },
   "wrong types": claude("fields of wrong types, and entries that don't exist", ({ content }) => ({
@@ -118,23 +115,9 @@ export const FAULTS = {
     instead: ({ headers }) =>
       headers["content-type"] === "application/json" ? refuse(400, { message: "Unknown parameter: 'images'." }) : null,
   },
-  "image address": {
-    title: "an address in place of the image",
-    hits: IMAGES,
-    alter: (answer, { headers }) => ({
-      ...answer,
-      body: { ...(answer.body as object), data: [{ url: `http://${headers.host}/product/picture.jpg` }] },
-    }),
-  },
-  "image address gone": {
-    title: "an address that answers 404",
-    hits: IMAGES,
-    alter: (answer, { headers }) => ({
-      ...answer,
-      body: { ...(answer.body as object), data: [{ url: `http://${headers.host}/gone.png` }] },
-    }),
-  },
-  "no image": image("an answer without an image", []),
+  "image address": image("an address in place of the image", (host) => [{ url: `http://${host}/product/picture.jpg` }]),
+  "image address gone": image("an address that answers 404", (host) => [{ url: `http://${host}/gone.png` }]),
+  "no image": image("an answer without an image", () => []),
   "map page": {
     title: "a web page in place of the map",
     hits: MAP,

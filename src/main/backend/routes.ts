@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { DEFAULT_BILLING_PRICING } from "../../shared/billing/pricing";
 import { type Accounts, balanceOf, creditsRecord, type StoredAccount } from "./accounts";
 import type { Shop } from "./shop";
@@ -23,6 +24,11 @@ type Route = (asked: Asked, account: StoredAccount) => Answer;
 
 export const ok = (body: unknown): Answer => ({ status: 200, body });
 export const refuse = (status: number, error: unknown): Answer => ({ status, body: { error } });
+/** As the AI service tells its errors. */
+export const failed = (status: number, type: string, message: string): Answer => ({
+  status,
+  body: { type: "error", error: { type, message }, request_id: `req_${randomUUID()}` },
+});
 
 /** By method and path. The first two need no login. */
 export function makeRoutes(accounts: Accounts, shop: Shop, onCode: (email: string, code: string) => void) {

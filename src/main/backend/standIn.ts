@@ -82,6 +82,7 @@ export async function startBackend({ port = 0, onCode = () => {} }: Options = {}
     }
     const picture = productPage(pathname);
     if (picture) return send(response, picture);
+    if (!pathname.startsWith("/tirva/")) return send(response, { status: 404 });
 
     const asked: Asked = {
       method: request.method ?? "",
