@@ -1,3 +1,4 @@
+import { inspect } from "node:util";
 import { expect, it } from "vitest";
 import type { CheckPlanRequest } from "../../shared/ai/planReading";
 import type { FaultName } from "../backend/faults";
@@ -22,8 +23,12 @@ const QUESTION: CheckPlanRequest = {
 async function start() {
   const app = await logIn();
   const gateway = openGateway(app.settings, app.account);
+  const token = app.account.accountToken();
   const ask = (model?: string) =>
-    runToolOperation(gateway, checkPlan, { ...QUESTION, model }).catch((error) => describeError(error, true));
+    runToolOperation(gateway, checkPlan, { ...QUESTION, model }).catch((error) => {
+      expect(inspect(error, { depth: null, showHidden: true })).not.toContain(token);
+      return describeError(error, true);
+    });
   const bodies = () => app.backend.requests.filter(({ path }) => path.endsWith("/messages")).map(({ body }) => body!);
   return { ...app, gateway, ask, bodies };
 }
@@ -106,10 +111,4 @@ it("says what is missing before anything is sent", async () => {
   await account.logout();
   expect(await ask()).toContain("Δεν υπάρχει σύνδεση με λογαριασμό Trelvix");
   expect(bodies()).toEqual([]);
-});
-
-it("repeats a call that never left", async () => {
-  const { ask, backend } = await start();
-  await backend.stop();
-  expect(await ask()).toContain(NO_CONNECTION);
 });

@@ -24,7 +24,7 @@ export async function withinLimits(request: MessagesRequest): Promise<MessagesRe
   let total = media.reduce((sum, { source }) => sum + source.data.length, 0);
   const shrink = async (image: MediaBlock) => {
     const made = await asJpeg(image, maxSide);
-    if (!made || made.source.data.length >= image.source.data.length) return;
+    if (!made) return;
     smaller.set(image, made);
     total += made.source.data.length - image.source.data.length;
   };
