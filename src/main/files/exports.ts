@@ -12,7 +12,7 @@ export async function exportFile(
   filters?: FileFilter[],
 ): Promise<string | null> {
   const path = await chooseSavePath(shell, { title: "Εξαγωγή", defaultName, filters });
-  if (path !== null) await writeAtomic(path, content);
+  if (path !== null) await writeAtomic(path, content, shell.userData);
   return path;
 }
 
@@ -26,10 +26,11 @@ export async function exportObj(shell: Shell, obj: string, mtl: string, defaultN
   if (chosen === null) return null;
   const path = await withEnding(chosen, ".obj");
   const materials = path.replace(/\.obj$/i, ".mtl");
-  await writeAtomic(materials, mtl);
+  await writeAtomic(materials, mtl, shell.userData);
   await writeAtomic(
     path,
     obj.replace(/^mtllib .*$/m, () => `mtllib ${basename(materials)}`),
+    shell.userData,
   );
   return path;
 }

@@ -16,6 +16,22 @@ describe("writeAtomic", () => {
     expect(readdirSync(folder)).toEqual(["a.json"]);
   });
 
+  it("keeps the old file whole where the folder takes no draft beside it", async () => {
+    // The draft's name would be too long.
+    const name = `${"a".repeat(248)}.json`;
+    const folder = temporaryFolder({ [name]: "old and long", "spare/kept": "" });
+    const path = join(folder, name);
+    const cut = function* () {
+      yield "half";
+      throw new Error("cut");
+    };
+    await expect(writeAtomic(path, cut(), join(folder, "spare"))).rejects.toThrow("cut");
+    expect(readFileSync(path, "utf8")).toBe("old and long");
+    expect(await writeAtomic(path, "new", join(folder, "spare"))).toBe(3);
+    expect(readFileSync(path, "utf8")).toBe("new");
+    expect(readdirSync(join(folder, "spare"))).toEqual(["kept"]);
+  });
+
   it("ends with the last of several writes at once", async () => {
     const path = join(temporaryFolder(), "a.json");
     await Promise.all(["first, and longer", "second", "third"].map((text) => writeAtomic(path, text)));

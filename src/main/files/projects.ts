@@ -19,7 +19,7 @@ export async function saveProject(
   });
   if (chosen === null) return null;
   const path = await withEnding(chosen, ENDING);
-  await writeAtomic(path, projectText(project));
+  await writeAtomic(path, projectText(project), shell.userData);
   return path;
 }
 

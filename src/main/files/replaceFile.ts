@@ -9,11 +9,11 @@ const HELD_AT_MOST_MS = 1000;
 const HELD_AT_MOST_SYNC_MS = 200;
 
 const isHeld = (error: unknown, until: number): boolean =>
-  HELD.includes((error as NodeJS.ErrnoException).code ?? "") && Date.now() < until;
+  HELD.includes((error as NodeJS.ErrnoException).code ?? "") && performance.now() < until;
 
 /** Puts one file in the place of another, as a finished draft. */
 export async function replaceFile(draft: string, path: string): Promise<void> {
-  for (const until = Date.now() + HELD_AT_MOST_MS; ; await pause(20)) {
+  for (const until = performance.now() + HELD_AT_MOST_MS; ; await pause(20)) {
     try {
       return await rename(draft, path);
     } catch (error) {
@@ -23,7 +23,7 @@ export async function replaceFile(draft: string, path: string): Promise<void> {
 }
 
 export function replaceFileSync(draft: string, path: string): void {
-  for (const until = Date.now() + HELD_AT_MOST_SYNC_MS; ; ) {
+  for (const until = performance.now() + HELD_AT_MOST_SYNC_MS; ; ) {
     try {
       renameSync(draft, path);
       return;

@@ -2,6 +2,7 @@ import { type FileHandle, open, realpath, rm } from "node:fs/promises";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import { inTurn } from "./inTurn";
 import { replaceFile } from "./replaceFile";
+import { writeOver } from "./writeOver";
 
 type Content = Uint8Array | string | TextPieces;
 
@@ -13,18 +14,18 @@ const REFUSES_NEW_FILES = ["EACCES", "EPERM", "EROFS", "ENAMETOOLONG"];
 
 /**
  * Writes a draft beside the file and renames it: a full disk or a crash leaves the old file whole.
- * Where the folder takes no draft the file itself is written. Answers the content's length.
+ * Where the folder takes no draft the file itself is written, by way of `spare`. Answers the content's length.
  */
-export function writeAtomic(path: string, content: Content): Promise<number> {
+export function writeAtomic(path: string, content: Content, spare?: string): Promise<number> {
   return inTurn(path, async () => {
     // The user's file may be a link to where it really lies.
     const target = await realpath(path).catch(() => path);
     const draft = `${target}.tmp`;
     const file = await open(draft, "w").catch((error: NodeJS.ErrnoException) => {
-      if (REFUSES_NEW_FILES.includes(error.code ?? "")) return null;
+      if (spare !== undefined && REFUSES_NEW_FILES.includes(error.code ?? "")) return null;
       throw error;
     });
-    if (!file) return writeOver(target, content);
+    if (!file) return writeOver(target, (draft) => fill(draft, content), String(spare));
 
     try {
       const length = await fill(file, content);
@@ -36,8 +37,6 @@ export function writeAtomic(path: string, content: Content): Promise<number> {
     }
   });
 }
-
-const writeOver = async (target: string, content: Content): Promise<number> => fill(await open(target, "w"), content);
 
 async function fill(file: FileHandle, content: Content): Promise<number> {
   let length = 0;

@@ -1,12 +1,11 @@
 import { mkdir, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
-import { parseProject } from "../../shared/project/parseProject";
 import type { Project } from "../../shared/project/project";
-import { type AutosaveInfo, type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
+import type { AutosaveInfo, ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
 import { inTurn } from "../files/inTurn";
 import { replaceFile } from "../files/replaceFile";
-import { metaPath, PROJECT_ENDING, readCopy, readMeta, removeCopy, summarise, writeCopy } from "./copies";
+import { describeCopy, metaPath, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
 
 /** Newest first. Only the first is written to; what another project would overwrite there moves on to the next. */
 const NAMES = ["current", "previous", "earlier"];
@@ -36,8 +35,10 @@ export function openAutosave(folder: string): Autosave {
     // An older copy of the same project gives way to the newer one.
     const inTheWay = await describe(files[next]);
     if (inTheWay && inTheWay.projectId !== copy.projectId) await moveAside(next);
+    // A crash may come in between: a copy is never left with another one's description.
+    await rm(metaPath(files[next]), { force: true });
     await replaceFile(files[from], files[next]);
-    await rename(metaPath(files[from]), metaPath(files[next])).catch(() => rm(metaPath(files[next]), { force: true }));
+    await rename(metaPath(files[from]), metaPath(files[next])).catch(() => {});
   };
   const forgetRestored = async (projectId: string): Promise<void> => {
     for (const file of files.slice(1)) {
@@ -96,17 +97,6 @@ export function openAutosave(folder: string): Autosave {
   };
 }
 
-/** Null when there is no copy, or none that can be read. */
-async function describe(file: string): Promise<SnapshotMeta | null> {
-  const meta = await readMeta(file);
-  if (meta) return meta;
-  try {
-    const stored = await readCopy(file);
-    const { updatedAt, ...summary } = summaryOf(parseProject(await stored.text()) as Partial<Project>);
-    return { file, at: updatedAt, label: "autosave", ...summary, size: stored.size };
-  } catch {
-    return null;
-  }
-}
+const describe = (file: string) => describeCopy(file, "autosave");
 
 const isEmpty = ({ counts }: SnapshotMeta): boolean => Object.values(counts).every((count) => count === 0);

@@ -1,11 +1,14 @@
 import { readFile, rm, stat, writeFile } from "node:fs/promises";
 import type { TextPieces } from "../../shared/channels/textPieces";
+import { parseProject } from "../../shared/project/parseProject";
 import type { Project } from "../../shared/project/project";
 import { type ProjectSummary, type SnapshotMeta, summaryOf } from "../../shared/project/snapshot";
 import { projectText } from "../files/projects";
 import { writeAtomic } from "../files/writeAtomic";
 
 export const PROJECT_ENDING = ".tirva.json";
+/** Of a copy whose writing was cut short. */
+export const DRAFT_ENDING = `${PROJECT_ENDING}.tmp`;
 const META_ENDING = ".meta.json";
 
 /** The small file beside each copy, from which lists are shown without opening whole projects. */
@@ -22,14 +25,31 @@ export async function writeCopy(
   about: Pick<SnapshotMeta, "label" | "stage">,
 ): Promise<SnapshotMeta> {
   const at = new Date().toISOString();
+  // A crash may come between the two writes: no description is better than one of another text.
+  await rm(metaPath(file), { force: true });
   const size = await writeAtomic(file, projectText(project));
   const meta: SnapshotMeta = { file, at, ...about, projectId, name, size, counts };
   await writeFile(metaPath(file), JSON.stringify(meta));
   return meta;
 }
 
-/** As it stands on disk now; null when the copy or its meta file is missing or damaged. */
-export async function readMeta(file: string): Promise<SnapshotMeta | null> {
+/**
+ * As it stands on disk now, by its meta file or, without one, by its text with this label and time. Null when there is
+ * no copy, or none that can be read.
+ */
+export async function describeCopy(file: string, label: string, time = 0): Promise<SnapshotMeta | null> {
+  const meta = await readMeta(file);
+  if (meta) return meta;
+  try {
+    const stored = await readCopy(file);
+    const { updatedAt, ...summary } = summaryOf(parseProject(await stored.text()) as Partial<Project>);
+    return { file, at: time ? new Date(time).toISOString() : updatedAt, label, ...summary, size: stored.size };
+  } catch {
+    return null;
+  }
+}
+
+async function readMeta(file: string): Promise<SnapshotMeta | null> {
   try {
     const [meta, { size }] = await Promise.all([readFile(metaPath(file), "utf8"), stat(file)]);
     return { ...(JSON.parse(meta) as SnapshotMeta), file, size };

@@ -3,8 +3,9 @@ import { isAbsolute, join, relative, resolve, sep } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
-import { PROJECT_ENDING, readCopy, readMeta, removeCopy, summarise, writeCopy } from "./copies";
-import { safeId, slug } from "./names";
+import { inTurn } from "../files/inTurn";
+import { DRAFT_ENDING, describeCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
+import { labelOf, safeId, slug, timeName, timeOf } from "./names";
 
 const MAX_SNAPSHOTS_PER_PROJECT = 40;
 
@@ -33,20 +34,25 @@ export function openHistory(folder: string, autosaves: string): History {
     return path;
   };
   return {
-    async addSnapshot(project, label, stage, summary) {
+    addSnapshot(project, label, stage, summary) {
       const about = summarise(project, summary);
       const home = folderOf(about.projectId);
-      await mkdir(home, { recursive: true });
-      // The time comes first and in a fixed width: names in order are snapshots in order.
-      const time = new Date().toISOString().replace(/[:.]/g, "-");
-      const file = join(home, `${time}__${slug(label)}${PROJECT_ENDING}`);
-      const meta = await writeCopy(file, project, about, { label, stage });
-      await prune(home);
-      return meta;
+      return inTurn(home, async () => {
+        await mkdir(home, { recursive: true });
+        // The time comes first and in a fixed width: names in order are snapshots in order. A clock that was set back
+        // doesn't make the new one older than those that are there.
+        const newest = Math.max(...(await projectFiles(home)).map(timeOf), 0);
+        const time = timeName(Math.max(Date.now(), newest + 1));
+        const file = join(home, `${time}__${slug(label)}${PROJECT_ENDING}`);
+        const meta = await writeCopy(file, project, about, { label, stage });
+        await prune(home, file);
+        return meta;
+      });
     },
     async listSnapshots(projectId) {
       const newestFirst = (await projectFiles(folderOf(projectId))).reverse();
-      return (await Promise.all(newestFirst.map(readMeta))).filter((meta) => meta !== null);
+      const described = newestFirst.map((file) => describeCopy(file, labelOf(file), timeOf(file)));
+      return (await Promise.all(described)).filter((meta) => meta !== null);
     },
     readSnapshot: async (file) => readCopy(guarded(file)),
     deleteSnapshot: async (file) => removeCopy(guarded(file)),
@@ -54,8 +60,13 @@ export function openHistory(folder: string, autosaves: string): History {
   };
 }
 
-async function prune(home: string): Promise<void> {
-  for (const file of (await projectFiles(home)).slice(0, -MAX_SNAPSHOTS_PER_PROJECT)) await removeCopy(file);
+/** Keeps the newest copies, and the one just written whatever the others are called. */
+async function prune(home: string, written: string): Promise<void> {
+  const others = (await projectFiles(home)).filter((file) => file !== written);
+  for (const file of others.slice(0, 1 - MAX_SNAPSHOTS_PER_PROJECT)) await removeCopy(file);
+  // What an earlier run was cut short in.
+  const drafts = (await readdir(home)).filter((name) => name.endsWith(DRAFT_ENDING));
+  for (const name of drafts) await rm(join(home, name), { force: true });
 }
 
 /** Oldest first. */

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import type { Project } from "../../shared/project/project";
 import { summaryOf } from "../../shared/project/snapshot";
 import { temporaryFolder } from "../fixtures/folder";
@@ -37,6 +37,18 @@ describe("the autosave", () => {
     expect(await host["snap:autosaveInfo"]()).toMatchObject({ projectId: "a", at: "of Οικία" });
     await host["snap:clearAutosave"]();
     expect(readdirSync(join(folder, "autosave"))).toEqual([]);
+  });
+
+  it("never stands beside the description of another text", async () => {
+    const host = start();
+    await host["snap:autosave"](project("a"));
+    const described = () => existsSync(join(folder, "autosave", "current.meta.json"));
+    const text = function* () {
+      expect(described()).toBe(false);
+      yield JSON.stringify(project("a", "later"));
+    };
+    await host["snap:autosave"](text(), summaryOf(project("a", "later")));
+    expect(described()).toBe(true);
   });
 
   it("of a crashed run can be restored after others were opened and saved", async () => {
@@ -88,6 +100,30 @@ describe("the history", () => {
     expect(list).toHaveLength(40);
     expect([list[0].label, list[39].label]).toEqual(["Έκδοση 40", "Έκδοση 1"]);
     expect(readdirSync(join(folder, "snapshots", "p_1"))).toHaveLength(80);
+  });
+
+  it("keeps a new version first after the clock was set back", async () => {
+    const host = start();
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    for (let i = 0; i < 40; i++) await host["snap:add"](project("p"), `Έκδοση ${i}`);
+    vi.setSystemTime(Date.now() - 3_600_000);
+    const { file } = await host["snap:add"](project("p", "changed"), "Πριν την επαναφορά");
+    expect(await recordIn(host["snap:read"](file))).toMatchObject({ name: "changed" });
+    const list = await host["snap:list"]("p");
+    expect(list).toHaveLength(40);
+    expect(list[0]).toMatchObject({ file, name: "changed" });
+  });
+
+  it("shows a version whose description a crash took, and removes what was cut short", async () => {
+    const host = start();
+    const { file, at } = await host["snap:add"](project("p"), "Πριν τη σκηνή");
+    rmSync(file.replace(".tirva.", ".meta."));
+    writeFileSync(`${file}.tmp`, '{"id":');
+    expect(await host["snap:list"]("p")).toMatchObject([{ file, label: "Πριν τη σκηνη", name: "p" }]);
+    expect(Date.parse((await host["snap:list"]("p"))[0].at)).toBeCloseTo(Date.parse(at), -3);
+    await host["snap:add"](project("p"), "");
+    expect(existsSync(`${file}.tmp`)).toBe(false);
   });
 
   it("reads, removes and clears, and lists nothing whose project is gone", async () => {
