@@ -1,4 +1,4 @@
-import { storeyName } from "../bim/assembly/storeys";
+import { storeyLabel } from "../bim/storeyLabel";
 import type { BimModel, ImportedMesh, Storey } from "../bim/model";
 import { wallPolygon } from "../bim/walls/wallAxis";
 import { bboxSize } from "../geometry/box";
@@ -41,7 +41,7 @@ export function rederiveImportedModel(
 export const storeysOf = ({ floors, heights }: MeshLevels, most = floors.length): Storey[] =>
   floors.slice(0, most).map((z, index) => ({
     index,
-    name: storeyName(index),
+    name: storeyLabel(index),
     elevation: round(z - floors[0], 3),
     height: round(heights[index], 2),
   }));

@@ -2,6 +2,7 @@ import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import type { ModelLevel, Storey } from "../model";
 import type { BuildParams } from "../params";
+import { storeyLabel } from "../storeyLabel";
 
 /** A storey with the plan that serves it. */
 export interface StoreyPlan {
@@ -30,7 +31,7 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
     const above = floors[index + 1];
     const height = above === undefined ? heightOf(index, params) : round(above - floors[index]);
     return {
-      storey: { index, name: storeyName(index - ground), elevation: round(floors[index] - floors[ground]), height },
+      storey: { index, name: storeyLabel(index - ground), elevation: round(floors[index] - floors[ground]), height },
       plan,
       wallHeight: cut ?? round(height - params.slabThickness, 3),
       isGround: index === ground,
@@ -75,13 +76,6 @@ const levelMarks = (plan: PlanAnalysis) => plan.col.levels.filter((mark) => Math
 function heightOf(index: number, { storeyHeights, storeyHeight }: BuildParams): number {
   const own = storeyHeights?.[index];
   return typeof own === "number" && own >= 2.2 && own <= 8 ? own : storeyHeight;
-}
-
-/** `level` counts from the ground storey. */
-export function storeyName(level: number): string {
-  if (level === 0) return "Ισόγειο";
-  if (level > 0) return `${level}ος όροφος`;
-  return level === -1 ? "Υπόγειο" : `${-level}ο υπόγειο`;
 }
 
 export const modelLevels = ({ storey, plan }: StoreyPlan): ModelLevel[] =>

@@ -1,0 +1,92 @@
+import { storeyLabel } from "../../bim/storeyLabel";
+import { foldText, storeyFromText } from "../sheets/sheetWords";
+import type { FolderItem } from "./records";
+
+const UNTITLED =
+  "Κάτοψη χωρίς τίτλο, ενώ οι άλλες κατόψεις ονομάζουν τον όροφό τους: έμεινε ανενεργή (δώσε όροφο αν χρειάζεται).";
+const BY_ORDER = "Όροφος κατά σειρά στο φύλλο: έλεγξέ τον.";
+
+/** A copy in which one plan for each storey and one site drawing are in use. What the user has set stays. */
+export function settle(items: readonly FolderItem[]): FolderItem[] {
+  const settled = items.map((item) => ({ ...item, sheet: { ...item.sheet } }));
+  const plans = settled.filter(({ sheet }) => sheet.kind === "plan");
+  numberPlans(plans);
+  keepOneEach(plans);
+  keepOneSite(settled.filter(({ sheet }) => sheet.kind === "site" && sheet.origin === "cad" && sheet.use));
+  return settled;
+}
+
+const isUsers = ({ sheet }: FolderItem): boolean => sheet.source === "user";
+
+/** Whether a plan has its storey only from its place among the others. */
+export const isNumberedByOrder = ({ sheet }: FolderItem): boolean => sheet.note === BY_ORDER;
+
+/** Gives plans without a storey the lowest free ones, unless others name theirs: then they are no plans of storeys. */
+function numberPlans(plans: readonly FolderItem[]): void {
+  const taken = new Set(plans.flatMap(({ sheet }) => sheet.storey ?? []));
+  const areNamed = plans.some(
+    (plan) => plan.sheet.storey !== null && plan.sheet.use && !isUsers(plan) && plan.why?.includes("τίτλος"),
+  );
+  for (const plan of plans) {
+    const { sheet } = plan;
+    if (sheet.storey !== null) continue;
+    if (areNamed && !isUsers(plan)) {
+      if (sheet.use) Object.assign(sheet, { use: false, note: UNTITLED });
+      continue;
+    }
+    if (!sheet.use && sheet.note) continue;
+    let storey = 0;
+    while (taken.has(storey)) storey++;
+    taken.add(storey);
+    sheet.storey = storey;
+    sheet.note ??= BY_ORDER;
+  }
+}
+
+function keepOneEach(plans: readonly FolderItem[]): void {
+  const score = (plan: FolderItem) =>
+    (isUsers(plan) ? 10 : 0) +
+    plan.sheet.confidence +
+    Math.min(0.3, (plan.sheet.entities ?? 0) / 5000) +
+    (plan.sheet.origin === "cad" ? 0.5 : 0);
+  const used = plans.filter(({ sheet }) => sheet.use);
+  for (const storey of new Set(used.flatMap(({ sheet }) => sheet.storey ?? []))) {
+    const rivals = used.filter(({ sheet }) => sheet.storey === storey);
+    const best = highest(rivals, score);
+    leaveOut(
+      rivals,
+      best,
+      `Δεύτερη κάτοψη για τον ίδιο όροφο (${storeyLabel(storey)}): κρατήθηκε η «${best.sheet.title}».`,
+    );
+  }
+}
+
+/** Every storey may have its own coverage diagram; else the ground is shown by one drawing. */
+function keepOneSite(sites: readonly FolderItem[]): void {
+  if (sites.length < 2) return;
+  const storeys = new Set(sites.map(({ sheet }) => storeyFromText(sheet.title)));
+  if (sites.every(showsCoverage) && storeys.size === sites.length) return;
+  const best = highest(
+    sites,
+    (site) =>
+      (isUsers(site) ? 1_000_000 : 0) +
+      5 * (site.features?.contours ?? 0) +
+      (site.features?.spots ?? 0) +
+      (site.features?.gridCoords ? 200 : 0) +
+      (site.sheet.entities ?? 0) / 100,
+  );
+  leaveOut(sites, best, `Δεύτερο σχέδιο οικοπέδου: για το έδαφος κρατήθηκε το «${best.sheet.title}».`);
+}
+
+const showsCoverage = ({ sheet, dxf }: FolderItem): boolean =>
+  /ΚΑΛΥΨ|KALIPS|KALYPS|COVERAGE/.test(
+    foldText([sheet.title, ...(dxf?.layers ?? []).map(({ name }) => name)].join(" ")),
+  );
+
+/** The first of equals. */
+const highest = (items: readonly FolderItem[], score: (item: FolderItem) => number): FolderItem =>
+  items.reduce((best, item) => (score(item) > score(best) ? item : best));
+
+function leaveOut(rivals: readonly FolderItem[], kept: FolderItem, note: string): void {
+  for (const item of rivals) if (item !== kept && !isUsers(item)) Object.assign(item.sheet, { use: false, note });
+}
