@@ -1,6 +1,6 @@
+import { KIND_OF } from "../../shared/channels/folder";
 import { ALL_FILES } from "../files/filters";
 import type { Shell } from "../shell/shell";
-import { KIND_OF } from "./kinds";
 
 /** [] when cancelled. */
 export const pickFolder = (shell: Shell, mode: "files" | "folder"): Promise<string[]> =>

@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { FolderFile } from "../../shared/channels/folder";
+import { KIND_OF } from "../../shared/channels/folder";
 import type { Preferences } from "../../shared/channels/records";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import { describeFileError } from "../errors/fileErrors";
@@ -8,7 +9,6 @@ import { readDxfPath } from "../files/drawings";
 import { extensionOf } from "../files/extensionOf";
 import { readModel } from "../files/models";
 import { toJpegDataUrl } from "../images/reencodeImage";
-import { KIND_OF } from "./kinds";
 
 const MB = 1024 * 1024;
 const MAX_CAD_BYTES = 120 * MB;

@@ -1,8 +1,8 @@
 import { dirname, isAbsolute, relative, sep } from "node:path";
 import type { FolderFile, FolderRead } from "../../shared/channels/folder";
+import { KIND_OF } from "../../shared/channels/folder";
 import type { Preferences } from "../../shared/channels/records";
 import { extensionOf } from "../files/extensionOf";
-import { KIND_OF } from "./kinds";
 import { readContent } from "./readContent";
 import { statOf, walk } from "./walk";
 

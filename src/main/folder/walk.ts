@@ -1,14 +1,10 @@
 import type { Stats } from "node:fs";
 import { readdir, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { HIDDEN_FILES, MAX_DEPTH, SKIPPED_FOLDERS } from "../../shared/channels/folder";
 
-const MAX_DEPTH = 4;
 /** No folder is entered once more than this are listed. */
 const MAX_LISTED = 320;
-
-/** Copies, older states and what isn't the user's own. An accented "αρχείο" is a folder like any other. */
-const SKIPPED_FOLDERS = /^(\.|node_modules$|__macosx$|backup$|bak$|old$|αρχειο$|παλι)/i;
-const HIDDEN_FILES = /^(\.|~\$)/;
 
 const greekOrder = new Intl.Collator("el").compare;
 

@@ -1,38 +1,87 @@
 import type { DrawingFile } from "../../shared/channels/records";
+import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
 import { store } from "../store/store";
-import { isDwg, readDropped } from "./droppedDrawing";
-import { readDrawing } from "./readDrawing";
+import type { Dropped } from "./dropped";
+import { useFolder } from "./folderImport";
+import { loadFiles, loadPaths, openFolder } from "./loadPaths";
+import { storeysOfReading, wholeDrawing } from "./storeysOfReading";
+import { failureLine, outcomeLine } from "./tellReading";
 
 type Mode = "replace" | "add";
 
 /**
- * The road of every new drawing, dropped on the window or chosen in the dialog: the first one starts the project, a
- * further one becomes its next floor, and the interpretation of its layers comes next.
+ * The road of every new drawing, dropped on the window or chosen in the dialog. Its plans become the storeys of the
+ * project, on top of those that are there, and the interpretation of their layers comes next.
  */
-export function openPlan(dropped?: File): Promise<void> {
-  const mode = store().project.floors.length > 0 ? "add" : "replace";
-  if (!dropped) return openDrawing(mode);
-  const busy = isDwg(dropped) ? "Ανάγνωση DWG…" : "Ανάγνωση σχεδίου…";
-  return attempt("Σφάλμα ανάγνωσης αρχείου", () => busyWhile(busy, () => load(() => readDropped(dropped), mode)));
+export async function openPlan(find?: () => Promise<Dropped>): Promise<void> {
+  if (!find) return store().project.floors.length > 0 ? openDrawing("add") : read(() => openFolder("files"), addPlans);
+  let folder: string | undefined;
+  const load = async () => {
+    const dropped = await find();
+    folder = dropped.folder;
+    return loadPaths(dropped.paths);
+  };
+  return read(load, () => addPlans(folder));
 }
 
-export const openDrawing = (mode: Mode = "replace"): Promise<void> =>
-  attempt("Σφάλμα ανάγνωσης DXF", () => busyWhile("Άνοιγμα σχεδίου…", () => load(window.tirva.dxf.open, mode)));
+export function openDrawing(mode: Mode = "replace"): Promise<void> {
+  const load = async () => {
+    const file = await window.tirva.dxf.open();
+    return file !== null && loadFiles(async () => ({ root: "", files: [asRead(file)], skipped: 0 }));
+  };
+  return mode === "add" ? read(load, addPlans) : read(load, replacePlan, store().project.activeFloorId);
+}
 
-async function load(fetch: () => Promise<DrawingFile | null>, mode: Mode): Promise<void> {
-  const { project, toast } = store();
-  /** The drawing that is to be replaced, or the project that is to grow, is still the one on screen. */
-  const isAwaited = ({ id, activeFloorId }: typeof project) =>
-    id === project.id && (mode === "add" || activeFloorId === project.activeFloorId);
+const asRead = ({ path, name, text, note }: DrawingFile) =>
+  ({ path, name, rel: name, ext: "dxf", size: text.length, kind: "cad", text, note }) as const;
 
-  const file = await fetch();
-  if (!file) return;
-  const drawing = await readDrawing(file.text, file.name);
-  if (!isAwaited(store().project)) {
-    toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
-    return;
-  }
+/** Reads files, and hands them over if the project, or the floor that they are for, is still the one on screen. */
+function read(load: () => Promise<boolean>, take: () => void, floorId?: string): Promise<void> {
+  const { id } = store().project;
+  return attempt("Σφάλμα ανάγνωσης αρχείου", () =>
+    busyWhile("Άνοιγμα σχεδίου…", async () => {
+      const stop = useFolder.subscribe(({ progress }) => progress && store().setBusy(progress));
+      const isRead = await load().finally(stop);
+      if (!isRead) return;
+      const { files, items, error } = useFolder.getState();
+      const { project, setError, toast } = store();
+      if (project.id !== id || (floorId !== undefined && project.activeFloorId !== floorId)) {
+        toast(`Το «${files[0]?.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
+        return;
+      }
+      const hasDrawing = items.some(({ dxf }) => dxf);
+      if (hasDrawing) take();
+      setError(error ?? failureLine(files, hasDrawing));
+    }),
+  );
+}
+
+function addPlans(folder?: string): void {
+  if (loadWhole("add")) return;
+  const { project, loadStoreys, toast } = store();
+  const { files } = useFolder.getState();
+  const storeys = storeysOfReading(project);
+  loadStoreys(storeys, folder ?? files.find(({ kind }) => kind === "cad")?.name ?? project.name);
+  toast(outcomeLine(storeys, files));
+}
+
+/** The plan of the same storey takes the active floor's place, else the largest. */
+function replacePlan(): void {
+  if (loadWhole("replace")) return;
+  const { project, loadDrawing } = store();
+  const { floors, storeyPlans, basements } = storeysOfReading({ floors: [] });
+  const id = storeyPlans[basements + activeStorey() - (project.params?.basements ?? 0)];
+  const [largest] = floors.toSorted((a, b) => b.dxf.entities.length - a.dxf.entities.length);
+  const { dxf, interpretation } = floors.find((floor) => floor.id === id) ?? largest;
+  loadDrawing({ dxf, interpretation }, "replace");
+}
+
+/** Hands over a drawing that doesn't come apart; answers whether there is one. */
+function loadWhole(mode: Mode): boolean {
+  const drawing = wholeDrawing();
+  if (!drawing) return false;
   store().loadDrawing(drawing, mode);
-  if (file.note) toast(file.note);
+  store().toast(useFolder.getState().files.find(({ note }) => note)?.note ?? null);
+  return true;
 }

@@ -1,5 +1,4 @@
-import { readFloor } from "../../shared/project/readFloor";
+import { readSheets } from "../../shared/project/readSheets";
 import { answerFromWorker } from "../lib/answerFromWorker";
 
-// The page has the text already.
-answerFromWorker(([text, fileName]: [string, string]) => ({ ...readFloor(text, fileName), dxfText: "" }));
+answerFromWorker(([text, fileName]: [string, string]) => readSheets(text, fileName));

@@ -22,6 +22,7 @@ import type {
 } from "../../shared/project/project";
 import type { FloorDrawing } from "../../shared/project/readFloor";
 import type { StageId } from "../../shared/project/stages";
+import type { Storeys } from "../../shared/project/storeysFromSheets";
 import type { Camera } from "../../shared/scene/camera";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
 import type { SurroundingItem } from "../../shared/scene/surroundings";
@@ -95,6 +96,8 @@ export interface FloorActions {
   loadDxf(text: string, fileName: string, mode?: "replace" | "add"): void;
   /** The same with a drawing that is read already. */
   loadDrawing(drawing: FloorDrawing, mode?: "replace" | "add"): void;
+  /** All plans of a sheet or a folder at once, on top of the storeys that are there. */
+  loadStoreys(storeys: Storeys, name: string): void;
   setActiveFloor(id: string): void;
   updateFloor(id: string, patch: Partial<Floor>): void;
   removeFloor(id: string): void;

@@ -24,3 +24,22 @@ export interface FolderRead {
   files: FolderFile[];
   skipped: number;
 }
+
+const EXTENSIONS: Record<FolderFileKind, readonly string[]> = {
+  cad: ["dxf", "dwg"],
+  model: ["ifc", "obj", "glb", "gltf"],
+  image: ["jpg", "jpeg", "png", "webp", "bmp", "gif"],
+  text: ["txt", "md", "csv"],
+  pdf: ["pdf"],
+};
+
+/** What a project folder may hold, by extension. */
+export const KIND_OF: ReadonlyMap<string, FolderFileKind> = new Map(
+  Object.entries(EXTENSIONS).flatMap(([kind, list]) => list.map((extension) => [extension, kind as FolderFileKind])),
+);
+
+/** Copies, older states and what isn't the user's own. An accented "αρχείο" is a folder like any other. */
+export const SKIPPED_FOLDERS = /^(\.|node_modules$|__macosx$|backup$|bak$|old$|αρχειο$|παλι)/i;
+export const HIDDEN_FILES = /^(\.|~\$)/;
+/** Folders within folders. */
+export const MAX_DEPTH = 4;

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Button } from "../../components/Button";
 import { openPlan } from "../../drawings/drawingCommands";
+import { findDropped } from "../../drawings/dropped";
 import { useStore } from "../../store/store";
 import styles from "./DropZone.module.css";
 import picture from "./planToModel.svg";
@@ -30,10 +31,10 @@ export function DropZone() {
     >
       <img src={picture} alt="" />
       <div className={styles.words}>
-        <h2>Σύρε εδώ μια κάτοψη .dxf / .dwg</h2>
+        <h2>Σύρε εδώ σχέδια .dxf / .dwg ή τον φάκελό τους</h2>
         <p>
-          Διαβάζονται τα layers, τα blocks και τα κείμενά της. Έπειτα ελέγχεις τι είναι τοίχος, πόρτα ή παράθυρο,
-          ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
+          Οι κατόψεις ξεχωρίζουν από όψεις και τομές και γίνονται όροφοι. Έπειτα ελέγχεις τι είναι τοίχος, πόρτα ή
+          παράθυρο, ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
         </p>
         <Button tone="primary" className={styles.choose} disabled={!!busy} onClick={() => openPlan()}>
           {busy ?? "Επιλογή αρχείου…"}
@@ -43,22 +44,11 @@ export function DropZone() {
   );
 }
 
-/** One drawing at a time: the first among the dropped files. */
-async function openDropped({ items, files }: DataTransfer): Promise<void> {
-  const { setError, toast } = useStore.getState();
-  if (items[0]?.webkitGetAsEntry()?.isDirectory) {
-    setError("Οι φάκελοι δεν ανοίγουν εδώ: σύρε το ίδιο το αρχείο .dxf ή .dwg.");
+/** Drawings and folders are read together, as one building. */
+function openDropped(transfer: DataTransfer): void {
+  if ([...transfer.files].some(({ name }) => /\.json$/i.test(name))) {
+    useStore.getState().setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
     return;
   }
-  const drawings = [...files].filter(({ name }) => /\.(dxf|dwg)$/i.test(name));
-  const file = drawings[0] ?? files[0];
-  if (!file) return;
-  if (/\.json$/i.test(file.name)) {
-    setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
-    return;
-  }
-  await openPlan(file);
-  if (drawings.length > 1 && !useStore.getState().ui.error) {
-    toast(`Άνοιξε το «${file.name}». Πρόσθεσε τις άλλες κατόψεις μία μία, με το «+ Όροφος (DXF)».`);
-  }
+  if (transfer.files.length > 0) openPlan(findDropped(transfer));
 }

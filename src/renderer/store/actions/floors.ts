@@ -1,9 +1,12 @@
 import { type BuildParams, defaultParams } from "../../../shared/bim/params";
+import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
+import { addStoreys } from "../../../shared/project/addStoreys";
 import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
+import type { Storeys } from "../../../shared/project/storeysFromSheets";
 import type { FloorActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -17,30 +20,43 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
     commit({ ...project, floors }, "interpret");
   };
 
+  /** The way on from new drawings leads over what their layers mean. */
+  const load = (project: Project, floors: Floor[], added: Storeys, activeFloorId: string, name: string) => {
+    const { plan3d: _, ...rest } = project;
+    commit(
+      {
+        ...rest,
+        ...addStoreys({ floors, params: { ...defaultParams(), ...project.params } }, added),
+        name: project.name === UNNAMED ? name.replace(/\.(dxf|dwg)$/i, "") : project.name,
+        activeFloorId,
+        bim: null,
+        stageStamps: { ...project.stageStamps, import: new Date().toISOString() },
+      },
+      "import",
+    );
+    showUi({ stage: "interpret" });
+  };
+
   return {
     loadDxf: (text, fileName, mode) => get().loadDrawing(readFloor(text, fileName), mode),
 
     loadDrawing(drawing, mode = "replace") {
       const project = asDrawingProject(get().project);
+      const { fileName } = drawing.dxf;
       const current = mode === "replace" ? activeFloorOf(project) : undefined;
-      const target: Floor = { ...(current ?? newFloor(project)), ...drawing };
-      const floors = current
-        ? project.floors.map((floor) => (floor === current ? target : floor))
-        : [...project.floors, target];
-      const { plan3d: _, ...rest } = project;
-      commit(
-        {
-          ...rest,
-          name: project.name === UNNAMED ? drawing.dxf.fileName.replace(/\.dxf$/i, "") : project.name,
-          floors,
-          activeFloorId: target.id,
-          params: withStoreysFor(floors, { ...defaultParams(), ...project.params }),
-          bim: null,
-          stageStamps: { ...project.stageStamps, import: new Date().toISOString() },
-        },
-        "import",
-      );
-      showUi({ stage: "interpret" });
+      if (current) {
+        const floors = project.floors.map((floor) => (floor === current ? { ...floor, ...drawing } : floor));
+        load(project, floors, { floors: [], storeyPlans: [], basements: 0 }, current.id, fileName);
+        return;
+      }
+      const id = newFloorId(project);
+      const floor: Floor = { id, name: storeyLabel(0), ...drawing, offset: [0, 0], rotationDeg: 0 };
+      load(project, project.floors, { floors: [floor], storeyPlans: [id], basements: 0 }, id, fileName);
+    },
+
+    loadStoreys(storeys, name) {
+      const project = asDrawingProject(get().project);
+      load(project, project.floors, storeys, storeys.floors[0].id, name);
     },
 
     setActiveFloor: (activeFloorId) => amend({ activeFloorId }),
@@ -90,24 +106,6 @@ const asDrawingProject = (project: Project): Project =>
   project.source === "dxf"
     ? project
     : { ...project, source: "dxf", bim: null, scene: null, floors: [], activeFloorId: "" };
-
-function newFloor(project: Project): Pick<Floor, "id" | "name" | "offset" | "rotationDeg"> {
-  const below = project.floors.length;
-  return {
-    id: newFloorId(project),
-    name: below === 0 ? "Ισόγειο" : `${below}ος όροφος`,
-    offset: [0, 0],
-    rotationDeg: 0,
-  };
-}
-
-/** Several drawings: each serves a storey, the last one every storey above it too. */
-function withStoreysFor(floors: readonly Floor[], params: BuildParams): BuildParams {
-  if (floors.length < 2) return params;
-  const storeys = Math.max(params.storeys, floors.length);
-  const storeyPlans = Array.from({ length: storeys }, (_, i) => floors[Math.min(i, floors.length - 1)].id);
-  return { ...params, storeys, storeyPlans };
-}
 
 const replacePlan = (params: BuildParams, id: string, by: string): BuildParams =>
   params.storeyPlans?.includes(id)

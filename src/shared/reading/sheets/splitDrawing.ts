@@ -1,5 +1,5 @@
 import type { DxfModel } from "../../dxf/model";
-import { guessUnits } from "../../dxf/units";
+import { guessUnits, type UnitGuess } from "../../dxf/units";
 import type { BBox } from "../../geometry/box";
 import { bboxArea, holdsCenter } from "./boxes";
 import { components, GAP } from "./components";
@@ -70,12 +70,16 @@ function sheetsOf(regions: readonly DrawingRegion[], boxes: readonly BBox[]): Sh
 const OTHER_UNIT = 0.9;
 
 /** Splits a sheet, and once more when its largest drawing alone shows another unit than the whole sheet. */
-export function splitDrawingAuto(dxf: DxfModel): SplitResult {
-  const first = splitDrawing(dxf);
+export function splitDrawingAuto(
+  dxf: DxfModel,
+  units: UnitGuess = guessUnits(dxf),
+  unitOf: (part: DxfModel) => UnitGuess = guessUnits,
+): SplitResult {
+  const first = splitDrawing(dxf, units);
   if (first.regions.length === 0) return first;
   const largest = first.regions.reduce((a, b) => (b.entityIds.length > a.entityIds.length ? b : a));
   if (largest.entityIds.length === dxf.entities.length) return first;
-  const { unit, toMeters } = guessUnits(subDxf(dxf, largest.entityIds, dxf.fileName));
+  const { unit, toMeters } = unitOf(subDxf(dxf, largest.entityIds, dxf.fileName));
   if (!toMeters || Math.abs(Math.log10(toMeters / first.toMeters)) < OTHER_UNIT) return first;
   const second = splitDrawing(dxf, { toMeters });
   second.notes.push(`Μονάδες σχεδίου: ${unit} (από το μεγαλύτερο επιμέρους σχέδιο).`);

@@ -1,5 +1,5 @@
 import type { DxfModel } from "../../dxf/model";
-import type { UserQuestion } from "../../interpretation/record";
+import type { Interpretation, UserQuestion } from "../../interpretation/record";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import type { Compass } from "../../scene/compass";
 import type { SurroundingItem } from "../../scene/surroundings";
@@ -41,9 +41,11 @@ export interface FolderItem {
   /** Metres per drawing unit. */
   toMeters: number;
   features?: SheetFeatures;
+  /** What its layers mean; only where it may become a floor. */
+  interpretation?: Interpretation;
   /** What its kind rests on. */
   why?: string;
-  /** A small picture of it. */
+  /** A small picture, once a list has asked for it. */
   thumb?: string;
 }
 

@@ -1,0 +1,145 @@
+import { create } from "zustand";
+import type { FolderFile } from "../../shared/channels/folder";
+import { type SheetFile, wholeSheet } from "../../shared/project/readSheets";
+import { DEFAULT_USE } from "../../shared/reading/sheets/sheetWords";
+import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
+import type { FolderItem, FolderSheet, FolderStudy } from "../../shared/reading/study/records";
+import { settle } from "../../shared/reading/study/settle";
+import { type FileItems, itemOfDocument, itemsOfDrawing } from "./fileItems";
+
+/** What the user has chosen to read, and what was found in it. It is no part of the project. */
+export interface FolderImportState {
+  status: "idle" | "reading" | "ready" | "studying";
+  /** What it is doing, for the user. */
+  progress: string;
+  root: string;
+  files: FolderFile[];
+  /** Files that the application has no use for. */
+  skipped: number;
+  items: FolderItem[];
+  /** By place of the file: false keeps its drawing whole. */
+  split: Readonly<Record<number, boolean>>;
+  fileNotes: Readonly<Record<number, string[]>>;
+  study: FolderStudy | null;
+  /** The place of the 3D model that would serve as the building. */
+  baseModel: number | null;
+  /** The user's own instructions. */
+  hints: string;
+  error: string | null;
+}
+
+export const NOTHING: FolderImportState = {
+  status: "idle",
+  progress: "",
+  root: "",
+  files: [],
+  skipped: 0,
+  items: [],
+  split: {},
+  fileNotes: {},
+  study: null,
+  baseModel: null,
+  hints: "",
+  error: null,
+};
+
+export const useFolder = create<FolderImportState>()(() => NOTHING);
+
+/** One reading with its drawings, by the place of their file: they are too large for the store. */
+export class FolderReading {
+  readonly parsed = new Map<number, SheetFile>();
+  /** What has taken the place of a file's own split. */
+  readonly mapped = new Map<number, FileItems>();
+
+  /** A newer reading ends this one. */
+  get isWanted(): boolean {
+    return this === reading;
+  }
+}
+
+let reading = new FolderReading();
+
+export const currentReading = (): FolderReading => reading;
+
+/** Nothing of the reading before it remains. */
+export function beginReading(progress: string): FolderReading {
+  reading = new FolderReading();
+  useFolder.setState({ ...NOTHING, status: "reading", progress }, true);
+  return reading;
+}
+
+/** Every sheet of the reading anew. What the user has decided on those in `keep` stays. */
+export function rebuild(
+  files: readonly FolderFile[],
+  split: FolderImportState["split"],
+  keep: readonly FolderItem[],
+): Pick<FolderImportState, "items" | "fileNotes"> {
+  const { parsed, mapped } = reading;
+  let count = 0;
+  const nextId = () => `s${++count}`;
+  const items: FolderItem[] = [];
+  const fileNotes: Record<number, string[]> = {};
+  files.forEach((file, fileIndex) => {
+    const read = parsed.get(fileIndex);
+    const found = read
+      ? (mapped.get(fileIndex) ?? itemsOfFile(fileIndex, file, split[fileIndex] !== false, nextId))
+      : { items: documentItems(fileIndex, file, items), notes: [] };
+    items.push(...found.items);
+    const notes = [...(file.note ? [file.note] : []), ...found.notes];
+    if (notes.length > 0) fileNotes[fileIndex] = notes;
+  });
+  return { items: settle(withDecisions(items, keep)), fileNotes };
+}
+
+/** What the file itself shows, all in one where it isn't to be split. */
+export function itemsOfFile(fileIndex: number, file: FolderFile, split: boolean, nextId: () => string): FileItems {
+  const read = reading.parsed.get(fileIndex);
+  if (!read) return { items: [], notes: [] };
+  const sheets = split ? read.sheets : [wholeSheet(read.dxf)];
+  const items = itemsOfDrawing(fileIndex, read.dxf, sheets, ({ fileName }) => ({
+    id: nextId(),
+    file: sheets.length > 1 ? fileName : file.rel,
+  }));
+  return { items, notes: split ? read.notes : [] };
+}
+
+function documentItems(fileIndex: number, file: FolderFile, others: readonly FolderItem[]): FolderItem[] {
+  const item = itemOfDocument(fileIndex, file, (id) => others.some(({ sheet }) => sheet.id === id));
+  return item ? [item] : [];
+}
+
+function withDecisions(items: readonly FolderItem[], keep: readonly FolderItem[]): FolderItem[] {
+  const rebuilt = [...items];
+  for (const { sheet, fileIndex } of keep) {
+    if (sheet.source === "heuristic") continue;
+    const at = items.findIndex(
+      (item) =>
+        item.fileIndex === fileIndex &&
+        item.sheet.title === sheet.title &&
+        item.sheet.origin === sheet.origin &&
+        (item.sheet.entities ?? 0) === (sheet.entities ?? 0),
+    );
+    if (at >= 0) rebuilt[at] = { ...rebuilt[at], sheet: { ...sheet, id: rebuilt[at].sheet.id } };
+  }
+  return rebuilt;
+}
+
+/** The user's word on one sheet; the others are settled round it. */
+export function setSheet(id: string, patch: Partial<Pick<FolderSheet, "title" | "kind" | "storey" | "use">>): void {
+  const { items: old, files, study } = useFolder.getState();
+  const items = settle(
+    old.map((item) => (item.sheet.id === id ? { ...item, sheet: changed(item.sheet, patch) } : item)),
+  );
+  useFolder.setState({
+    items,
+    study:
+      study?.source === "claude" ? { ...study, sheets: items.map(({ sheet }) => sheet) } : heuristicStudy(items, files),
+  });
+}
+
+function changed(sheet: FolderSheet, patch: Partial<FolderSheet>): FolderSheet {
+  const next: FolderSheet = { ...sheet, ...patch, source: "user" };
+  if (next.kind === sheet.kind) return next;
+  const { note: _, ...rest } = next;
+  return { ...rest, use: patch.use ?? DEFAULT_USE[next.kind], storey: next.kind === "plan" ? next.storey : null };
+}

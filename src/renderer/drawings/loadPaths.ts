@@ -1,0 +1,70 @@
+import type { FolderFile, FolderRead } from "../../shared/channels/folder";
+import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
+import type { FolderItem } from "../../shared/reading/study/records";
+import { messageOf } from "../../shared/text/messageOf";
+import { beginReading, type FolderReading, NOTHING, rebuild, useFolder } from "./folderImport";
+import { readDrawing } from "./readDrawing";
+
+/** Lets the user choose; without a choice nothing changes. */
+export async function openFolder(mode: "files" | "folder"): Promise<boolean> {
+  return loadPaths(await window.tirva.folder.pick(mode));
+}
+
+export const loadPaths = async (paths: readonly string[]): Promise<boolean> =>
+  paths.length > 0 && loadFiles(() => window.tirva.folder.read([...paths]));
+
+/**
+ * Reads files into a new list of sheets and answers whether it is the one on show: a newer reading ends an older one.
+ * What fails is told by the store's `error`.
+ */
+export async function loadFiles(fetch: () => Promise<FolderRead>): Promise<boolean> {
+  const own = beginReading("Ανάγνωση αρχείων (τα DWG διαβάζονται απευθείας ή μέσω ODA)…");
+  try {
+    const { root, files: fetched, skipped } = await fetch();
+    const files: FolderFile[] = [];
+    for (const [fileIndex, file] of fetched.entries()) {
+      if (!own.isWanted) return false;
+      files.push(file.kind === "cad" && file.text ? await parse(own, fileIndex, file, file.text) : file);
+    }
+    if (!own.isWanted) return false;
+    const { items, fileNotes } = rebuild(files, {}, []);
+    useFolder.setState({
+      status: "ready",
+      progress: "",
+      root,
+      files,
+      skipped,
+      items,
+      fileNotes,
+      study: heuristicStudy(items, files),
+      baseModel: baseModelOf(files, items),
+      error: files.length > 0 ? null : NO_FILES,
+    });
+  } catch (error) {
+    if (own.isWanted) useFolder.setState({ ...NOTHING, error: `Σφάλμα ανάγνωσης: ${messageOf(error)}` });
+  }
+  return own.isWanted;
+}
+
+const NO_FILES =
+  "Δεν βρέθηκαν αρχεία που να μπορεί να διαβάσει η Tirva (DXF, DWG, IFC, OBJ, GLB, PDF, εικόνες, κείμενα).";
+
+/** The file without its text, which is as large as its drawing. */
+async function parse(own: FolderReading, fileIndex: number, file: FolderFile, text: string): Promise<FolderFile> {
+  useFolder.setState({ progress: `Ανάλυση σχεδίου ${file.name}…` });
+  await new Promise((resolve) => setTimeout(resolve));
+  const { text: _, ...rest } = file;
+  try {
+    own.parsed.set(fileIndex, await readDrawing(text, file.name));
+    return rest;
+  } catch (error) {
+    return { ...rest, error: `δεν αναλύθηκε: ${messageOf(error)}` };
+  }
+}
+
+function baseModelOf(files: readonly FolderFile[], items: readonly FolderItem[]): number | null {
+  const ifc = files.findIndex(({ ext, error }) => ext === "ifc" && !error);
+  const hasPlan = items.some(({ sheet }) => sheet.kind === "plan" && sheet.use);
+  const model = ifc < 0 && !hasPlan ? files.findIndex(({ kind, error }) => kind === "model" && !error) : ifc;
+  return model < 0 ? null : model;
+}

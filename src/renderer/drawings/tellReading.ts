@@ -1,0 +1,42 @@
+import type { FolderFile, FolderFileKind } from "../../shared/channels/folder";
+import type { SheetKind } from "../../shared/interpretation/sheetKinds";
+import type { StackedSheets } from "../../shared/project/storeysFromSheets";
+import { TITLE_BLOCK } from "../../shared/reading/sheets/classifySheet";
+
+const COUNTED: Readonly<Record<SheetKind, readonly [one: string, several: string]>> = {
+  plan: ["κάτοψη", "κατόψεις"],
+  elevation: ["όψη", "όψεις"],
+  section: ["τομή", "τομές"],
+  site: ["τοπογραφικό", "τοπογραφικά"],
+  roofplan: ["κάτοψη στέγης", "κατόψεις στέγης"],
+  structural: ["στατικό σχέδιο", "στατικά σχέδια"],
+  detail: ["λεπτομέρεια", "λεπτομέρειες"],
+  other: ["άλλο", "άλλα"],
+};
+
+const DOCUMENTS: Readonly<Record<Exclude<FolderFileKind, "cad">, readonly [one: string, several: string]>> = {
+  model: ["μοντέλο 3D", "μοντέλα 3D"],
+  image: ["εικόνα", "εικόνες"],
+  text: ["κείμενο", "κείμενα"],
+  pdf: ["PDF", "PDF"],
+};
+
+/** What became floors, and what was left. */
+export function outcomeLine({ floors, left }: StackedSheets, files: readonly FolderFile[]): string {
+  const counts = new Map<readonly [string, string], number>();
+  const count = (words: readonly [string, string]) => counts.set(words, (counts.get(words) ?? 0) + 1);
+  for (const { sheet } of left) if (sheet.title !== TITLE_BLOCK) count(COUNTED[sheet.kind]);
+  for (const { kind, error } of files) if (kind !== "cad" && !error) count(DOCUMENTS[kind]);
+  const rest = [...counts].map(([[one, several], n]) => `${n} ${n === 1 ? one : several}`).join(", ");
+  const made = floors.map(({ name }) => name).join(", ");
+  return `${floors.length === 1 ? "Διαβάστηκε ο όροφος" : "Διαβάστηκαν οι όροφοι"}: ${made}.${rest && ` Έμειναν έξω: ${rest}.`}`;
+}
+
+const NO_DRAWING = "Δεν βρέθηκε σχέδιο: διάλεξε αρχεία .dxf ή .dwg, ή έναν φάκελο που έχει τέτοια.";
+
+/** Why files couldn't be read; null when nothing is wrong. */
+export function failureLine(files: readonly FolderFile[], hasDrawing: boolean): string | null {
+  const failures = files.flatMap(({ rel, error }) => (error ? [`Το αρχείο «${rel}» δεν διαβάστηκε: ${error}`] : []));
+  if (failures.length > 0) return failures.join(" ");
+  return hasDrawing ? null : NO_DRAWING;
+}

@@ -1,0 +1,157 @@
+import { judgedUnit } from "../bim/roles/judgedUnit";
+import type { DxfModel } from "../dxf/model";
+import { parseDxf } from "../dxf/parse";
+import { judgeUnit } from "../dxf/unitJudge";
+import { guessUnits, UNIT_TO_METERS, type UnitGuess } from "../dxf/units";
+import type { Interpretation } from "../interpretation/record";
+import { bboxSide } from "../reading/sheets/boxes";
+import { classifySheet, type SheetGuess } from "../reading/sheets/classifySheet";
+import { drawingPieces, groupPieces } from "../reading/sheets/drawingPieces";
+import { openBlock } from "../reading/sheets/openBlock";
+import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatures";
+import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
+import { type SplitResult, splitDrawingAuto } from "../reading/sheets/splitDrawing";
+import { subDxf } from "../reading/sheets/subDxf";
+import { readRoles } from "./readRoles";
+
+/** The drawing of one file, once, and the drawings that lie side by side on it. */
+export interface SheetFile {
+  dxf: DxfModel;
+  sheets: DrawnSheet[];
+  /** For the user. */
+  notes: string[];
+  /** All that stands apart, each for itself; none where everything hangs together. */
+  pieces: DrawnSheet[];
+  /** What the layers mean, where the drawing is a single one or shows no plan by itself. */
+  interpretation?: Interpretation;
+}
+
+export interface DrawnSheet {
+  fileName: string;
+  /** Of the file's drawing; null for all of it. */
+  entityIds: number[] | null;
+  /** Metres per drawing unit. */
+  toMeters: number;
+  features: SheetFeatures;
+  guess: SheetGuess;
+  /** Lies beside the titled sheets that show the same. */
+  isCopy: boolean;
+  /** What its layers mean; only where it may become a floor. */
+  interpretation?: Interpretation;
+}
+
+/** Reads the text of a drawing and tells the drawings on it apart, each known for what it is. */
+export function readSheets(text: string, fileName: string): SheetFile {
+  const dxf = openBlock(parseDxf(text, fileName));
+  const guessed = unitOf(dxf);
+  const split = splitDrawingAuto(dxf, guessed, unitOf);
+  // The largest drawing may have shown another unit than the whole sheet.
+  const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
+  const file: SheetFile = { dxf, ...sheetsOf(dxf, units, split), pieces: piecesOf(dxf, units) };
+  return staysWhole(file, split) ? { ...file, interpretation: readRoles(dxf, units) } : file;
+}
+
+/** Something lost so far away that the drawing itself would be a speck beside it. */
+const FAR = 3;
+
+function staysWhole({ dxf, sheets }: SheetFile, { regions }: SplitResult): boolean {
+  if (sheets.length > 1) return !sheets.some(({ guess }) => guess.kind === "plan");
+  return !dxf.bbox || regions.length === 0 || bboxSide(dxf.bbox) <= FAR * bboxSide(regions[0].bbox);
+}
+
+/** The whole drawing as a single sheet. */
+export function wholeSheet(dxf: DxfModel): DrawnSheet {
+  const units = unitOf(dxf);
+  return drawnSheet(readPart(dxf, null, units, dxf.fileName), units);
+}
+
+const unitOf = (dxf: DxfModel): UnitGuess => judgedUnit(dxf, guessUnits(dxf));
+
+function unitsOfScale(toMeters: number): UnitGuess {
+  const [unit = "unknown"] = METRIC.filter((one) => UNIT_TO_METERS[one] === toMeters);
+  return { unit, toMeters, source: "inferred" };
+}
+
+const METRIC = ["mm", "cm", "m", "in", "ft"] as const;
+
+function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<SheetFile, "sheets" | "notes"> {
+  const { regions, dropped, sheets = [], notes } = split;
+  const isWhole = regions.length === 0 || (regions.length === 1 && dropped === 0);
+  const parts = isWhole
+    ? [readPart(dxf, null, units, dxf.fileName)]
+    : regions.map(({ entityIds }, i) => readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length)));
+  const { titled, inSheet, sheetsNamed } = titlesFromSheets(parts, sheets);
+  judgeBesidePlans(parts);
+  const copies = new Set(parts.filter((part, i) => titled.size > 0 && !inSheet.has(i) && isCopy(part, parts, inSheet)));
+  return {
+    sheets: parts.map((part) => drawnSheet(part, units, copies.has(part))),
+    notes: [
+      ...(regions.length > 1 ? [`${regions.length} επιμέρους σχέδια στο ίδιο αρχείο.`] : []),
+      ...notes,
+      ...(dropped > 0 ? [`${dropped} οντότητες εκτός σχεδίων (πλαίσιο, υπόμνημα, σκόρπια στοιχεία) έμειναν έξω.`] : []),
+      ...(titled.size > 0
+        ? [`${titled.size} σχέδια πήραν τον τίτλο τους από την πινακίδα του φύλλου τους (${sheetsNamed} φύλλα).`]
+        : []),
+      ...(copies.size > 0
+        ? [
+            `${copies.size} σχέδια έξω από τα φύλλα με πινακίδα (αντίγραφα εργασίας, πρόχειρα) έμειναν ανενεργά: ` +
+              "ενεργοποίησέ τα αν χρειάζονται.",
+          ]
+        : []),
+    ],
+  };
+}
+
+/** Everything that hangs together as a sheet of its own, with the small things near it. */
+function piecesOf(dxf: DxfModel, units: UnitGuess): DrawnSheet[] {
+  const { pieces, loose, toMeters } = drawingPieces(dxf, units);
+  if (pieces.length < 2) return [];
+  const alone = pieces.map(({ n }) => [n]);
+  return groupPieces(pieces, loose, alone, toMeters).map(({ entityIds }, i, regions) =>
+    drawnSheet(readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length)), units),
+  );
+}
+
+const nameOf = ({ fileName }: DxfModel, i: number, count: number): string =>
+  count > 1 ? `${fileName} #${i + 1}` : fileName;
+
+interface Part extends SheetPart {
+  entityIds: number[] | null;
+  toMeters: number;
+}
+
+function readPart(file: DxfModel, entityIds: number[] | null, units: UnitGuess, name: string): Part {
+  const dxf = entityIds ? subDxf(file, entityIds, name) : file;
+  const toMeters = entityIds ? ownScale(dxf, units) : units.toMeters;
+  const features = sheetFeatures(dxf, toMeters);
+  return { dxf, entityIds, toMeters, features, guess: classifySheet(dxf, toMeters, file.fileName, features) };
+}
+
+/** A detail or a site plan may be drawn at a scale of its own: its doors tell. */
+function ownScale(dxf: DxfModel, file: UnitGuess): number {
+  const { unit, unsure, why } = judgeUnit(dxf, file);
+  return why === "doors" && !unsure ? UNIT_TO_METERS[unit] : file.toMeters;
+}
+
+function drawnSheet({ dxf, entityIds, toMeters, features, guess }: Part, units: UnitGuess, isCopy = false): DrawnSheet {
+  const own = toMeters === units.toMeters ? units : unitsOfScale(toMeters);
+  // What is uncertain may belong to the house that it stands beside.
+  const mayBeFloor = guess.kind === "plan" || guess.confidence < 0.5;
+  return {
+    fileName: dxf.fileName,
+    entityIds,
+    toMeters,
+    features,
+    guess,
+    isCopy,
+    ...(mayBeFloor && { interpretation: readRoles(dxf, own) }),
+  };
+}
+
+const COPIED: ReadonlySet<string> = new Set(["plan", "elevation", "section", "roofplan", "site"]);
+
+/** Untitled, and of a kind that a framed sheet shows too: a working copy. */
+const isCopy = ({ guess }: SheetPart, parts: readonly SheetPart[], inSheet: ReadonlySet<number>): boolean =>
+  !guess.why.startsWith("τίτλος") &&
+  COPIED.has(guess.kind) &&
+  parts.some((other, i) => inSheet.has(i) && other.guess.kind === guess.kind);

@@ -1,0 +1,171 @@
+import { analyzePlan } from "../bim/analysis/analyzePlan";
+import { storeyLabel } from "../bim/storeyLabel";
+import type { DxfModel } from "../dxf/model";
+import { polygonArea } from "../geometry/polygon";
+import { add, type Point } from "../geometry/vector";
+import type { Interpretation } from "../interpretation/record";
+import { bboxArea, bboxGap } from "../reading/sheets/boxes";
+import { joinDrawings } from "../reading/sheets/joinDrawings";
+import { coverage, layOver, type PlanLines, planLines } from "../reading/study/layOver";
+import type { FolderItem } from "../reading/study/records";
+import { isNumberedByOrder } from "../reading/study/settle";
+import { heightSigns, showSameRooms } from "../reading/study/storeyOrder";
+import type { Floor, Project } from "./project";
+import { newFloorId } from "./projectRecord";
+import { readRoles } from "./readRoles";
+
+/** The floors of a building, and their order from the lowest storey up. */
+export interface Storeys {
+  /** The ground floor and those above it, then the basements from the highest down. */
+  floors: Floor[];
+  /** The floor that serves each storey, from the lowest up. */
+  storeyPlans: string[];
+  /** How many storeys lie below the ground floor. */
+  basements: number;
+}
+
+export interface StackedSheets extends Storeys {
+  /** The drawings that are no part of it. */
+  left: FolderItem[];
+}
+
+interface Plan {
+  storey: number;
+  /** What it was drawn as; the first gives its name. */
+  items: FolderItem[];
+  dxf: DxfModel;
+  interpretation: Interpretation;
+  lines: PlanLines;
+}
+
+/**
+ * The plans in use, stacked. Only what is known to be a storey becomes one: a plan that neither says which it is nor
+ * covers the others stays beside them as it is drawn, and so does a shed.
+ */
+export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Project, "floors">): StackedSheets {
+  const used = items.filter(({ sheet, dxf }) => sheet.kind === "plan" && sheet.use && dxf);
+  const plans = stack(used.map(asPlan));
+  for (const item of items) {
+    const house = used.includes(item) ? undefined : plans.find((plan) => isShedOf(plan, item));
+    if (house) addBeside(house, asPlan(item));
+  }
+  plans.sort((a, b) => a.storey - b.storey);
+  const below = plans.filter(({ storey }) => storey < 0);
+  // Without a ground floor the highest basement is the floor that the others refer to.
+  const basements = below.slice(0, below.length === plans.length ? -1 : undefined);
+  const upper = plans.slice(basements.length);
+  const ground = project.floors[0] ? groundOf(project.floors[0]) : { lines: upper[0]?.lines, offset: HERE };
+  const floors = new Map(plans.map((plan) => [plan, toFloor(plan, newFloorId(project), ground)]));
+  const idsOf = (list: readonly Plan[]) => list.map((plan) => floors.get(plan)?.id ?? "");
+  return {
+    floors: [...upper, ...basements.toReversed()].flatMap((plan) => floors.get(plan) ?? []),
+    storeyPlans: [...idsOf(basements), ...idsOf(upper.flatMap(servingBelow))],
+    basements: basements.length,
+    left: items.filter((item) => item.dxf && !plans.some((plan) => plan.items.includes(item))),
+  };
+}
+
+/** A storey that nobody has drawn is like the one above it: the ground floor is the one that differs. */
+const servingBelow = (plan: Plan, i: number, upper: readonly Plan[]): Plan[] =>
+  Array<Plan>(i === 0 ? 1 : Math.max(1, plan.storey - upper[i - 1].storey)).fill(plan);
+
+function asPlan(item: FolderItem): Plan {
+  const dxf = item.dxf as DxfModel;
+  const interpretation =
+    item.interpretation ?? readRoles(dxf, { unit: "unknown", toMeters: item.toMeters, source: "inferred" });
+  return { storey: item.sheet.storey ?? 0, items: [item], dxf, interpretation, lines: planLines(dxf, interpretation) };
+}
+
+/** The share that two storeys of a house have in common, at least. */
+const COVERS = 0.6;
+
+/** Looks closer at the plans that have their storeys only by their order. */
+function stack(plans: readonly Plan[]): Plan[] {
+  const unnamed = plans.filter(({ items }) => isNumberedByOrder(items[0]));
+  if (plans.length < 2 || unnamed.length === 0) return [...plans];
+  const named = plans.filter((plan) => !unnamed.includes(plan));
+  const bySize = unnamed.toSorted((a, b) => b.dxf.entities.length - a.dxf.entities.length);
+  const house = named[0] ?? bySize[0];
+  const storeys: Plan[] = [];
+  for (const plan of bySize) {
+    if ([...named, ...storeys].some((other) => showSameRooms(other.dxf, plan.dxf))) continue;
+    const isBeside = plan !== house && areOnOneSheet(plan, house) && coverage(house.lines, plan.lines) < COVERS;
+    if (isBeside) addBeside(house, plan);
+    else storeys.push(plan);
+  }
+  return [...named, ...inOrder(storeys, unnamed, new Set(named.map(({ storey }) => storey)))];
+}
+
+const areOnOneSheet = (a: Plan, b: Plan): boolean => a.items[0].fileIndex === b.items[0].fileIndex;
+
+/** Gives the lowest free storeys by what the plans tell of their height, else by their order on the sheet. */
+function inOrder(storeys: readonly Plan[], onSheet: readonly Plan[], taken: ReadonlySet<number>): Plan[] {
+  const signs = heightSigns(storeys.map(({ dxf }) => dxf));
+  const heights = new Map(storeys.map((plan, i) => [plan, signs[i]]));
+  const ordered = onSheet
+    .filter((plan) => heights.has(plan))
+    .sort((a, b) => (heights.get(a) ?? 0) - (heights.get(b) ?? 0));
+  let storey = 0;
+  return ordered.map((plan) => {
+    while (taken.has(storey)) storey++;
+    return { ...plan, storey: storey++ };
+  });
+}
+
+/** Leaves a plan where it is drawn, as a part of the house beside it. */
+function addBeside(house: Plan, { items, dxf, interpretation }: Plan): void {
+  const { layers, blocks, rooms } = house.interpretation;
+  house.items.push(...items);
+  house.dxf = joinDrawings([house.dxf, dxf]);
+  house.interpretation = {
+    ...house.interpretation,
+    layers: withNew(layers, interpretation.layers),
+    blocks: withNew(blocks, interpretation.blocks),
+    rooms: [...rooms, ...interpretation.rooms],
+  };
+}
+
+function withNew<Named extends { name: string }>(list: readonly Named[], others: readonly Named[]): Named[] {
+  const known = new Set(list.map(({ name }) => name));
+  return [...list, ...others.filter(({ name }) => !known.has(name))];
+}
+
+/** Metres between a house and what belongs to it. */
+const BESIDE = 8;
+
+/** Whether an uncertain drawing is a small building beside the house: walls that close round a room. */
+function isShedOf({ items: [house], interpretation }: Plan, { sheet, dxf, toMeters, fileIndex }: FolderItem): boolean {
+  if (fileIndex !== house.fileIndex || sheet.confidence >= 0.5 || !dxf?.bbox || !house.dxf?.bbox) return false;
+  const area = bboxArea(dxf.bbox);
+  const isNear = bboxGap(dxf.bbox, house.dxf.bbox) * toMeters <= BESIDE;
+  if (!isNear || area > bboxArea(house.dxf.bbox) / 2 || dxf.entities.length > 2000) return false;
+  const { faceSpaces } = analyzePlan({ id: sheet.id, dxf, interp: interpretation });
+  const rooms = faceSpaces.reduce((sum, { polygon }) => sum + Math.abs(polygonArea(polygon)), 0);
+  return rooms > 0.5 * area * toMeters ** 2;
+}
+
+/** What upper floors are laid over. */
+interface Ground {
+  lines: PlanLines;
+  offset: Point;
+}
+
+const HERE: Point = [0, 0];
+
+const groundOf = ({ dxf, interpretation, offset }: Floor): Ground => ({
+  lines: planLines(dxf, interpretation),
+  offset,
+});
+
+function toFloor({ storey, items, dxf, interpretation, lines }: Plan, id: string, ground: Ground): Floor {
+  const notes = [interpretation.notes, ...items.flatMap(({ sheet }) => sheet.note ?? [])].filter(Boolean).join("\n");
+  const shift = lines === ground.lines ? HERE : layOver(ground.lines, lines);
+  return {
+    id,
+    name: storeyLabel(storey),
+    dxf,
+    interpretation: { ...interpretation, notes },
+    offset: shift ? add(shift, ground.offset) : HERE,
+    rotationDeg: 0,
+  };
+}

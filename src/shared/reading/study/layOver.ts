@@ -1,0 +1,143 @@
+import { dominantSegAngle, rot } from "../../bim/geometry/mainDirection";
+import { collect } from "../../bim/plan/collect";
+import type { DxfModel } from "../../dxf/model";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import type { Segment } from "../../geometry/segment";
+import { dist, type Point, round } from "../../geometry/vector";
+import type { Interpretation } from "../../interpretation/record";
+
+/** What two storeys of a house have in common: lines of walls and stairs, in metres. */
+export interface PlanLines {
+  walls: Segment[];
+  /** Round each stair or shaft. */
+  stairs: BBox[];
+  /** Round the walls. */
+  bbox: BBox | null;
+}
+
+/** The longest lines tell enough. */
+const MOST_LINES = 500;
+const SHORTEST = 0.5;
+
+export function planLines(dxf: DxfModel, interp: Interpretation): PlanLines {
+  const { wallSegments, partitionSegments, plan, stairs } = collect(dxf, interp);
+  const lines: Segment[] = plan
+    ? plan.walls.map(({ start, end }) => ({ a: start, b: end }))
+    : [...wallSegments, ...partitionSegments];
+  const walls = lines
+    .filter(({ a, b }) => dist(a, b) >= SHORTEST)
+    .sort((p, q) => dist(q.a, q.b) - dist(p.a, p.b))
+    .slice(0, MOST_LINES)
+    .map(({ a, b }) => ({ a, b }));
+  return {
+    walls,
+    stairs: stairs.flatMap(({ points }) => bboxOfPoints(points) ?? []),
+    bbox: bboxOfPoints(walls.flatMap(({ a, b }) => [a, b])),
+  };
+}
+
+/** Metres between the same wall's lines on two storeys. */
+const SAME = 0.06;
+/** So many shifts along each axis are tried together. */
+const MOST_SHIFTS = 12;
+/** What lies over each other as it is drawn stays, though another shift may cover a little more. */
+const AS_DRAWN = 0.85;
+/** Metres of wall that a stair over a stair is worth. */
+const STAIR = 8;
+
+/** The shift in metres that lays the walls and stairs of one storey over those of another; null without any. */
+export function layOver(under: PlanLines, over: PlanLines): Point | null {
+  const angle = dominantSegAngle(under.walls);
+  const [below, above] = [under, over].map((plan) => upright(plan, angle));
+  const shifts = ([0, 1] as const).map((axis) => likelyShifts(below.lines[axis], above.lines[axis]));
+  if (shifts.some((list) => list.length === 0)) return null;
+  const covered = (shift: Point) =>
+    coveredLength(below.lines[0], above.lines[0], shift) +
+    coveredLength(below.lines[1], above.lines[1], [shift[1], shift[0]]) +
+    STAIR *
+      below.stairs.filter((stair) =>
+        above.stairs.some((other) => dist(stair, [other[0] + shift[0], other[1] + shift[1]]) < 0.3),
+      ).length;
+  let best: Point = [0, 0];
+  let most = covered(best) / AS_DRAWN;
+  for (const dx of shifts[0]) {
+    for (const dy of shifts[1]) {
+      const length = covered([dx, dy]);
+      if (length > most) [best, most] = [[dx, dy], length];
+    }
+  }
+  const [dx, dy] = rot(best, Math.cos(angle), Math.sin(angle));
+  return most > 0 ? [round(dx, 3), round(dy, 3)] : null;
+}
+
+/** A line across the axis that it is listed under: at `at` on that axis, from `from` to `to` on the other one. */
+interface AcrossLine {
+  at: number;
+  from: number;
+  to: number;
+}
+
+/** The lines along y by their x, those along x by their y, and the middles of the stairs. */
+function upright(
+  { walls, stairs }: PlanLines,
+  angle: number,
+): { lines: [AcrossLine[], AcrossLine[]]; stairs: Point[] } {
+  const turn = (p: Point) => rot(p, Math.cos(-angle), Math.sin(-angle));
+  const lines: [AcrossLine[], AcrossLine[]] = [[], []];
+  for (const wall of walls) {
+    const [a, b] = [turn(wall.a), turn(wall.b)];
+    for (const axis of [0, 1] as const) {
+      if (Math.abs(b[axis] - a[axis]) > SAME) continue;
+      const [from, to] = [a[1 - axis], b[1 - axis]].sort((p, q) => p - q);
+      lines[axis].push({ at: (a[axis] + b[axis]) / 2, from, to });
+    }
+  }
+  const middles = stairs.map(({ minX, minY, maxX, maxY }) => turn([(minX + maxX) / 2, (minY + maxY) / 2]));
+  return { lines, stairs: middles };
+}
+
+/** The shifts along one axis that lay most lines over each other. */
+function likelyShifts(below: readonly AcrossLine[], above: readonly AcrossLine[]): number[] {
+  const weights = new Map<number, { length: number; sum: number }>();
+  for (const line of below) {
+    for (const other of above) {
+      const shift = line.at - other.at;
+      const length = Math.min(line.to - line.from, other.to - other.from);
+      const bin = Math.round(shift / SAME);
+      const entry = weights.get(bin) ?? { length: 0, sum: 0 };
+      entry.length += length;
+      entry.sum += length * shift;
+      weights.set(bin, entry);
+    }
+  }
+  return [...weights.values()]
+    .sort((a, b) => b.length - a.length)
+    .slice(0, MOST_SHIFTS)
+    .map(({ length, sum }) => sum / length);
+}
+
+/** How much of the lines above lies on lines below, once they are shifted by `[across, along]`. */
+function coveredLength(below: readonly AcrossLine[], above: readonly AcrossLine[], [across, along]: Point): number {
+  let length = 0;
+  for (const { at, from, to } of above) {
+    let most = 0;
+    for (const line of below) {
+      if (Math.abs(line.at - at - across) > SAME) continue;
+      const shared = Math.min(line.to, to + along) - Math.max(line.from, from + along);
+      if (shared > most) most = shared;
+    }
+    length += most;
+  }
+  return length;
+}
+
+/** How much of the larger plan the two have in common once they are laid over each other, from 0 to 1. */
+export function coverage(under: PlanLines, over: PlanLines): number {
+  const shift = layOver(under, over);
+  const [a, b] = [under.bbox, over.bbox];
+  if (!shift || !a || !b) return 0;
+  const shared = (axis: "X" | "Y", by: number) =>
+    Math.max(0, Math.min(a[`max${axis}`], b[`max${axis}`] + by) - Math.max(a[`min${axis}`], b[`min${axis}`] + by));
+  const area = ({ minX, minY, maxX, maxY }: BBox) => (maxX - minX) * (maxY - minY);
+  return (shared("X", shift[0]) * shared("Y", shift[1])) / Math.max(area(a), area(b));
+}

@@ -1,0 +1,42 @@
+import type { DxfModel, TextRecord } from "../../dxf/model";
+import { foldText } from "../sheets/sheetWords";
+
+/** Room numbers count through a building, their hundreds through its storeys. */
+const ROOM_NUMBER = /^\d{3}[A-Z]?$/;
+const UPWARDS = /^(?:UP|ΑΝΟΔΟΣ|ΑΝΩ)$/;
+const DOWNWARDS = /^(?:DN|DOWN|ΚΑΘΟΔΟΣ|ΚΑΤΩ)$/;
+
+/** The rooms that carry a number right below their name. */
+function numberedRooms({ texts }: DxfModel): Map<string, number> {
+  const rooms = new Map<string, number>();
+  const names = texts.filter(({ text }) => /\p{L}{3}/u.test(text));
+  for (const number of texts) {
+    const name = ROOM_NUMBER.test(number.text.trim()) && names.find((text) => isBelow(number, text));
+    if (name) rooms.set(`${foldText(name.text)} ${number.text.trim()}`, Number.parseInt(number.text, 10));
+  }
+  return rooms;
+}
+
+function isBelow(number: TextRecord, name: TextRecord): boolean {
+  const lines = name.text.split("\n").length;
+  const drop = name.position[1] - number.position[1];
+  const height = Math.max(name.height, number.height);
+  return drop > 0 && drop <= (2 * lines + 1) * height && Math.abs(name.position[0] - number.position[0]) <= 6 * height;
+}
+
+/** Whether one drawing shows again what the other does: the same rooms under the same numbers. */
+export function showSameRooms(a: DxfModel, b: DxfModel): boolean {
+  const [rooms, others] = [numberedRooms(a), numberedRooms(b)];
+  const shared = [...rooms.keys()].filter((room) => others.has(room)).length;
+  return shared >= 2 && shared >= 0.3 * Math.min(rooms.size, others.size);
+}
+
+/** How high a plan lies among those of its building, by its room numbers, else by where its stairs lead. */
+export function heightSigns(plans: readonly DxfModel[]): number[] {
+  const numbers = plans.map((plan) => [...numberedRooms(plan).values()].sort((a, b) => a - b));
+  if (numbers.every((list) => list.length >= 3)) return numbers.map((list) => list[list.length >> 1]);
+  return plans.map(({ texts }) => {
+    const leads = (way: RegExp) => texts.some(({ text }) => way.test(foldText(text)));
+    return Number(leads(DOWNWARDS)) - Number(leads(UPWARDS));
+  });
+}
