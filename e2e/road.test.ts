@@ -44,11 +44,10 @@ const saved = (name: string) => app.saveProject(join(app.userData, name));
 it("refuses what holds no drawing, and leaves the project as it was", async () => {
   const { page } = app;
   await drop("όψη.jpg", "\xff\xd8\xff\xe0 JFIF");
-  const refused = "Το αρχείο δεν περιέχει σχέδιο DXF.";
-  await page.getByRole("alert").getByText(`Σφάλμα ανάγνωσης αρχείου: ${refused}`).waitFor();
+  await page.getByRole("alert").getByText("Δεν βρέθηκε σχέδιο").waitFor();
   await page.keyboard.press("Control+O");
   await app.choosePath(join(app.userData, "tirva-config.json"));
-  await page.getByRole("alert").getByText(`Σφάλμα ανάγνωσης DXF: ${refused}`).waitFor();
+  await page.getByRole("alert").getByText("Δεν βρέθηκαν αρχεία που να μπορεί να διαβάσει η Tirva").waitFor();
   expect(await page.getByRole("heading", { level: 1 }).textContent()).toBe("Εισαγωγή μοντέλου");
 });
 

@@ -1,3 +1,4 @@
+import type { FolderFile } from "../../shared/channels/folder";
 import type { DrawingFile } from "../../shared/channels/records";
 import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
@@ -60,9 +61,9 @@ function read(load: () => Promise<boolean>, take: () => void, floorId?: string):
 function addPlans(folder?: string): void {
   if (loadWhole("add")) return;
   const { project, loadStoreys, toast } = store();
-  const { files } = useFolder.getState();
+  const { files, root } = useFolder.getState();
   const storeys = storeysOfReading(project);
-  loadStoreys(storeys, folder ?? files.find(({ kind }) => kind === "cad")?.name ?? project.name);
+  loadStoreys(storeys, folder ?? nameOf(files, root));
   toast(outcomeLine(storeys, files));
 }
 
@@ -84,4 +85,12 @@ function loadWhole(mode: Mode): boolean {
   store().loadDrawing(drawing, mode);
   store().toast(useFolder.getState().files.find(({ note }) => note)?.note ?? null);
   return true;
+}
+
+/** The name of a single drawing, of several that of their folder. */
+function nameOf(files: readonly FolderFile[], root: string): string {
+  const drawings = files.filter(({ kind }) => kind === "cad");
+  const folder = root.split(/[/\\]/).findLast((step) => step !== "") ?? "";
+  // Copies of dropped files lie in a folder that has only a number.
+  return drawings.length > 1 && !/^\d*$/.test(folder) ? folder : drawings[0].name;
 }

@@ -36,7 +36,10 @@ const NO_DRAWING = "Δεν βρέθηκε σχέδιο: διάλεξε αρχε�
 
 /** Why files couldn't be read; null when nothing is wrong. */
 export function failureLine(files: readonly FolderFile[], hasDrawing: boolean): string | null {
-  const failures = files.flatMap(({ rel, error }) => (error ? [`Το αρχείο «${rel}» δεν διαβάστηκε: ${error}`] : []));
-  if (failures.length > 0) return failures.join(" ");
+  // Who finds no drawing at all wants to hear of that, not of a photograph beside it.
+  const failed = files.filter(({ error, kind }) => error && (hasDrawing || kind === "cad"));
+  if (failed.length > 0) {
+    return failed.map(({ rel, error }) => `Το αρχείο «${rel}» δεν διαβάστηκε: ${error}`).join(" ");
+  }
   return hasDrawing ? null : NO_DRAWING;
 }
