@@ -1,5 +1,5 @@
-import { storeyLabel } from "../bim/storeyLabel";
 import type { BimModel, ImportedMesh, Storey } from "../bim/model";
+import { storeyLabel } from "../bim/storeyLabel";
 import { wallPolygon } from "../bim/walls/wallAxis";
 import { bboxSize } from "../geometry/box";
 import { encodeF32 } from "../geometry/meshEncoding";
