@@ -84,12 +84,14 @@ function spans(line: BBox, { minX, minY, maxX, maxY }: BBox): boolean {
 
 /** Larger groups are looked at in the coarse cells only. */
 const MOST_MEMBERS = 20_000;
+const MOST_CELLS = 200_000;
 
 /** The bodies of drawings with free space between them. */
 function apart(sheet: Sheet, members: readonly number[]): EntityGroup[] | null {
   const { dxf, prints, cell, extent } = sheet;
   const bodies = bodiesOf(sheet, prints.groups(members));
-  if (bodies || members.length > MOST_MEMBERS) return bodies;
+  const cells = members.reduce((sum, i) => sum + prints.cellCount(i), 0);
+  if (bodies || members.length > MOST_MEMBERS || cells > MOST_CELLS) return bodies;
   const entities = members.map((i) => dxf.entities[i]);
   const fine = new Footprints(entities, dxf.blocks, extent, cell / 3, { total: Number.POSITIVE_INFINITY, each: 4000 });
   const groups = fine.linked([...members.keys()]);
