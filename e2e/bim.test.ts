@@ -19,7 +19,7 @@ beforeAll(async () => {
   app = await startApp();
   const path = join(folder, "σπίτι.dxf");
   writeFileSync(path, ROOM_PLAN);
-  await press("Επιλογή αρχείου…");
+  await press("Κάτοψη DXF / DWG…");
   await app.choosePath(path);
   // The floor above has a drawing of its own, which looks the same.
   await press("+ Όροφος (DXF)");

@@ -11,7 +11,7 @@ import type { Handlers } from "../shell/handlers";
 import type { OpenRequest, Shell } from "../shell/shell";
 import { OPEN_DRAWING, readDxfPath } from "./drawings";
 import { exportFile, exportObj } from "./exports";
-import { OPEN_MODEL, readModel } from "./models";
+import { OPEN_MODEL, openModel } from "./models";
 import { openProject, saveProject } from "./projects";
 
 export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})): Handlers<FileRequests> =>
@@ -19,7 +19,7 @@ export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})
     "dxf:open": () => openWith(shell, OPEN_DRAWING, (path) => readDxfPath(path, preferences())),
     "dxf:readPath": (path) => readDxfPath(path, preferences()),
     "dwg:converter": () => findOdaConverter(preferences()),
-    "model:open": () => openWith(shell, OPEN_MODEL, readModel),
+    "model:open": () => openWith(shell, OPEN_MODEL, openModel),
     "files:openText": (title, extensions) =>
       openWith(shell, { title, what: "file", filters: [{ name: title, extensions }] }, async (path) => ({
         path,

@@ -82,6 +82,7 @@ describe("drawings and models", () => {
     await expect(read(join(folder, "κάτοψη.dxf"))).rejects.toThrow("DXF");
     await expect(read(join(folder, "c.DWG"))).rejects.toThrow("DXF");
     expect(await read(join(folder, "b.dxf"))).toMatchObject({ name: "b.dxf", text: "AC1\n0\nEOF" });
+    await expect(read(join(folder, "σπίτι.IFC"))).rejects.toThrow("με το «Μοντέλο IFC / OBJ / GLB…».");
     await expect(read(join(folder, "gone.dxf"))).rejects.toThrow(/^Το αρχείο ή ο φάκελος δεν υπάρχει πια \(ENOENT/);
   });
 
@@ -101,7 +102,9 @@ describe("drawings and models", () => {
       "m/υλικά/a.mtl": "named",
     });
     const files = fileHandlers(fakeShell([join(folder, "m/a.OBJ")]).shell);
-    expect(await files["model:open"]()).toMatchObject({ ext: "obj", text: obj, mtl });
+    const opened = await files["model:open"]();
+    expect(opened).toMatchObject({ name: "a.OBJ", ext: "obj", mtl });
+    expect(await opened?.content.text()).toBe(obj);
   });
 
   it("export an OBJ with its materials under one name", async () => {

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } from "node:path";
-import type { ModelFile } from "../../shared/channels/records";
+import type { ModelFile, OpenedModel } from "../../shared/channels/records";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import type { OpenRequest } from "../shell/shell";
 import { extensionOf } from "./extensionOf";
@@ -18,6 +18,18 @@ export const OPEN_MODEL: OpenRequest = {
   ],
 };
 
+/** For the page, which reads it beside its window. */
+export async function openModel(path: string): Promise<OpenedModel> {
+  const file = { name: basename(path), ext: extensionOf(path), content: new Blob([await readFile(path)]) };
+  if (file.ext !== "obj") return file;
+  const mtl = await readMaterials(path, await file.content.slice(0, HEAD).text());
+  return mtl === null ? file : { ...file, mtl };
+}
+
+/** Bytes within which an OBJ names its materials. */
+const HEAD = 1_000_000;
+
+/** A model among the files of a folder. */
 export async function readModel(path: string): Promise<ModelFile> {
   const file = { path, name: basename(path), ext: extensionOf(path) };
   const bytes = await readFile(path);

@@ -70,9 +70,13 @@ test.each([
 test("a large answer waits for the page, which fetches it once", async () => {
   const { answer, reply, stored } = makeAnswers();
   answer("project:open", () => new Blob(["{}"]));
-  const [ok, value] = unpack((await reply("project:open", [])).join(""));
+  answer("model:open", () => ({ name: "a.ifc", content: new Blob(["#1"]) }));
+  const ask = async (channel: string) => unpack((await reply(channel, [])).join(""));
+  const [ok, value] = await ask("project:open");
   const { answerAt } = value as StoredAnswer;
   expect([ok, await stored(answerAt)?.text(), stored(answerAt)]).toEqual([true, "{}", null]);
+  const [, { name, content }] = (await ask("model:open")) as [true, { name: string; content: StoredAnswer }];
+  expect([name, await stored(content.answerAt)?.text()]).toEqual(["a.ifc", "#1"]);
 });
 
 test("a page that goes leaves no reader waiting", async () => {

@@ -28,6 +28,14 @@ export function makeAnswers(): Answers {
     blobs.set(answerAt, blob);
     return { answerAt };
   };
+  /** A record may hold one, too. */
+  const withoutBlobs = (result: unknown): unknown => {
+    if (result instanceof Blob) return store(result);
+    if (typeof result !== "object" || result === null || Array.isArray(result)) return result;
+    const fields = Object.entries(result);
+    if (!fields.some(([, value]) => value instanceof Blob)) return result;
+    return Object.fromEntries(fields.map(([key, value]) => [key, value instanceof Blob ? store(value) : value]));
+  };
   const works = new Map<unknown, Work>([[PIECES, texts.take as Work]]);
   return {
     answer: (channel, work) => void works.set(channel, work),
@@ -36,7 +44,7 @@ export function makeAnswers(): Answers {
         const work = works.get(channel);
         if (!work) throw new Error("Αυτή η λειτουργία δεν είναι ακόμη διαθέσιμη.");
         const result = await texts.readIn(args, (given) => work(...given));
-        return pack([...first, true, result instanceof Blob ? store(result) : result]);
+        return pack([...first, true, withoutBlobs(result)]);
       } catch (error) {
         return pack([...first, false, failureText(error)]);
       }

@@ -1,4 +1,4 @@
-import type { FolderFile, FolderFileKind } from "../../shared/channels/folder";
+import { type FolderFile, type FolderFileKind, whereModelsOpen } from "../../shared/channels/folder";
 import type { SheetKind } from "../../shared/interpretation/sheetKinds";
 import type { StackedSheets } from "../../shared/project/storeysFromSheets";
 import { TITLE_BLOCK } from "../../shared/reading/sheets/classifySheet";
@@ -41,5 +41,6 @@ export function failureLine(files: readonly FolderFile[], hasDrawing: boolean): 
   if (failed.length > 0) {
     return failed.map(({ rel, error }) => `Το αρχείο «${rel}» δεν διαβάστηκε: ${error}`).join(" ");
   }
-  return hasDrawing ? null : NO_DRAWING;
+  const model = files.find(({ kind }) => kind === "model");
+  return hasDrawing ? null : model ? whereModelsOpen(model.name) : NO_DRAWING;
 }

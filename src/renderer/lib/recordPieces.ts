@@ -5,9 +5,8 @@ export type RecordMessage =
   | { at: readonly string[]; text: string }
   | { isWhole: true };
 
-/** As many elements as the page unpacks between two frames. */
+/** As many elements, or characters of texts in them, as the page unpacks between two frames. */
 const PIECE = 2000;
-/** Characters. */
 const LONG_TEXT = 1_000_000;
 
 /**
@@ -19,9 +18,33 @@ export function* takeApart(record: object): Generator<RecordMessage> {
   yield { record };
   for (const { at, part } of parts) {
     if (typeof part === "string") yield { at, text: part };
-    else for (let from = 0; from < part.length; from += PIECE) yield { at, items: part.slice(from, from + PIECE) };
+    else for (const items of inPieces(part)) yield { at, items };
   }
   yield { isWhole: true };
+}
+
+function* inPieces(list: readonly unknown[]): Generator<unknown[]> {
+  let from = 0;
+  let characters = 0;
+  for (const [i, item] of list.entries()) {
+    characters += charactersIn(item);
+    if (i + 1 - from < PIECE && characters < LONG_TEXT) continue;
+    yield list.slice(from, i + 1);
+    from = i + 1;
+    characters = 0;
+  }
+  if (from < list.length) yield list.slice(from);
+}
+
+function charactersIn(item: unknown): number {
+  if (typeof item === "string") return item.length;
+  let sum = 0;
+  if (typeof item === "object" && !Array.isArray(item))
+    for (const key in item) {
+      const value = (item as Fields)[key];
+      if (typeof value === "string") sum += value.length;
+    }
+  return sum;
 }
 
 /** Takes one message after the other; answers the record once it is whole. */
@@ -47,7 +70,10 @@ function* cutOut(fields: Fields, way: readonly string[]): Generator<{ at: string
     if (typeof value === "string" && value.length > LONG_TEXT) {
       fields[key] = "";
       yield { at: [...way, key], part: value };
-    } else if (Array.isArray(value) && value.length > PIECE) yield { at: [...way, key], part: value.splice(0) };
+    } else if (Array.isArray(value) && isLong(value)) yield { at: [...way, key], part: value.splice(0) };
     else if (typeof value === "object" && value !== null) yield* cutOut(value as Fields, [...way, key]);
   }
 }
+
+const isLong = (list: readonly unknown[]): boolean =>
+  list.length > PIECE || list.reduce<number>((sum, item) => sum + charactersIn(item), 0) > LONG_TEXT;

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { Busy } from "../components/Busy";
+import { Button } from "../components/Button";
 import { useStore } from "../store/store";
 import { listedStages } from "./builtStages";
 import styles from "./StageTitle.module.css";
@@ -19,6 +20,7 @@ interface StageTitleProps {
 export function StageTitle({ stage, text, actions, children }: StageTitleProps) {
   const number = useStore((state) => (stage ? listedStages(state.project, state.ui.stage).indexOf(stage) + 1 : 0));
   const busy = useStore((state) => state.ui.busy);
+  const cancel = useStore((state) => state.ui.cancel);
   return (
     <header className={styles.head}>
       <div className={styles.words}>
@@ -27,6 +29,11 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
           {children}
         </h1>
         {busy && <Busy>{busy}</Busy>}
+        {cancel && (
+          <Button small onClick={cancel}>
+            Ακύρωση
+          </Button>
+        )}
         {text && <p>{text}</p>}
       </div>
       {actions && <div className={styles.actions}>{actions}</div>}

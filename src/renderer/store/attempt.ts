@@ -14,11 +14,11 @@ export async function attempt(failure: string, work: () => Promise<void>): Promi
 }
 
 /** Tells what the window waits for while the work lasts. */
-export async function busyWhile(text: string, work: () => Promise<void>): Promise<void> {
+export async function busyWhile<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
   const { setBusy } = useStore.getState();
   setBusy(text);
   try {
-    await work();
+    return await work();
   } finally {
     setBusy(null);
   }

@@ -45,6 +45,8 @@ export interface UiState {
   opened: number;
   /** What a running operation is doing, in Greek. */
   busy: string | null;
+  /** Ends it, where that is possible. */
+  cancel: (() => void) | null;
   error: string | null;
   toast: string | null;
   settingsOpen: boolean;
@@ -71,7 +73,8 @@ export interface StoreState
 
 export interface SessionActions {
   setStage(stage: StageId): void;
-  setBusy(text: string | null): void;
+  /** `cancel` ends the operation. */
+  setBusy(text: string | null, cancel?: () => void): void;
   setError(text: string | null): void;
   toast(text: string | null): void;
   openSettings(open: boolean): void;

@@ -16,6 +16,7 @@ const START: UiState = {
   stage: "import",
   opened: 0,
   busy: null,
+  cancel: null,
   error: null,
   toast: null,
   settingsOpen: false,

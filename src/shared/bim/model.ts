@@ -112,6 +112,8 @@ export interface Space {
   centroid: Point;
   elevation: number;
   height: number;
+  /** The roof is its ceiling, and `height` that of the ridge. */
+  underRoof?: true;
 }
 
 export interface Column {

@@ -43,3 +43,7 @@ export const SKIPPED_FOLDERS = /^(\.|node_modules$|__macosx$|backup$|bak$|old$|�
 export const HIDDEN_FILES = /^(\.|~\$)/;
 /** Folders within folders. */
 export const MAX_DEPTH = 4;
+
+/** For who chooses a model where drawings are asked for. */
+export const whereModelsOpen = (name: string): string =>
+  `Το «${name}» είναι μοντέλο τριών διαστάσεων: άνοιξέ το στην Εισαγωγή, με το «Μοντέλο IFC / OBJ / GLB…».`;

@@ -22,6 +22,16 @@ export interface ModelFile {
   mtl?: string;
 }
 
+/** A 3D model file as the user chose or dropped it. Whoever reads it does so beside the window: some hold 300 MB. */
+export interface OpenedModel {
+  name: string;
+  /** In small letters. */
+  ext: string;
+  content: Blob;
+  /** The material library of an OBJ. */
+  mtl?: string;
+}
+
 export interface TextFile {
   path: string;
   name: string;

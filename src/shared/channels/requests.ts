@@ -51,7 +51,7 @@ import type {
   Engine,
   FileFilter,
   HdriFile,
-  ModelFile,
+  OpenedModel,
   Preferences,
   PriceTable,
   SnapshotMeta,
@@ -69,7 +69,7 @@ export interface FileRequests {
   "dxf:open"(): DrawingFile | null;
   "dxf:readPath"(path: string): DrawingFile;
   "dwg:converter"(): string | null;
-  "model:open"(): ModelFile | null;
+  "model:open"(): OpenedModel | null;
   "files:openText"(title: string, extensions: string[]): TextFile | null;
   "folder:pick"(mode: "files" | "folder"): string[];
   "folder:read"(paths: string[]): FolderRead;

@@ -1,7 +1,7 @@
 /** Large answers don't go through the line of requests: the page fetches them here, each once. */
 export const STORED_ANSWERS = "/~/answer/";
 
-/** Stands in the answer for the `Blob` that the host's work has returned. */
+/** Stands for the `Blob` that the host's work has returned, as its answer or as a field of it. */
 export interface StoredAnswer {
   answerAt: string;
 }

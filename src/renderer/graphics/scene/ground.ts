@@ -1,9 +1,11 @@
 import { ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import type { BimSite, SiteElement, Terrain } from "../../../shared/bim/model";
+import type { BimModel, BimSite, SiteElement, Terrain } from "../../../shared/bim/model";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
+import { meshBounds } from "../../../shared/geometry/triMesh";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
+import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
 import { ASPHALT, plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -20,7 +22,30 @@ export function addGround(build: SceneBuild): void {
   if (bim.imported?.some(({ ifcType, name }) => ifcType === "site" && /terrain|ground/i.test(name))) return;
   if (!setup.context.ground) return;
   if (bim.site?.terrain) addSite(build, bim.site, bim.site.terrain);
-  else addLawn(build);
+  else if (ownPlot(bim) === undefined) addLawn(build);
+}
+
+/** Where the land that came with an IFC building is lowest, if it reaches round the house. */
+export function ownPlot({ imported = [], bbox }: BimModel): number | undefined {
+  const [width, depth] = bboxSize(bbox);
+  const plots = imported.filter(({ ifcType }) => ifcType === "IFCSITE").map((mesh) => buffersOf(mesh));
+  const heights = plots.flatMap((plot) => {
+    const box = meshBounds(plot);
+    const isRound = box && (box.max[0] - box.min[0]) * (box.max[1] - box.min[1]) > width * depth;
+    return isRound ? [lowestGround(plot)] : [];
+  });
+  return heights.length > 0 ? Math.min(...heights) : undefined;
+}
+
+/** Of the faces that one could stand on: a plot may be a block of earth. */
+function lowestGround({ positions: p, indices }: Triangles): number {
+  let lowest = Number.POSITIVE_INFINITY;
+  for (let i = 0; i + 2 < indices.length; i += 3) {
+    const [a, b, c] = [3 * indices[i], 3 * indices[i + 1], 3 * indices[i + 2]];
+    const up = (p[b] - p[a]) * (p[c + 1] - p[a + 1]) - (p[b + 1] - p[a + 1]) * (p[c] - p[a]);
+    if (up > 1e-6) lowest = Math.min(lowest, p[a + 2], p[b + 2], p[c + 2]);
+  }
+  return lowest;
 }
 
 function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {

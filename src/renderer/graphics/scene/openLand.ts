@@ -7,7 +7,7 @@ import { toV3 } from "../kit/axes";
 import { plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
-import { horizonHeight, horizonOf, poolsOf } from "./ground";
+import { horizonHeight, horizonOf, ownPlot, poolsOf } from "./ground";
 import { farGroundExtent } from "./terrain";
 
 const NAME = "Τοπίο";
@@ -52,7 +52,9 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
   haze.renderOrder = -1;
 
   // Far enough below a lawn not to shine through it from afar.
-  const z = terrain ? horizonHeight(terrain) : Math.max(0, bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
+  const belowLawn = Math.max(0, bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
+  const plot = ownPlot(bim);
+  const z = terrain ? horizonHeight(terrain) : plot === undefined ? belowLawn : plot - 0.05;
   haze.position.copy(toV3([...centre, z]));
   land.position.copy(toV3([0, 0, z]));
   for (const part of [land, haze].map(onlyLit)) {

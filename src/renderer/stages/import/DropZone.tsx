@@ -2,19 +2,20 @@ import { useState } from "react";
 import { Button } from "../../components/Button";
 import { openPlan } from "../../drawings/drawingCommands";
 import { findDropped } from "../../drawings/dropped";
-import { useStore } from "../../store/store";
+import { isModel, openDroppedModel, openModel } from "../../models/modelCommands";
+import { useIsBusy, useStore } from "../../store/store";
 import styles from "./DropZone.module.css";
 import picture from "./planToModel.svg";
 
-/** The first thing that a new user sees: give it a drawing. */
+/** The first thing that a new user sees: give it a drawing or a model. */
 export function DropZone() {
-  const busy = useStore((state) => state.ui.busy);
+  const isBusy = useIsBusy();
   const [isOver, setIsOver] = useState(false);
   return (
     <section
       className={styles.zone}
       data-over={isOver}
-      aria-label="Κάτοψη DXF / DWG"
+      aria-label="Κάτοψη ή μοντέλο"
       onDragOver={(event) => {
         event.preventDefault();
         setIsOver(true);
@@ -31,24 +32,40 @@ export function DropZone() {
     >
       <img src={picture} alt="" />
       <div className={styles.words}>
-        <h2>Σύρε εδώ σχέδια .dxf / .dwg ή τον φάκελό τους</h2>
+        <h2>Σύρε εδώ σχέδια, τον φάκελό τους ή ένα μοντέλο</h2>
         <p>
-          Οι κατόψεις ξεχωρίζουν από όψεις και τομές και γίνονται όροφοι. Έπειτα ελέγχεις τι είναι τοίχος, πόρτα ή
-          παράθυρο, ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
+          <strong>Σχέδια .dxf / .dwg:</strong> οι κατόψεις ξεχωρίζουν από όψεις και τομές και γίνονται όροφοι. Έπειτα
+          ελέγχεις τι είναι τοίχος, πόρτα ή παράθυρο, ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
         </p>
-        <Button tone="primary" className={styles.choose} disabled={!!busy} onClick={() => openPlan()}>
-          {busy ?? "Επιλογή αρχείου…"}
-        </Button>
+        <p>
+          <strong>Μοντέλο .ifc / .obj / .glb:</strong> τοίχοι, ανοίγματα, πλάκες, χώροι και όροφοι ενός IFC γίνονται
+          στοιχεία Tirva. OBJ και GLB μένουν γεωμετρία, με τα υλικά τους.
+        </p>
+        <div className={styles.choose}>
+          <Button tone="primary" disabled={isBusy} onClick={() => openPlan()}>
+            Κάτοψη DXF / DWG…
+          </Button>
+          <Button disabled={isBusy} onClick={() => openModel()}>
+            Μοντέλο IFC / OBJ / GLB…
+          </Button>
+        </div>
       </div>
     </section>
   );
 }
 
-/** Drawings and folders are read together, as one building. */
+/** A model alone is the building; drawings and folders are read together, as one. */
 function openDropped(transfer: DataTransfer): void {
-  if ([...transfer.files].some(({ name }) => /\.json$/i.test(name))) {
-    useStore.getState().setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
+  const files = [...transfer.files];
+  const { ui, setError } = useStore.getState();
+  if (ui.busy || files.length === 0) return;
+  if (files.some(({ name }) => /\.json$/i.test(name))) {
+    setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
     return;
   }
-  if (transfer.files.length > 0) openPlan(findDropped(transfer));
+  const hasFolder = [...transfer.items].some((item) => item.webkitGetAsEntry()?.isDirectory);
+  const hasDrawing = hasFolder || files.some(({ name }) => /\.(dxf|dwg)$/i.test(name));
+  const model = hasDrawing ? undefined : files.find(isModel);
+  if (model) openDroppedModel(model);
+  else openPlan(findDropped(transfer));
 }

@@ -1,11 +1,16 @@
+import { useState } from "react";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { Button } from "../../components/Button";
 import { openDrawing } from "../../drawings/drawingCommands";
 import { FloorTabs } from "../../drawings/FloorTabs";
+import { CLAUDE_NOTE } from "../../models/claudeNote";
+import type { ModelImportOptions } from "../../models/importModelFile";
+import { openModel } from "../../models/modelCommands";
 import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { DrawingCards } from "./DrawingCards";
 import { DropZone } from "./DropZone";
+import styles from "./ImportStage.module.css";
 import { ModelCards } from "./ModelCards";
 
 /** Where a project begins, and later what is known of the files that it was made from. */
@@ -15,29 +20,41 @@ export function ImportStage() {
   );
   const model = useStore(({ project }) => (project.source === "dxf" ? null : project.bim));
   const isBusy = useIsBusy();
+  const [options, setOptions] = useState<ModelImportOptions>({});
   return (
     <>
       <StageTitle
         text={
           <>
-            Η Tirva ξεκινά από <strong>κάτοψη δύο διαστάσεων</strong> (DXF ή DWG) και φτιάχνει από αυτήν το μοντέλο του
-            κτιρίου: τοίχους, ανοίγματα, χώρους, σκάλες και στέγη.
+            Η Tirva ξεκινά από <strong>κάτοψη δύο διαστάσεων</strong> (DXF ή DWG), από την οποία φτιάχνει το μοντέλο του
+            κτιρίου, ή από <strong>έτοιμο μοντέλο τριών διαστάσεων</strong>: <strong>IFC</strong> (Revit, ArchiCAD,
+            Allplan…), <strong>OBJ</strong> ή <strong>GLB / glTF</strong>.
           </>
         }
         actions={
-          floor && (
-            <Button disabled={isBusy} onClick={() => openDrawing("add")}>
-              + Όροφος (DXF/DWG)…
-            </Button>
-          )
+          <>
+            {floor && (
+              <Button disabled={isBusy} onClick={() => openDrawing("add")}>
+                + Όροφος (DXF/DWG)…
+              </Button>
+            )}
+            {(floor || model) && (
+              <Button disabled={isBusy} onClick={() => openModel(options)}>
+                Μοντέλο IFC / OBJ / GLB…
+              </Button>
+            )}
+          </>
         }
       >
         Εισαγωγή μοντέλου
       </StageTitle>
       {floor && <FloorTabs />}
       {floor && <DrawingCards floor={floor} />}
-      {model && <ModelCards bim={model} />}
+      {model && (
+        <ModelCards bim={model} options={options} onChange={(patch) => setOptions((old) => ({ ...old, ...patch }))} />
+      )}
       {!floor && !model && <DropZone />}
+      <p className={styles.note}>{CLAUDE_NOTE} Έπειτα ανοίξτε εδώ το αρχείο GLB με το «Μοντέλο IFC / OBJ / GLB…».</p>
     </>
   );
 }

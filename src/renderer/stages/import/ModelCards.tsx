@@ -5,16 +5,25 @@ import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { Facts } from "../../components/Facts";
 import { Table } from "../../components/Table";
-import { useStore } from "../../store/store";
+import type { ModelImportOptions } from "../../models/importModelFile";
+import { openModel } from "../../models/modelCommands";
+import { useIsBusy, useStore } from "../../store/store";
 import { geometryGroups } from "./geometryGroups";
 import styles from "./ImportStage.module.css";
+import { ModelOptions } from "./ModelOptions";
 
-/** What is known of an imported model. */
-export function ModelCards({ bim }: { bim: BimModel }) {
+interface ModelCardsProps {
+  bim: BimModel;
+  options: ModelImportOptions;
+  onChange(patch: ModelImportOptions): void;
+}
+
+/** What is known of an imported model, and how its file could be read otherwise. */
+export function ModelCards({ bim, ...reading }: ModelCardsProps) {
   const source = useStore((state) => state.project.source);
   return (
     <div className={styles.cards}>
-      <ModelCard bim={bim} title={source === "ifc" ? "Μοντέλο (IFC)" : "Μοντέλο (meshes)"} />
+      <ModelCard bim={bim} title={source === "ifc" ? "Μοντέλο (IFC)" : "Μοντέλο (meshes)"} {...reading} />
       <div className={styles.list}>
         <GeometryCard bim={bim} by={source === "ifc" ? "ifcType" : "name"} />
       </div>
@@ -24,7 +33,8 @@ export function ModelCards({ bim }: { bim: BimModel }) {
 
 const MAX_WARNINGS = 8;
 
-function ModelCard({ bim, title }: { bim: BimModel; title: string }) {
+function ModelCard({ bim, title, ...reading }: ModelCardsProps & { title: string }) {
+  const isBusy = useIsBusy();
   const { storeys, stats, bbox, bbox3, warnings } = bim;
   const { importedMeshes = 0, importedTriangles = 0 } = stats;
   const size = [...bboxSize(bbox), bbox3.max[2]].map((length) => length.toFixed(1));
@@ -39,6 +49,7 @@ function ModelCard({ bim, title }: { bim: BimModel; title: string }) {
           ["Διαστάσεις", `${size.join(" × ")} m`],
         ]}
       />
+      <ModelOptions {...reading} />
       {warnings.length > 0 && (
         <ul className={styles.warnings}>
           {[...new Set(warnings)].slice(0, MAX_WARNINGS).map((warning) => (
@@ -49,6 +60,9 @@ function ModelCard({ bim, title }: { bim: BimModel; title: string }) {
       <div className={styles.actions}>
         <Button tone="primary" onClick={() => useStore.getState().setStage("bim")}>
           Συνέχεια στο BIM →
+        </Button>
+        <Button disabled={isBusy} onClick={() => openModel(reading.options)}>
+          Άλλο αρχείο…
         </Button>
       </div>
     </Card>

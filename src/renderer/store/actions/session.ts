@@ -20,7 +20,7 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
 
   return {
     setStage: (stage) => showUi({ stage }),
-    setBusy: (busy) => showUi({ busy }),
+    setBusy: (busy, cancel) => showUi({ busy, cancel: cancel ?? null }),
     setError: (error) => showUi({ error }),
     toast: (toast) => showUi({ toast }),
     openSettings: (settingsOpen) => showUi({ settingsOpen }),

@@ -44,6 +44,37 @@ export function prismAround(mesh: TriMesh): Prism | undefined {
   return base.length < 3 ? undefined : { ring: convexHull(base), zMin, zMax };
 }
 
+/** The outline of the level faces at the foot of a mesh; nothing where they leave no single one. */
+function soleOf(mesh: TriMesh): Ring | undefined {
+  const { positions, indices } = mesh;
+  const top = (meshBounds(mesh)?.min[2] ?? 0) + BASE;
+  const placeOf = (vertex: number) =>
+    `${Math.round(positions[3 * vertex] * 1e4)} ${Math.round(positions[3 * vertex + 1] * 1e4)}`;
+  const edges = new Map<string, { to: string; from: string; at: Point }>();
+  for (let i = 0; i + 2 < indices.length; i += 3) {
+    const face = [indices[i], indices[i + 1], indices[i + 2]];
+    if (face.some((vertex) => positions[3 * vertex + 2] > top)) continue;
+    for (const [k, vertex] of face.entries()) {
+      const [from, to] = [placeOf(vertex), placeOf(face[(k + 1) % 3])];
+      // Two faces run along the edge between them both ways.
+      if (!edges.delete(`${to}>${from}`)) {
+        edges.set(`${from}>${to}`, { from, to, at: [positions[3 * vertex], positions[3 * vertex + 1]] });
+      }
+    }
+  }
+  const next = new Map([...edges.values()].map((edge) => [edge.from, edge]));
+  const ring: Ring = [];
+  let [edge] = next.values();
+  for (; edge && ring.length < edges.size; edge = next.get(edge.to)!) ring.push(edge.at);
+  return ring.length >= 3 && edge === [...next.values()][0] ? ring : undefined;
+}
+
+/** The outline of what a mesh stands on, as high as the mesh. */
+export function prismOn(mesh: TriMesh): Prism | undefined {
+  const prism = prismAround(mesh);
+  return prism && { ...prism, ring: soleOf(mesh) ?? prism.ring };
+}
+
 /** The prism around a mesh that fills it. */
 export function prismOf(mesh: TriMesh): Prism | undefined {
   const prism = prismAround(mesh);

@@ -1,9 +1,10 @@
 import type { Column, Space } from "../../bim/model";
 import { ccw, cleanRing, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
+import { ownVolume } from "../../geometry/triMesh";
 import { type Point, round } from "../../geometry/vector";
 import type { StepEntity } from "../step/stepModel";
 import { pushMesh } from "./importedMeshes";
-import { cutMesh, type Prism, prismAround } from "./outlines";
+import { cutMesh, type Prism, prismOn, volumeOf, WHOLE } from "./outlines";
 import { rounded } from "./slabs";
 import { type IfcSource, namedStorey, storeyOf } from "./source";
 
@@ -26,21 +27,24 @@ export function importSpaces(source: IfcSource): Space[] {
       centroid: [round(cx, 3), round(cy, 3)],
       elevation: round(shape.zMin, 3),
       height: round(Math.max(2.2, shape.zMax - shape.zMin), 3),
+      ...(shape.isCut && { underRoof: true }),
     });
   }
   return spaces;
 }
 
 /** The largest outline of a room. */
-function shapeOf({ geometry }: IfcSource, e: StepEntity): Prism | undefined {
-  const footprints = geometry.productFootprints(e);
+function shapeOf(source: IfcSource, e: StepEntity): (Prism & { isCut: boolean }) | undefined {
+  const footprints = source.geometry.productFootprints(e);
   if (!footprints) {
-    const { mesh } = geometry.productMesh(e);
-    return mesh && prismAround(mesh);
+    const { mesh } = source.geometry.productMesh(e);
+    const prism = mesh && prismOn(mesh);
+    return prism && { ...prism, isCut: Math.abs(ownVolume(mesh)) < WHOLE * volumeOf(prism) };
   }
   const area = (ring: Ring) => Math.abs(polygonArea(ring));
   const ring = footprints.polys.map(({ outer }) => outer).reduce((a, b) => (area(b) > area(a) ? b : a));
-  return { ring, zMin: footprints.zMin, zMax: footprints.zMax };
+  const isCut = cutMesh(source, e, footprints) !== undefined;
+  return { ring, zMin: footprints.zMin, zMax: footprints.zMax, isCut };
 }
 
 /** Many programs write the number of a room as its name, and its name as the long one. */

@@ -1,0 +1,72 @@
+import { defaultParams } from "../../shared/bim/params";
+import type { OpenedModel } from "../../shared/channels/records";
+import { readInWorker } from "../lib/readInWorker";
+import { attempt, busyWhile } from "../store/attempt";
+import { useStore } from "../store/store";
+import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
+import type { ModelRequest } from "./modelWorker";
+
+const store = () => useStore.getState();
+
+const FAILURE = "Σφάλμα εισαγωγής μοντέλου";
+
+/** Also what is refused: its own sentence says more than a drawing's reader could. */
+export const isModel = ({ name }: { name: string }): boolean => /\.(ifc|ifczip|obj|glb|gltf)$/i.test(name);
+
+/** The last file that became a building, whatever project it was: it can be read again in another way. */
+let lastFile: OpenedModel | null = null;
+
+/** Lets the user choose a finished model, which replaces what the project holds. */
+export const openModel = (options: ModelImportOptions = {}): Promise<void> =>
+  attempt(FAILURE, async () => {
+    const file = await busyWhile("Άνοιγμα μοντέλου…", window.tirva.model.open);
+    if (file) await importModel(file, options);
+  });
+
+export const openDroppedModel = (file: File): Promise<void> =>
+  attempt(FAILURE, () => {
+    const ext = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
+    return importModel({ name: file.name, ext, content: file }, {});
+  });
+
+export async function reimport(options: ModelImportOptions): Promise<void> {
+  const file = lastFile;
+  if (file) await attempt(FAILURE, () => importModel(file, options));
+  else store().toast("Άνοιξε ξανά το αρχείο για να αλλάξεις μονάδες/υλικά.");
+}
+
+async function importModel(file: OpenedModel, options: ModelImportOptions): Promise<void> {
+  const { project } = store();
+  const result = await readBeside([file, project.params ?? defaultParams(), options]);
+  if (!result) return store().toast(`Η εισαγωγή του «${file.name}» ακυρώθηκε.`);
+  if (store().project.id !== project.id) {
+    return store().toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
+  }
+  lastFile = file;
+  const { bim, source, params, summary, warnings } = result;
+  store().loadModel(bim, source, params, file.name);
+  store().toast(summary);
+  if (warnings.length === 0) return;
+  const text = [`Εισαγωγή ${file.name}: ${summary}`, ...warnings.map((warning) => `• ${warning}`)].join("\n");
+  store().pushChat({ role: "system", stage: "import", at: new Date().toISOString(), text });
+}
+
+/** Null when the user has cancelled it. */
+async function readBeside(request: ModelRequest): Promise<ModelImportResult | null> {
+  const cancelling = new AbortController();
+  const { signal } = cancelling;
+  const tell = (share?: number) => {
+    const percent = share === undefined ? "" : ` ${Math.round(100 * share)} %`;
+    store().setBusy(`Εισαγωγή ${request[0].name}…${percent}`, () => cancelling.abort());
+  };
+  tell();
+  try {
+    const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
+    return await readInWorker<ModelImportResult>(worker, request, { onProgress: tell, signal });
+  } catch (error) {
+    if (signal.aborted) return null;
+    throw error;
+  } finally {
+    store().setBusy(null);
+  }
+}

@@ -1,0 +1,11 @@
+import type { BuildParams } from "../../shared/bim/params";
+import type { OpenedModel } from "../../shared/channels/records";
+import { answerFromWorker } from "../lib/answerFromWorker";
+import { importModelFile, type ModelImportOptions } from "./importModelFile";
+import { modelSource } from "./modelSource";
+
+export type ModelRequest = [OpenedModel, BuildParams, ModelImportOptions];
+
+answerFromWorker(async ([file, params, options]: ModelRequest, onProgress) =>
+  importModelFile(await modelSource(file), params, { ...options, onProgress }),
+);
