@@ -1,9 +1,8 @@
 import { BLOCK_ROLES, LAYER_ROLES } from "../../shared/interpretation/layerRoles";
-import { COMPASS8 } from "../../shared/scene/compass";
 import type { Tool } from "./messages";
 import { SCENE_PATCH_SCHEMA } from "./scenePatch";
 import { choice, flag, listOf, number, orNull, record, type Schema, text } from "./schema";
-import { SITE_KINDS } from "./siteAnalysis";
+import { SURROUNDING_ITEM } from "./siteAnalysis";
 
 const SITE_LAYER_ROLES = ["contour", "spot", "boundary", "building", "road", "tree", "text", "ignore"];
 
@@ -42,15 +41,7 @@ export const CHAT_TOOLS: readonly Tool[] = [
     {
       "neighbourhood?": text(),
       "replace?": flag(),
-      "items?": listOf(
-        record({
-          dir: choice(COMPASS8),
-          kind: choice(SITE_KINDS),
-          text: text(),
-          "distance?": number(),
-          "height?": number(),
-        }),
-      ),
+      "items?": listOf(SURROUNDING_ITEM),
     },
   ),
   tool(

@@ -1,5 +1,7 @@
-import type { FolderStudy, StudiedBuilding, StudiedSheet, StudyFolderRequest } from "../../shared/ai/folderStudy";
+import type { StudyFolderRequest } from "../../shared/ai/folderStudy";
 import { FOLDER_SHEET_KINDS } from "../../shared/interpretation/sheetKinds";
+import type { StudyBuilding } from "../../shared/reading/heights/studyBuilding";
+import type { FolderSheet, FolderStudy } from "../../shared/reading/study/records";
 import { COMPASS8 } from "../../shared/scene/compass";
 import type { SurroundingItem } from "../../shared/scene/surroundings";
 import {
@@ -21,23 +23,36 @@ import { type Block, imageBlock, pdfBlock, textBlock } from "./messages";
 import { lines } from "./planText";
 import { questionsIn, questionsSchema } from "./questions";
 import { choice, flag, integer, listOf, number, orNull, record, text } from "./schema";
-import { SITE_KINDS } from "./siteAnalysis";
+import { SITE_KINDS, SURROUNDING_ITEM } from "./siteAnalysis";
 import type { ToolOperation } from "./toolOperation";
 
 const MAX_QUESTIONS = 6;
 const SEVERITIES = ["low", "medium", "high"] as const;
 const ROOFS = ["flat", "hip", "gable"] as const;
 
-const FOLDER_SYSTEM = `You are a senior architect and BIM coordinator. You open the whole folder of a Greek building project for a civil engineer. The application has already cut each CAD file into its drawings (sheets), each with a picture, a summary and the application's guess of what it is. PDFs, photographs and texts may come too. You answer through the tool "submit_folder_study".
+const FOLDER_SYSTEM = `You are a senior architect and BIM coordinator. You open the whole folder of a Greek building
+project for a civil engineer. The application has already cut each CAD file into its drawings (sheets), each with a
+picture, a summary and the application's guess of what it is. PDFs, photographs and texts may come too. You answer
+through the tool "submit_folder_study".
 
-Every sheet's picture carries a blue metric grid with numbers on its edges: metres of that drawing's own frame, with the origin at the lower left, x to the right and y up. Use it to measure heights in sections and elevations: a storey's height between two floor lines, a sill from the floor line. Written level marks and dimensions win; the grid checks them.
+Every sheet's picture carries a blue metric grid with numbers on its edges: metres of that drawing's own frame, with
+the origin at the lower left, x to the right and y up. Use it to measure heights in sections and elevations: a
+storey's height between two floor lines, a sill from the floor line. Written level marks and dimensions win; the grid
+checks them.
 
 Five tasks:
-1. SHEETS. Say what each sheet is, and whether the model is built from it. Exactly ONE architectural plan of each storey gets use true. Structural and services variants, furniture layouts and duplicates get false, with a note. The plan of a typical floor is storey 1. The survey or coverage diagram, elevations and sections get true. What is drawn wins over the application's guess, and a title over the file's name.
-2. BUILDING. Storeys, floor-to-floor heights, levels, slab, heights of doors and windows, sills, roof, north angle and finishes, read from marks, dimensions, measurements on the grid and the documents. Give a value only when there is evidence for it, with one line of evidence for each. Never fill in typical values: the application has its own defaults, and tells the user which values were not found.
+1. SHEETS. Say what each sheet is, and whether the model is built from it. Exactly ONE architectural plan of each
+   storey gets use true. Structural and services variants, furniture layouts and duplicates get false, with a note.
+   The plan of a typical floor is storey 1. The survey or coverage diagram, elevations and sections get true. What is
+   drawn wins over the application's guess, and a title over the file's name.
+2. BUILDING. Storeys, floor-to-floor heights, levels, slab, heights of doors and windows, sills, roof, north angle and
+   finishes, read from marks, dimensions, measurements on the grid and the documents. Give a value only when there is
+   evidence for it, with one line of evidence for each. Never fill in typical values: the application has its own
+   defaults, and tells the user which values were not found.
 3. CONFLICTS AND MISSING DATA, found by comparing the drawings with each other.
 4. SURROUNDINGS, only from evidence: the survey, the site plan, photographs.
-5. PDF PAGES AND PICTURES THAT ARE DRAWINGS are listed as sheets too, with the "doc:" ids. A plan that exists only as a PDF or picture gets use true and a note that it will be traced approximately.
+5. PDF PAGES AND PICTURES THAT ARE DRAWINGS are listed as sheets too, with the "doc:" ids. A plan that exists only as
+   a PDF or picture gets use true and a note that it will be traced approximately.
 
 All free text is Greek, concise, and without em dashes.`;
 
@@ -100,15 +115,7 @@ const TOOL = {
     "surroundings?": record(
       {
         "neighbourhood?": text(),
-        "items?": listOf(
-          record({
-            dir: choice(COMPASS8),
-            kind: choice(SITE_KINDS),
-            text: text(),
-            "distance?": number(),
-            "height?": number(),
-          }),
-        ),
+        "items?": listOf(SURROUNDING_ITEM),
       },
       "what surrounds the plot in each compass direction, only when the survey, a site plan or photographs show it",
     ),
@@ -184,7 +191,7 @@ export function cleanStudy(input: Fields, request: StudyFolderRequest, model: st
 const isNotBlank = (text: string) => text.trim() !== "";
 
 /** Of the request, or a page or picture among its documents, whose id says which. */
-function sheetIn(fields: Fields, { sheets, documents }: StudyFolderRequest): StudiedSheet | null {
+function sheetIn(fields: Fields, { sheets, documents }: StudyFolderRequest): FolderSheet | null {
   const { id } = fields;
   if (typeof id !== "string") return null;
   const sheet = sheets.find((one) => one.id === id);
@@ -207,7 +214,7 @@ function sheetIn(fields: Fields, { sheets, documents }: StudyFolderRequest): Stu
   };
 }
 
-function buildingIn(fields: Fields): StudiedBuilding {
+function buildingIn(fields: Fields): StudyBuilding {
   const storeys = numberIn(fields.storeys) ?? 0;
   const [given = {}] = recordsIn([fields.roof]);
   const roof = known({

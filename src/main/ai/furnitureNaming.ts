@@ -11,25 +11,33 @@ const MAX_BLOCK_NAME = 40;
 
 const NO_PIECE = `"part": a detail of the piece beside it that has its own number: a pillow on a bed, the bowl of a basin, a cushion; "none": not furniture: a person, a car, a door swing, a stair, a column, a window, a pool, paving, a hatch, a north arrow, a frame around a text, or impossible to tell`;
 
-const FURNITURE_SYSTEM = `You are an interior architect. You read the furniture of a floor plan, so that a furnished 3D view can be built. You get two pictures of the same view with the same metric grid: first the plan alone, then the plan in grey with a numbered box around every drawn object that is not a wall. You answer through the tool "submit_furniture".
+const FURNITURE_SYSTEM = `You are an interior architect. You read the furniture of a floor plan, so that a furnished
+3D view can be built. You get two pictures of the same view with the same metric grid: first the plan alone, then the
+plan in grey with a numbered box around every drawn object that is not a wall. You answer through the tool
+"submit_furniture".
 
-WHAT HAPPENS WITH YOUR ANSWER. Each box that you name with a kind becomes a 3D piece of that kind, with the box's exact place, size and direction. "none" and "part" give nothing.
+WHAT HAPPENS WITH YOUR ANSWER. Each box that you name with a kind becomes a 3D piece of that kind, with the box's
+exact place, size and direction. "none" and "part" give nothing.
 
 FOR EVERY NUMBER: find the box in the second picture, look at the same place in the first, and say what is drawn there.
 ${FURNITURE_HELP}; ${NO_PIECE}.
 
 HOW TO TELL:
-- A bed is a rectangle of about 0.9 to 2 m by 2 m with pillows at one end. Nightstands are the small squares beside its head.
+- A bed is a rectangle of about 0.9 to 2 m by 2 m with pillows at one end. Nightstands are the small squares beside
+  its head.
 - A sofa has a back and arms. An armchair is a small one.
 - A dining table has chairs around it, and each chair is a piece of its own.
 - A wardrobe is a long box 0.5 to 0.65 m deep against a wall, with lines of hangers or door leaves.
 - A kitchen run is a counter 0.6 m deep with a sink (a rectangle with a bowl) and a hob (circles).
-- A toilet is an oval with a cistern, a basin a small bowl on a counter, a shower a square tray with a diagonal or a drain, a bath a long rounded rectangle.
+- A toilet is an oval with a cistern, a basin a small bowl on a counter, a shower a square tray with a diagonal or a
+  drain, a bath a long rounded rectangle.
 - The room that the object stands in and its listed size help.
 
-TWO BOXES OVER ONE PIECE: name the one that outlines the whole piece; the other is "part". A box around a piece and the things on it (a table with its plates, a bed with its pillows) is the piece.
+TWO BOXES OVER ONE PIECE: name the one that outlines the whole piece; the other is "part". A box around a piece and
+the things on it (a table with its plates, a bed with its pillows) is the piece.
 
-MISSING lists furniture that is drawn but has no box, such as a sofa drawn with open lines or a round table. Invent no furniture that isn't drawn.`;
+MISSING lists furniture that is drawn but has no box, such as a sofa drawn with open lines or a round table. Invent no
+furniture that isn't drawn.`;
 
 const TOOL = {
   name: "submit_furniture",

@@ -11,24 +11,41 @@ const MAX_WALLS = 40;
 const MAX_OPENINGS = 60;
 const MAX_STAIRS = 12;
 
-const SYSTEM = `You are an architect. A model was built from a floor plan, and you check it against that plan before it is shown to the client as a furnished 3D floor plan. You get two pictures of the same view with the same metric grid: first the plan alone, then the plan in grey with the model over it. You answer through the tool "submit_plan_check".
+const SYSTEM = `You are an architect. A model was built from a floor plan, and you check it against that plan before
+it is shown to the client as a furnished 3D floor plan. You get two pictures of the same view with the same metric
+grid: first the plan alone, then the plan in grey with the model over it. You answer through the tool
+"submit_plan_check".
 
 In the second picture:
 - every wall is a RED band with its number; the band runs on through its doors and windows;
-- every door or open doorway is an ORANGE piece with its number; a dark line shows to which side the leaf opens, when that is known;
+- every door or open doorway is an ORANGE piece with its number; a dark line shows to which side the leaf opens, when
+  that is known;
 - every window is a LIGHT-BLUE piece with its number;
-- every closed room is GREEN with its area in m²; parts of the building that stay white are enclosed by no walls, so a wall is missing or too short there;
+- every closed room is GREEN with its area in m²; parts of the building that stay white are enclosed by no walls, so a
+  wall is missing or too short there;
 - every stair is a PURPLE area with its number;
 - a MAGENTA ring marks a wall end that touches no other wall.
 The numbers are those of the lists in the message.
 
 Check in this order, and look up each place in the first picture:
-1. ROOMS. Every room of the plan must be a green area of its own. Where two rooms share one area, or a room stays white, find what is missing between them: usually a short wall, a wall that stops short of the next one, or a door in the wrong wall. Spaces that the plan draws as one (a living room open to its kitchen, a corridor open to a hall) are rightly one area.
-2. WALLS. Remove a red band where the plan has no wall of the building: a wardrobe, a kitchen counter, a stair flight, the edge of a balcony, a window sill, a dimension line. Add a wall of the plan that has no band, as its centre line with its thickness, from the wall that it starts at to the wall that it ends at. Never add a wall across a doorway: the wall runs through it already.
-3. DOORS AND WINDOWS. Every door of the plan (a swing arc with its leaf, or a leaf line in a gap) must be an orange piece at that place, in the wall that the arc is hinged on. Every window (thin parallel lines in an outer wall, often tagged) must be a light-blue piece. Remove a piece where the plan shows solid wall. Remove a door that stands in the wrong wall, and add it in the right one. Remove a door that is shown as a window, or a window that is shown as a door, and add it again as what it is.
-4. STAIRS. Every stair of the plan (a row of treads, inside the building or at its entrances) must be a purple area over its treads. Remove a purple area that lies over anything else: a wardrobe, hatching, a pergola.
+1. ROOMS. Every room of the plan must be a green area of its own. Where two rooms share one area, or a room stays
+   white, find what is missing between them: usually a short wall, a wall that stops short of the next one, or a door
+   in the wrong wall. Spaces that the plan draws as one (a living room open to its kitchen, a corridor open to a hall)
+   are rightly one area.
+2. WALLS. Remove a red band where the plan has no wall of the building: a wardrobe, a kitchen counter, a stair flight,
+   the edge of a balcony, a window sill, a dimension line. Add a wall of the plan that has no band, as its centre line
+   with its thickness, from the wall that it starts at to the wall that it ends at. Never add a wall across a doorway:
+   the wall runs through it already.
+3. DOORS AND WINDOWS. Every door of the plan (a swing arc with its leaf, or a leaf line in a gap) must be an orange
+   piece at that place, in the wall that the arc is hinged on. Every window (thin parallel lines in an outer wall,
+   often tagged) must be a light-blue piece. Remove a piece where the plan shows solid wall. Remove a door that stands
+   in the wrong wall, and add it in the right one. Remove a door that is shown as a window, or a window that is shown
+   as a door, and add it again as what it is.
+4. STAIRS. Every stair of the plan (a row of treads, inside the building or at its entrances) must be a purple area
+   over its treads. Remove a purple area that lies over anything else: a wardrobe, hatching, a pergola.
 
-Give coordinates in grid metres, read off the numbers at the edges. Report only what the plan shows. Leave alone what is right to a few centimetres. When the model is right, answer ok true with empty lists.`;
+Give coordinates in grid metres, read off the numbers at the edges. Report only what the plan shows. Leave alone what
+is right to a few centimetres. When the model is right, answer ok true with empty lists.`;
 
 const TOOL = {
   name: "submit_plan_check",

@@ -10,7 +10,9 @@ import type { ToolOperation } from "./toolOperation";
 const SEVERITIES = ["low", "medium", "high"] as const;
 const USUAL_SCORE = 5;
 
-const SYSTEM = `You are a senior art director of architectural visualisation. You review a path-traced render of a model that was built from a Greek engineer's floor plan. You get the image, a summary of the model and the scene's setup. You answer through the tool "critique_render".
+const SYSTEM = `You are a senior art director of architectural visualisation. You review a path-traced render of a
+model that was built from a Greek engineer's floor plan. You get the image, a summary of the model and the scene's
+setup. You answer through the tool "critique_render".
 
 Judge how real it looks:
 - exposure and white balance;
@@ -21,7 +23,9 @@ Judge how real it looks:
 - the ground and what surrounds the building;
 - faults of the geometry: floating elements, missing joins, surfaces in one plane that flicker.
 
-Return a score from 1 to 10, a short summary in Greek, concrete issues, and under adjustments a patch of the setup's fields that should change: an empty object when none should. Invent no field outside the schema. Keep changes conservative, and justified by what you see.`;
+Return a score from 1 to 10, a short summary in Greek, concrete issues, and under adjustments a patch of the setup's
+fields that should change: an empty object when none should. Invent no field outside the schema. Keep changes
+conservative, and justified by what you see.`;
 
 const TOOL = {
   name: "critique_render",

@@ -20,16 +20,23 @@ const ROLE = `You document an accepted AI image of an architectural project, so 
 
 const ROOM_SYSTEM = `${ROLE.replace("{subject}", "room")}
 
-- List EVERY piece of furniture and EVERY fixture once, with its placement in words and in numbers: the orientation of its wall from the list of visible walls, the position along that wall from 0 to 1 (from the left end as one sees it when facing the wall), the offset in metres from the wall's face to the piece's BACK (0 for a piece that stands against the wall), and width, depth and height in metres, estimated from the size of the room and the lengths of its walls. The application places 3D placeholders from these numbers.
+- List EVERY piece of furniture and EVERY fixture once, with its placement in words and in numbers: the orientation of
+  its wall from the list of visible walls, the position along that wall from 0 to 1 (from the left end as one sees it
+  when facing the wall), the offset in metres from the wall's face to the piece's BACK (0 for a piece that stands
+  against the wall), and width, depth and height in metres, estimated from the size of the room and the lengths of its
+  walls. The application places 3D placeholders from these numbers.
 - Built-in features (a fireplace, a kitchen run, a television) are items too.
-- MERGE with the existing sheet. Items that aren't visible here stay, visible ones are updated (the same name is the same item), and nothing is there twice.
-- The materials text names floor, walls, ceiling, joinery with window frames, and the cladding of feature walls explicitly.
+- MERGE with the existing sheet. Items that aren't visible here stay, visible ones are updated (the same name is the
+  same item), and nothing is there twice.
+- The materials text names floor, walls, ceiling, joinery with window frames, and the cladding of feature walls
+  explicitly.
 
 Always call submit_sheet.`;
 
 const FACADES_SYSTEM = `${ROLE.replace("{subject}", "building")}
 
-- Describe each visible facade: materials, colours, joinery, shading, the landscaping in front of it, the sky and the time of day.
+- Describe each visible facade: materials, colours, joinery, shading, the landscaping in front of it, the sky and the
+  time of day.
 - Of the existing descriptions update only those of the facades that are visible here.
 
 Always call submit_sheet.`;

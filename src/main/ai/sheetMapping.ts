@@ -12,25 +12,39 @@ const MAX_TEXTS = 14;
 const SHEET_KINDS_HELP = `- plan: the floor plan of a storey (walls, doors, room names)
 - elevation: a facade seen from outside
 - section: a cut through the building (slabs, stairs in profile, level marks)
-- site: a topographic survey, a plot plan or a coverage diagram (plot boundary, neighbouring buildings, roads, contours, coordinates)
+- site: a topographic survey, a plot plan or a coverage diagram (plot boundary, neighbouring buildings, roads,
+  contours, coordinates)
 - roofplan: the plan of the roof or terrace
 - structural: formwork, foundations, reinforcement
 - detail: an enlarged construction detail
 - other: anything else`;
 
-const SHEETMAP_SYSTEM = `You are an architect who opens a CAD file of a Greek building project. One file often holds a whole set of drawings side by side: plans of several storeys, elevations, sections and the survey, with a sheet border, a title block, legends and tables. You see the whole file as one picture. The application has boxed and numbered the connected pieces of linework in it. Small loose bits (a title under a plan, a north arrow) have no number and follow the drawing next to them. You answer through the tool "submit_sheet_map".
+const SHEETMAP_SYSTEM = `You are an architect who opens a CAD file of a Greek building project. One file often holds a
+whole set of drawings side by side: plans of several storeys, elevations, sections and the survey, with a sheet
+border, a title block, legends and tables. You see the whole file as one picture. The application has boxed and
+numbered the connected pieces of linework in it. Small loose bits (a title under a plan, a north arrow) have no number
+and follow the drawing next to them. You answer through the tool "submit_sheet_map".
 
-Say which pieces make which drawing, and what each drawing is. Judge by what is drawn, not by how many entities a piece has. The kinds:
+Say which pieces make which drawing, and what each drawing is. Judge by what is drawn, not by how many entities a
+piece has. The kinds:
 ${SHEET_KINDS_HELP}
 
 Rules:
 - A drawing may consist of several pieces. Two drawings never share an entry.
-- A piece drawn inside another drawing's area belongs to it. The building's outline, labels and vertex marks inside a plot boundary go to the one entry of the survey; a stair, a table of areas or furniture inside a plan go to that plan.
-- A piece that frames others (the sheet's border, usually with the title block) is ignored, and so are legends, tables and general notes.
+- A piece drawn inside another drawing's area belongs to it. The building's outline, labels and vertex marks inside a
+  plot boundary go to the one entry of the survey; a stair, a table of areas or furniture inside a plan go to that
+  plan.
+- A piece that frames others (the sheet's border, usually with the title block) is ignored, and so are legends, tables
+  and general notes.
 - Every numbered piece stands exactly once in your answer.
-- A plan's storey comes from its title: ground floor 0, first or typical floor 1, basement -1. The plan of a roof or terrace is a roofplan. Without a title judge by what it shows: an entrance and the plot mean the ground floor, bedrooms and balconies an upper floor.
-- "use" is true for exactly one architectural plan of each storey (no structural, electrical or furniture variants, no duplicates), for the survey, and for elevations and sections.
-- Check the scale: compare written dimensions with the measured lengths listed beside them, look for a stated scale, and remember that doors are about 0.9 m wide and houses about 8 to 20 m. Give metersPerUnit only when the application's guess is wrong, or when the drawing was laid out on paper at a scale.
+- A plan's storey comes from its title: ground floor 0, first or typical floor 1, basement -1. The plan of a roof or
+  terrace is a roofplan. Without a title judge by what it shows: an entrance and the plot mean the ground floor,
+  bedrooms and balconies an upper floor.
+- "use" is true for exactly one architectural plan of each storey (no structural, electrical or furniture variants, no
+  duplicates), for the survey, and for elevations and sections.
+- Check the scale: compare written dimensions with the measured lengths listed beside them, look for a stated scale,
+  and remember that doors are about 0.9 m wide and houses about 8 to 20 m. Give metersPerUnit only when the
+  application's guess is wrong, or when the drawing was laid out on paper at a scale.
 - All text in Greek, and short.`;
 
 const TOOL = {

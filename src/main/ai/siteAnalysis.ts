@@ -12,7 +12,10 @@ const MAX_PHOTOS = 8;
 /** What can lie around a plot. */
 export const SITE_KINDS = Object.keys(CONTEXT_KIND_GR) as ContextKind[];
 
-const SYSTEM = `You are a site analyst for architectural visualisation. For each compass direction you record what really surrounds the plot, from a satellite image (north up, the building's footprint outlined) and from photographs of the site. Every rendered view, and every view out of a window, will then show the real neighbours, streets and landscape in the right direction, at the right distance and height.
+const SYSTEM = `You are a site analyst for architectural visualisation. For each compass direction you record what
+really surrounds the plot, from a satellite image (north up, the building's footprint outlined) and from photographs
+of the site. Every rendered view, and every view out of a window, will then show the real neighbours, streets and
+landscape in the right direction, at the right distance and height.
 
 - Be concrete and visual: what a building looks like, how wide a street is, what kind of trees.
 - Estimate storeys from the length of shadows and the form of roofs.
@@ -23,19 +26,22 @@ const SYSTEM = `You are a site analyst for architectural visualisation. For each
 - Texts in Greek, kinds in English.
 - Always call the tool.`;
 
+/** One thing that stands or lies beside the plot. */
+export const SURROUNDING_ITEM = record({
+  dir: choice(COMPASS8),
+  kind: choice(SITE_KINDS),
+  text: text("in Greek and concrete: what the building or street looks like, widths, distances"),
+  "distance?": number("metres from the building's centre, from the scale bar or the size of the footprint"),
+  "height?": number("metres: buildings about 3 m per storey, trees their crown's height"),
+});
+
 const TOOL = {
   name: "submit_site_context",
   description: "What surrounds the plot in each compass direction.",
   input_schema: record({
     neighbourhood: text("in Greek: one sentence on the character of the area"),
     items: listOf(
-      record({
-        dir: choice(COMPASS8),
-        kind: choice(SITE_KINDS),
-        text: text("in Greek and concrete: what the building or street looks like, widths, distances"),
-        "distance?": number("metres from the building's centre, from the scale bar or the size of the footprint"),
-        "height?": number("metres: buildings about 3 m per storey, trees their crown's height"),
-      }),
+      SURROUNDING_ITEM,
       'one entry per distinct element per direction; a direction may have several. Cover all eight directions that the image shows, and say "open" or "garden" explicitly where nothing is built.',
     ),
     notes: text("in Greek: what is certain from the image, what was estimated, what can't be seen"),

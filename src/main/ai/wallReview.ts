@@ -8,25 +8,47 @@ import { WALL, wallIn } from "./tracedWall";
 
 const MAX_MISSING = 40;
 
-const KINDS_HELP = `"wall": a wall or partition of the building; "furniture": wardrobe, kitchen counter, shelf, bed, bench, appliance, sanitary fixture; "stair": a flight, a landing edge, a handrail; "opening": the frame, sill or glazing lines of a window or door, not the wall around it; "outside": garden or boundary wall, planter, balcony or terrace edge, pergola, paving: anything beyond the outer walls; "nothing": no object: the empty strip between two things, a dimension or projection line, a line through open floor; "unsure": the picture does not tell`;
+/** What a verdict means, as the assistant is told. */
+const MEANINGS: Readonly<Record<ReviewKind, string>> = {
+  wall: "a wall or partition of the building",
+  furniture: "wardrobe, kitchen counter, shelf, bed, bench, appliance, sanitary fixture",
+  stair: "a flight, a landing edge, a handrail",
+  opening: "the frame, sill or glazing lines of a window or door, not the wall around it",
+  outside:
+    "garden or boundary wall, planter, balcony or terrace edge, pergola, paving: anything beyond the outer walls",
+  nothing: "no object: the empty strip between two things, a dimension or projection line, a line through open floor",
+  unsure: "the picture does not tell",
+};
+const KINDS_HELP = REVIEW_KINDS.map((kind) => `"${kind}": ${MEANINGS[kind]}`).join("; ");
 
-const REVIEW_SYSTEM = `You are an architect. You check the wall model of a floor plan against the plan that it was built from. You get two pictures of the same view with the same metric grid: first the plan alone, then the plan in grey with numbered bars over it. You answer through the tool "submit_wall_review".
+const REVIEW_SYSTEM = `You are an architect. You check the wall model of a floor plan against the plan that it was
+built from. You get two pictures of the same view with the same metric grid: first the plan alone, then the plan in
+grey with numbered bars over it. You answer through the tool "submit_wall_review".
 
 The bars:
 - RED: a wall of the model that lies exactly on two lines of the drawing.
 - PURPLE: a wall of the model that lies on one line only.
 - ORANGE: a wall of the model where a first reading put it, with no lines of the drawing under it.
-- BLUE: a candidate of the software: two parallel lines as far apart as walls are thick, touching a wall. Many are real walls that the first reading missed: partitions of bathrooms and corridors, the walls around a stair, pieces of wall between windows. Others are furniture, stair flights, window sills or the empty strip between two things.
+- BLUE: a candidate of the software: two parallel lines as far apart as walls are thick, touching a wall. Many are
+  real walls that the first reading missed: partitions of bathrooms and corridors, the walls around a stair, pieces of
+  wall between windows. Others are furniture, stair flights, window sills or the empty strip between two things.
 
 FOR EVERY NUMBER: find the bar in the second picture, look at the same place in the first, and say what is DRAWN there.
-- A wall separates rooms from each other or from the outside, runs from wall to wall, lines up with other walls, and holds the plan's doors and windows. In the first picture it is the double line, often heavier, that encloses the room.
-- Furniture stands inside a room against a wall and has an outline of its own: a wardrobe with doors or hangers, a counter with a sink or hob, a bed with pillows.
+- A wall separates rooms from each other or from the outside, runs from wall to wall, lines up with other walls, and
+  holds the plan's doors and windows. In the first picture it is the double line, often heavier, that encloses the
+  room.
+- Furniture stands inside a room against a wall and has an outline of its own: a wardrobe with doors or hangers, a
+  counter with a sink or hob, a bed with pillows.
 - A stair flight is a row of equal treads.
 - Say "unsure" only when the picture really doesn't tell.
 
-TWO BARS OVER ONE SPOT are two guesses at one thing. At most one of them is "wall": the one whose thickness fits the drawn wall. A blue bar along a purple or orange one is usually the better fit, since it sits on both faces: then the blue one is "wall" and the other "nothing".
+TWO BARS OVER ONE SPOT are two guesses at one thing. At most one of them is "wall": the one whose thickness fits the
+drawn wall. A blue bar along a purple or orange one is usually the better fit, since it sits on both faces: then the
+blue one is "wall" and the other "nothing".
 
-MISSING WALLS. Go around the building's outline and then room by room, and list every wall of the building that has no bar over it, not even a blue one: its centre line in grid metres with its thickness. A gap where a door or window sits is no missing wall.`;
+MISSING WALLS. Go around the building's outline and then room by room, and list every wall of the building that has no
+bar over it, not even a blue one: its centre line in grid metres with its thickness. A gap where a door or window sits
+is no missing wall.`;
 
 const TOOL = {
   name: "submit_wall_review",

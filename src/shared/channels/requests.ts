@@ -1,6 +1,6 @@
 import type { ChatRequest, ChatResult } from "../ai/chat";
 import type { ElevationFit, FitElevationsRequest } from "../ai/elevationFit";
-import type { FolderStudy, StudyFolderRequest } from "../ai/folderStudy";
+import type { StudyFolderRequest } from "../ai/folderStudy";
 import type {
   ArtDirectRequest,
   CritiqueRequest,
@@ -40,6 +40,7 @@ import type { Interpretation } from "../interpretation/record";
 import type { Critique, Project } from "../project/project";
 import type { AutosaveInfo, ProjectSummary } from "../project/snapshot";
 import type { PlanTrace, WallReview } from "../reading/plan/planTrace";
+import type { FolderStudy } from "../reading/study/records";
 import type { SceneSetup } from "../scene/setup";
 import type { FolderRead } from "./folder";
 import type { FetchStatus, LibraryCatalog, LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "./library";

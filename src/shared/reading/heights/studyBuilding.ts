@@ -11,7 +11,17 @@ export interface StudyBuilding {
   /** The highest basement first. */
   basementHeights?: number[];
   roof?: StudyRoof;
+
+  // Only the assistant reads these.
+  slabThickness?: number;
+  doorHeight?: number;
+  windowSill?: number;
+  windowHeight?: number;
+  northAngleDeg?: number;
+  buildingType?: string;
+  locationName?: string;
+  finishes?: string;
 }
 
 /** A pitched roof is a "gable" one until its plan shows more. */
-export type StudyRoof = Partial<Pick<RoofParams, "type" | "pitchDeg" | "parapet" | "ridges">>;
+export type StudyRoof = Partial<Pick<RoofParams, "type" | "pitchDeg" | "overhang" | "parapet" | "ridges">>;
