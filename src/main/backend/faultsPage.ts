@@ -21,7 +21,7 @@ export function faultsPage(faults: FaultTable, queued: readonly Queued[], messag
   });
   const places = ["/anthropic/v1/messages", "/openai/v1/images/edits", "/maps/static", ...Object.keys(TOOL_ANSWERS)];
   return `<!doctype html><meta charset="utf-8"><title>The backend's stand-in</title>
-<style>body{font:15px system-ui;margin:2rem;max-width:70rem}.fault{display:grid;grid-template-columns:12rem 1fr 14rem 3rem 6rem 14rem;gap:.75rem;margin:.3rem 0}textarea{width:40rem}</style>
+<style>body{font:15px system-ui;margin:2rem;max-width:80rem}.fault{display:grid;grid-template-columns:12rem 1fr 14rem 3rem 6rem 14rem;gap:.75rem;margin:.3rem 0;align-items:start}textarea{width:40rem}</style>
 <h1>The backend's stand-in</h1><p><strong>${escaped(message)}</strong></p>
 <datalist id="places">${places.map((place) => `<option>${place}</option>`).join("")}</datalist>
 <h2>Faults of paid calls</h2>${rows.join("")}
