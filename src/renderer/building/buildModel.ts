@@ -1,3 +1,4 @@
+import { painted } from "../lib/painted";
 import { withoutStep } from "../store/steps";
 import { useStore } from "../store/store";
 
@@ -13,10 +14,3 @@ export async function buildModel(left?: AbortSignal): Promise<void> {
   if (!left?.aborted) withoutStep(rebuildBim);
   setBusy(null);
 }
-
-/** A hidden window paints nothing: it has no more than a moment. */
-const painted = () =>
-  new Promise((resolve) => {
-    requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, 100);
-  });

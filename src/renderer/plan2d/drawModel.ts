@@ -104,8 +104,21 @@ function addRing(ctx: CanvasRenderingContext2D, ring: readonly Point[]): void {
   ctx.closePath();
 }
 
+/** What room names are written in, and on. */
+export interface LabelLook {
+  text: string;
+  plate: string;
+}
+
+const ON_SCREEN: LabelLook = { text: "#ffd166", plate: "rgba(0,0,0,0.55)" };
+
 /** Where names would cover each other, the larger room keeps its own; the others appear when one comes nearer. */
-function drawRoomLabels(ctx: CanvasRenderingContext2D, spaces: readonly Space[], place: Place): void {
+export function drawRoomLabels(
+  ctx: CanvasRenderingContext2D,
+  spaces: readonly Space[],
+  place: Place,
+  look = ON_SCREEN,
+): void {
   const pixelsPerMetre = dist(place([0, 0]), place([1, 0]));
   ctx.save();
   ctx.font = `${Math.min(16, Math.max(10, 0.3 * pixelsPerMetre))}px ${LABEL_FONT}`;
@@ -118,9 +131,9 @@ function drawRoomLabels(ctx: CanvasRenderingContext2D, spaces: readonly Space[],
     const box = { minX: x - width / 2, minY: y - 10, maxX: x + width / 2, maxY: y + 6 };
     if (taken.some((other) => boxesMeet(other, box))) continue;
     taken.push(box);
-    ctx.fillStyle = "rgba(0,0,0,0.55)";
+    ctx.fillStyle = look.plate;
     ctx.fillRect(box.minX, box.minY, width, 16);
-    ctx.fillStyle = "#ffd166";
+    ctx.fillStyle = look.text;
     ctx.fillText(text, x, y + 3);
   }
   ctx.restore();

@@ -103,6 +103,8 @@ export interface AiImage {
   /** Not to be used as a reference for later images. */
   excluded?: boolean;
   comments?: ImageComment[];
+  /** The notes of the model that the picture keeps, by their numbers. */
+  pins?: { n: number; text: string }[];
   [more: string]: unknown;
 }
 

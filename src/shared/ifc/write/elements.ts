@@ -1,8 +1,8 @@
 import type { BimModel, ImportedMesh, Roof, Slab } from "../../bim/model";
 import { holesOf, outlineOf } from "../../bim/spaces";
-import { decodeF32, decodeU32 } from "../../geometry/meshEncoding";
 import type { Ring } from "../../geometry/polygon";
 import { dist, norm, sub } from "../../geometry/vector";
+import { buffersOf } from "../../meshes/meshBuffers";
 import type { IfcBuilding, IfcMaterial, IfcPlace } from "./ifcBuilding";
 import { real, str } from "./stepWriter";
 
@@ -193,8 +193,7 @@ const MESH_TYPES = new Map([
 
 export function addImportedMeshes(ifc: IfcBuilding, meshes: readonly ImportedMesh[] = []): void {
   for (const mesh of meshes) {
-    const positions = decodeF32(mesh.positions);
-    const indices = decodeU32(mesh.indices);
+    const { positions, indices } = buffersOf(mesh);
     if (positions.length === 0 || indices.length === 0) continue;
     const type = MESH_TYPES.has(mesh.ifcType) ? mesh.ifcType : "IFCBUILDINGELEMENTPROXY";
     const storey = ifc.storeyOf(mesh);

@@ -1,0 +1,78 @@
+import type { BimModel } from "../../../../shared/bim/model";
+import type { QuantityTakeoff } from "../../../../shared/export/quantities";
+import type { Project } from "../../../../shared/project/project";
+import type { PresentationOptions } from "./buildPresentation";
+import {
+  COLORS,
+  drawContain,
+  PAGE,
+  type Page,
+  type PlannedPage,
+  setFont,
+  withImage,
+  wrapText,
+  write,
+  writeLines,
+} from "./pageFrame";
+
+const PICTURE_X = 0.42 * PAGE.width;
+/** Of the words beside the picture. */
+const WIDTH = 0.38 * PAGE.width - PAGE.margin;
+const X = 100;
+const MOST_LINES = 3;
+
+export const coverPage = (
+  project: Project,
+  bim: BimModel,
+  quantities: QuantityTakeoff,
+  options: PresentationOptions,
+): PlannedPage => ({
+  name: "Εξώφυλλο",
+  async draw(page) {
+    const hero = project.aiImages.at(-1) ?? project.renders.at(-1);
+    if (hero) await withImage(hero.dataUrl, (image) => drawCovering(page, image));
+    page.fillStyle = COLORS.accent;
+    page.fillRect(PAGE.margin, 120, 8, 160);
+    const { officeLogo, officeName, officeContact } = options;
+    if (officeLogo) await withImage(officeLogo, (logo) => drawContain(page, logo, X, 110, 320, 120));
+
+    setFont(page, { size: 64, bold: true });
+    const name = wrapText(page, project.name, WIDTH).slice(0, MOST_LINES);
+    const below = writeLines(page, name, X, 420, 74, { size: 64, bold: true }) - 74;
+    const muted = { size: 26, color: COLORS.muted };
+    write(page, "Αρχιτεκτονική παρουσίαση", X, below + 84, muted);
+    const today = new Date().toLocaleDateString("el-GR", { day: "numeric", month: "long", year: "numeric" });
+    write(page, today, X, below + 122, muted);
+    writeLines(page, factsOf(bim, quantities), X, below + 242, 36, { size: 24, maxWidth: WIDTH });
+
+    const small = { size: 22, color: COLORS.muted, maxWidth: WIDTH };
+    if (officeName) write(page, officeName, X, 1130, small);
+    if (officeContact) write(page, officeContact, X, 1164, small);
+  },
+});
+
+/** Over the right part of the page, cut where it is larger. */
+function drawCovering(page: Page, image: HTMLImageElement): void {
+  const [width, height] = [PAGE.width - PICTURE_X, PAGE.height];
+  const scale = Math.max(width / image.naturalWidth, height / image.naturalHeight);
+  const [w, h] = [image.naturalWidth * scale, image.naturalHeight * scale];
+  page.save();
+  page.beginPath();
+  page.rect(PICTURE_X, 0, width, height);
+  page.clip();
+  page.drawImage(image, PICTURE_X + (width - w) / 2, (height - h) / 2, w, h);
+  page.restore();
+}
+
+function factsOf({ storeys, spaces, stats }: BimModel, { totals }: QuantityTakeoff): string[] {
+  const { plotArea, coverage = 0, farRatio = 0 } = stats;
+  const facts = [
+    `${storeys.length} ${storeys.length === 1 ? "στάθμη" : "στάθμες"} · ${stats.spaces ?? spaces.length} χώροι`,
+  ];
+  if (totals.grossArea > 0) facts.push(`Μικτό εμβαδόν ${totals.grossArea.toLocaleString("el-GR")} m²`);
+  if (plotArea) {
+    const area = `Οικόπεδο ${plotArea.toLocaleString("el-GR")} m²`;
+    facts.push(`${area} · κάλυψη ${(100 * coverage).toFixed(1)}% · ΣΔ ${farRatio.toFixed(2)}`);
+  }
+  return facts;
+}

@@ -1,0 +1,53 @@
+import type { Annotation } from "../../../../shared/bim/annotation";
+import type { BimModel } from "../../../../shared/bim/model";
+import { COLORS, PAGE, type Page, type PlannedPage, RIGHT, setFont, wrapText, write, writeLines } from "./pageFrame";
+
+const TEXT = { x: 114, size: 22, step: 30 };
+const TOP = 200;
+const BOTTOM = 1110;
+const GAP = 12;
+const MOST_LINES = 3;
+
+interface PlacedNote {
+  number: number;
+  lines: string[];
+  y: number;
+}
+
+/** As many as the notes take. `page` measures the texts. */
+export function notesPages({ storeys }: BimModel, notes: readonly Annotation[], page: Page): PlannedPage[] {
+  const pages: PlacedNote[][] = [[]];
+  let y = TOP;
+  setFont(page, TEXT);
+  for (const [i, note] of notes.entries()) {
+    const lines = wrapText(page, lineOf(note, storeys), RIGHT - TEXT.x - 6).slice(0, MOST_LINES);
+    if (y > BOTTOM) {
+      pages.push([]);
+      y = TOP;
+    }
+    pages.at(-1)!.push({ number: i + 1, lines, y });
+    y += lines.length * TEXT.step + GAP;
+  }
+  return pages.map((own) => ({
+    name: "Σημειώσεις",
+    title: "Σημειώσεις σχεδιασμού",
+    subtitle: `${notes.length} καρφιτσωμένες οδηγίες στο μοντέλο (τηρούνται από τις AI εικόνες)`,
+    draw: (page) => {
+      for (const note of own) drawNote(page, note);
+    },
+  }));
+}
+
+function lineOf({ text, storey, position: [x, y], kind }: Annotation, storeys: BimModel["storeys"]): string {
+  const floor = storeys.find(({ index }) => index === storey)?.name ?? `Στάθμη ${storey + 1}`;
+  return `${text} — ${floor}, (${x.toFixed(1)}, ${y.toFixed(1)})${kind === "note" ? "" : ` · ${kind}`}`;
+}
+
+function drawNote(page: Page, { number, lines, y }: PlacedNote): void {
+  page.beginPath();
+  page.arc(PAGE.margin + 14, y - 8, 14, 0, 2 * Math.PI);
+  page.fillStyle = COLORS.accent;
+  page.fill();
+  write(page, String(number), PAGE.margin + 14, y - 2, { size: 16, bold: true, color: COLORS.paper, align: "center" });
+  writeLines(page, lines, TEXT.x, y, TEXT.step, TEXT);
+}

@@ -1,0 +1,85 @@
+import type { AiImage, Critique, Project, RenderRecord } from "../../../../shared/project/project";
+import type { SheetItem } from "../../../lib/composeSheet";
+import {
+  COLORS,
+  dateOf,
+  drawContain,
+  PAGE,
+  type PlannedPage,
+  setFont,
+  withImage,
+  wrapText,
+  write,
+  writeLines,
+} from "./pageFrame";
+
+const WIDTH = PAGE.width - 2 * PAGE.margin;
+
+export function elevationsPage(elevations: readonly SheetItem[]): PlannedPage {
+  const rows = Math.ceil(elevations.length / 2);
+  const width = (WIDTH - 30) / 2;
+  const height = (970 - 30 * (rows - 1)) / rows;
+  return {
+    name: "Όψεις",
+    title: "Όψεις",
+    subtitle: "Ορθογραφικές προβολές με τα υλικά της σκηνής",
+    async draw(page) {
+      for (const [i, { dataUrl, label }] of elevations.entries()) {
+        const x = PAGE.margin + (width + 30) * (i % 2);
+        const y = 170 + (height + 30) * Math.floor(i / 2);
+        await withImage(dataUrl, (image) => {
+          const box = drawContain(page, image, x, y, width, height - 30);
+          page.strokeStyle = COLORS.rule;
+          page.lineWidth = 1;
+          page.strokeRect(box.x, box.y, box.w, box.h);
+        });
+        write(page, label, x, y + height - 6, { size: 20 });
+      }
+    },
+  };
+}
+
+const cameraOf = (project: Project, { cameraId }: { cameraId: string }): string | undefined =>
+  project.scene?.cameras.find(({ id }) => id === cameraId)?.name;
+
+const scoreOf = (critique: Critique | undefined): string => (critique ? `αξιολόγηση ${critique.score}/10` : "");
+
+export function renderPage(project: Project, render: RenderRecord): PlannedPage {
+  const camera = cameraOf(project, render);
+  const { createdAt, width, height, samples, critique, dataUrl } = render;
+  const facts = [dateOf(createdAt), `${width}×${height}`, samples > 1 && `${samples} δείγματα`, scoreOf(critique)];
+  return {
+    name: camera ?? "Render",
+    title: camera ?? "Φωτορεαλιστική απόδοση",
+    subtitle: facts.filter(Boolean).join(" · "),
+    draw: (page) => withImage(dataUrl, (image) => void drawContain(page, image, PAGE.margin, 160, WIDTH, 980)),
+  };
+}
+
+/** The words beside an AI image. */
+const WORDS = { x: 1304, y: 190, width: 380, step: 24 };
+const MOST_LINES = 40;
+const LONGEST_PROMPT = 900;
+
+export function aiPage(project: Project, image: AiImage): PlannedPage {
+  const { createdAt, backend, critique, dataUrl, prompt, pins = [] } = image;
+  return {
+    name: "AI",
+    title: `${cameraOf(project, image) ?? "Εικόνα"} — AI`,
+    subtitle: [dateOf(createdAt), backend, scoreOf(critique)].filter(Boolean).join(" · "),
+    async draw(page) {
+      await withImage(dataUrl, (picture) => void drawContain(page, picture, PAGE.margin, 160, 1194, 980));
+      const small = { size: 18, color: COLORS.muted };
+      setFont(page, small);
+      const notes = pins.slice(0, 8).flatMap(({ n, text }) => wrapText(page, `${n}. ${text}`, WORDS.width).slice(0, 2));
+      const told = prompt.length > LONGEST_PROMPT ? `${prompt.slice(0, LONGEST_PROMPT)}…` : prompt;
+      // The notes have their place at the foot, also under a long prompt.
+      const room = Math.min(38, MOST_LINES - (notes.length > 0 ? notes.length + 2 : 0));
+      const lines = wrapText(page, told, WORDS.width).slice(0, room);
+      const y = writeLines(page, lines, WORDS.x, WORDS.y, WORDS.step, small) + 16;
+      if (notes.length === 0) return;
+      write(page, "Σημειώσεις που τηρήθηκαν:", WORDS.x, y, { size: 18, bold: true });
+      writeLines(page, notes, WORDS.x, y + WORDS.step, WORDS.step, small);
+    },
+  };
+}
