@@ -1,0 +1,84 @@
+import { useRef } from "react";
+import { DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { REMINDER_EXPORT } from "../../../shared/terms/terms";
+import { useFreshModel } from "../../building/useFreshModel";
+import { Card } from "../../components/Card";
+import { Viewport3D } from "../../graphics/view/Viewport3D";
+import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
+import { useStore } from "../../store/store";
+import { StageTitle } from "../StageTitle";
+import { ExportButton } from "./ExportButton";
+import styles from "./ExportStage.module.css";
+import { saveElevations } from "./exportActions";
+import { FilesCard } from "./FilesCard";
+import { GalleryCard } from "./GalleryCard";
+import { PresentationCard } from "./PresentationCard";
+import { useExports } from "./useExports";
+
+/** Everything that leaves the application: on the left what people look at, on the right what programs open. */
+export function ExportStage() {
+  const bim = useStore((state) => state.project.bim);
+  const setup = useStore((state) => state.project.scene);
+  const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
+  const exports = useExports();
+  const preview = useRef<Viewport3DHandle>(null);
+  const view = () => preview.current;
+  useFreshModel();
+  if (!bim) return <p>Δεν υπάρχει μοντέλο.</p>;
+  return (
+    <>
+      <StageTitle
+        stage="export"
+        text={
+          <>
+            Το μοντέλο εξάγεται σε ανοιχτά πρότυπα ώστε να συνεχίσεις σε Revit / ArchiCAD / BlenderBIM (IFC) ή Blender /
+            Unreal / Twinmotion (glTF). Το έργο (.tirva.json) κρατά όλα τα στάδια για να επιστρέψεις αργότερα.
+            <span className={styles.reminder}>{REMINDER_EXPORT}</span>
+          </>
+        }
+      >
+        Εξαγωγή
+      </StageTitle>
+      <div className={styles.columns}>
+        <div>
+          <PresentationCard exports={exports} view={view} />
+          <Card
+            className={styles.elevations}
+            title="Όψεις & κάτοψη (ορθογραφικές)"
+            aside={
+              <ExportButton
+                exports={exports}
+                kind="elevations"
+                sign="📐"
+                disabled={!setup}
+                save={(project) => saveElevations(project, view)}
+              >
+                Εξαγωγή όψεων .png
+              </ExportButton>
+            }
+          >
+            <p className={styles.note}>
+              Β/Α/Ν/Δ όψεις και κάτοψη από πάνω σε ένα φύλλο PNG, με τα υλικά της σκηνής (ο Βορράς από τις παραμέτρους).
+            </p>
+            {setup && (
+              <div className={styles.preview}>
+                <Viewport3D
+                  ref={preview}
+                  bim={bim}
+                  setup={setup}
+                  params={params}
+                  activeCameraId="__fit__"
+                  minHeight={180}
+                />
+              </div>
+            )}
+          </Card>
+        </div>
+        <div>
+          <FilesCard exports={exports} />
+        </div>
+      </div>
+      <GalleryCard />
+    </>
+  );
+}
