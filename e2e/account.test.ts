@@ -80,8 +80,16 @@ it("asks the assistant everything that there is to ask, and keeps the login to i
   expect([token.length > 20, holders.map(({ name }) => name)]).toEqual([true, []]);
 });
 
-it("logs out", async () => {
+it("tests the connection from the menu, and logs out", async () => {
   const { page } = app;
+  const testFromMenu = async () => {
+    await page.getByRole("menuitem", { name: "Claude" }).click();
+    await page.getByRole("menuitem", { name: "Έλεγχος σύνδεσης" }).click();
+  };
+  await testFromMenu();
+  await page.getByText("Σύνδεση ΟΚ (claude-sonnet-5-5) — ΟΚ").waitFor();
   await page.evaluate(() => window.tirva.account.logout());
   expect(await page.evaluate(() => window.tirva.account.status())).toMatchObject({ connected: false });
+  await testFromMenu();
+  await page.getByText("Δεν υπάρχει σύνδεση με λογαριασμό Trelvix").waitFor();
 });

@@ -120,7 +120,7 @@ const EFFORT = /effort|output_config/i;
 const FORCED_TOOL = /tool_choice|thinking|forced/i;
 
 /** The service didn't understand this part of the request. */
-export const isRefusalOf = (error: unknown, part: RegExp): boolean =>
+const isRefusalOf = (error: unknown, part: RegExp): boolean =>
   error instanceof MessagesApiError && error.status === 400 && part.test(error.message);
 
 export const refusesEffort = (error: unknown): boolean => isRefusalOf(error, EFFORT);

@@ -10,7 +10,7 @@ interface MenuWork {
 }
 
 /** What the page can't do yet has no entry. */
-const NOT_BUILT_YET = new Set<MenuCommand>(["settings", "test-claude", "guide", "help"]);
+const NOT_BUILT_YET = new Set<MenuCommand>(["settings", "guide", "help"]);
 
 /** The whole application menu; macOS has an application menu and a window menu of its own. */
 export function applicationMenu(isMac: boolean, { send, open, buyCredits }: MenuWork): Menu[] {

@@ -1,7 +1,9 @@
 import type { MenuCommand } from "../../shared/channels/pushes";
+import { testClaude } from "../account/testClaude";
 import { openPlan } from "../drawings/drawingCommands";
 import { newProject, openProject, saveProject } from "../projects/projectCommands";
 import { exportIfc } from "../stages/export/exportIfc";
+import { attempt } from "../store/attempt";
 import { store } from "../store/store";
 
 /** What the application menu asks of the page. A command without an entry here has no menu entry yet. */
@@ -14,6 +16,7 @@ const COMMANDS: Partial<Record<MenuCommand, () => unknown>> = {
   history: () => store().openHistory(true),
   undo: () => store().undo(),
   redo: () => store().redo(),
+  "test-claude": () => attempt("Έλεγχος σύνδεσης", async () => store().toast((await testClaude()).message)),
 };
 
 export const onMenuCommand = (command: MenuCommand): void => {
