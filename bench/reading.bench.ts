@@ -8,6 +8,7 @@ import { houses } from "./reading/houses";
 import { picture } from "./reading/picture";
 import { samples, textOf } from "./reading/readHouse";
 import { type Count, score } from "./reading/score";
+import { sheetTable } from "./reading/sheetTable";
 import { NAMELESS, variantsOf, vary } from "./reading/variants";
 
 /** A folder for a picture of each row. */
@@ -55,12 +56,14 @@ export function table(): string[] {
     }
   }
   for (const [name, sum] of sums) print("all", sum, "", name);
-  return [...sums]
+  const sheets = sheetTable(wanted, pictures);
+  const forms = [...sums]
     .filter(([name, { houses, rooms, openings }]) => {
       const least = name === NAMELESS ? FOUND_WITHOUT_NAMES : FOUND;
       return [rooms, openings].some((count) => percent(count) < least) || rooms.invented > houses;
     })
     .map(([name]) => `real houses, ${name}`);
+  return [...forms, ...sheets];
 }
 
 interface Sum {

@@ -22,83 +22,85 @@ const ROOMS = ["#fde2c4", "#d5ecd0", "#d3e3f5", "#f3d3e6", "#efe9bd", "#d8d3f0",
  */
 export function picture(
   dxf: DxfModel,
-  { axes, placed, faceSpaces, slabRing, slabRings }: PlanAnalysis,
+  analysis: PlanAnalysis,
   wrong: Score,
   toDrawing: (p: Readonly<Point>) => Point,
 ): Buffer {
+  const { axes, faceSpaces } = analysis;
   const read = [...axes.flatMap(wallPolygon), ...faceSpaces.flatMap(({ polygon }) => polygon)];
   const box = bboxOfPoints(read.map(toDrawing)) ?? dxf.bbox;
   const metre = dist(toDrawing([0, 0]), toDrawing([1, 0]));
-  const [width, height] = (box ? bboxSize(box) : [0, 0]).map((side) =>
-    Math.round(Math.min(LARGEST, (side / metre) * PER_METRE + 2 * MARGIN)),
-  );
-  const canvas = createCanvas(width, height);
-  const ctx = canvas.getContext("2d");
-  const view = fitView(box, width, height, MARGIN);
-  const trace = (points: readonly Readonly<Point>[], closed = true) => {
-    ctx.beginPath();
-    for (const p of points) ctx.lineTo(...toPx(view, p));
-    if (closed) ctx.closePath();
-  };
-  ctx.fillStyle = "white";
-  ctx.fillRect(0, 0, width, height);
-  faceSpaces.forEach(({ polygon }, i) => {
-    trace(polygon.map(toDrawing));
-    ctx.fillStyle = ROOMS[i % ROOMS.length];
-    ctx.fill();
-  });
-  for (const wall of axes) {
-    trace(wallPolygon(wall).map(toDrawing));
-    ctx.fillStyle = "rgba(60, 60, 60, 0.45)";
-    ctx.fill();
-  }
-  drawLines(ctx, dxf, (p) => toPx(view, p));
-  for (const { kind, wallIndex, offset, width } of placed) {
-    const wall = axes[wallIndex];
-    trace(
-      [offset, offset + width].map((t) => toDrawing(along(wall.start, wallDirection(wall), t))),
-      false,
-    );
-    ctx.lineWidth = 5;
-    ctx.strokeStyle = kind === "door" ? "#2a9d3a" : "#2f6fe0";
-    ctx.stroke();
-  }
-  ctx.lineWidth = 2;
-  ctx.strokeStyle = "#e08a00";
-  for (const ring of slabRings ?? (slabRing ? [slabRing] : [])) {
-    trace(ring.map(toDrawing));
-    ctx.stroke();
-  }
-  ctx.fillStyle = "#222";
-  ctx.font = "13px sans-serif";
-  for (const { name, area, centroid } of faceSpaces) {
-    const [x, y] = toPx(view, toDrawing(centroid));
-    ctx.fillText(`${name} ${area.toFixed(1)}`, x - 30, y);
-  }
+  const { canvas, ctx, view } = whitePaper(box, metre, PER_METRE);
+  const trace = tracer(ctx, (p) => toPx(view, p));
+  drawReading(ctx, dxf, analysis, (p) => toPx(view, p), toDrawing);
   ctx.strokeStyle = "#e00000";
   ctx.lineWidth = 2.5;
-  for (const ring of wrong.inventedRooms) {
-    trace(ring);
-    ctx.stroke();
-  }
-  for (const { a, b } of wrong.inventedOpenings) {
-    trace([a, b], false);
-    ctx.stroke();
-  }
+  for (const ring of wrong.inventedRooms) trace(ring);
+  for (const { a, b } of wrong.inventedOpenings) trace([a, b]);
   ctx.setLineDash([9, 6]);
-  for (const box of wrong.missedRooms) {
-    trace(cornersOf(box));
-    ctx.stroke();
-  }
+  for (const box of wrong.missedRooms) trace(cornersOf(box));
   ctx.lineWidth = 5;
-  for (const { a, b } of wrong.missedOpenings) {
-    trace([a, b], false);
-    ctx.stroke();
-  }
+  for (const { a, b } of wrong.missedOpenings) trace([a, b]);
   return canvas.toBuffer("image/png");
 }
 
-function drawLines(ctx: SKRSContext2D, dxf: DxfModel, at: (p: Readonly<Point>) => Point): void {
+export function whitePaper(box: BBox | null, metre: number, perMetre: number) {
+  const [width, height] = (box ? bboxSize(box) : [0, 0]).map((side) =>
+    Math.round(Math.min(LARGEST, (side / metre) * perMetre + 2 * MARGIN)),
+  );
+  const canvas = createCanvas(width, height);
+  const ctx = canvas.getContext("2d");
+  ctx.fillStyle = "white";
+  ctx.fillRect(0, 0, width, height);
+  return { canvas, ctx, view: fitView(box, width, height, MARGIN) };
+}
+
+type ToPoint = (p: Readonly<Point>) => Point;
+
+/** Draws along points, round them when there are more than two. */
+export const tracer =
+  (ctx: SKRSContext2D, at: ToPoint) =>
+  (points: readonly Readonly<Point>[], how: "stroke" | "fill" = "stroke"): void => {
+    ctx.beginPath();
+    for (const p of points) ctx.lineTo(...at(p));
+    if (points.length > 2) ctx.closePath();
+    ctx[how]();
+  };
+
+/** What was read of one plan, under and over the linework of its drawing. */
+export function drawReading(
+  ctx: SKRSContext2D,
+  dxf: DxfModel,
+  { axes, placed, faceSpaces, slabRing, slabRings }: PlanAnalysis,
+  at: ToPoint,
+  toDrawing: ToPoint,
+): void {
+  const trace = tracer(ctx, (p) => at(toDrawing(p)));
+  faceSpaces.forEach(({ polygon }, i) => {
+    ctx.fillStyle = ROOMS[i % ROOMS.length];
+    trace(polygon, "fill");
+  });
+  ctx.fillStyle = "rgba(60, 60, 60, 0.45)";
+  for (const wall of axes) trace(wallPolygon(wall), "fill");
+  drawLines(ctx, dxf, at);
+  ctx.lineWidth = 5;
+  for (const { kind, wallIndex, offset, width } of placed) {
+    const wall = axes[wallIndex];
+    ctx.strokeStyle = kind === "door" ? "#2a9d3a" : "#2f6fe0";
+    trace([offset, offset + width].map((t) => along(wall.start, wallDirection(wall), t)));
+  }
+  ctx.lineWidth = 2;
+  ctx.strokeStyle = "#e08a00";
+  for (const ring of slabRings ?? (slabRing ? [slabRing] : [])) trace(ring);
+  ctx.fillStyle = "#222";
+  ctx.font = "13px sans-serif";
+  for (const { name, area, centroid } of faceSpaces) {
+    const [x, y] = at(toDrawing(centroid));
+    ctx.fillText(`${name} ${area.toFixed(1)}`, x - 30, y);
+  }
+}
+
+export function drawLines(ctx: SKRSContext2D, dxf: DxfModel, at: (p: Readonly<Point>) => Point): void {
   const hidden = new Set(dxf.layers.filter(({ frozen }) => frozen).map(({ name }) => name));
   ctx.strokeStyle = "#999";
   ctx.lineWidth = 0.8;
@@ -115,7 +117,7 @@ function drawLines(ctx: SKRSContext2D, dxf: DxfModel, at: (p: Readonly<Point>) =
   ctx.stroke();
 }
 
-const cornersOf = ({ minX, minY, maxX, maxY }: BBox): Point[] => [
+export const cornersOf = ({ minX, minY, maxX, maxY }: BBox): Point[] => [
   [minX, minY],
   [maxX, minY],
   [maxX, maxY],

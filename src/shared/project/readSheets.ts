@@ -40,9 +40,11 @@ export interface DrawnSheet {
   interpretation?: Interpretation;
 }
 
-/** Reads the text of a drawing and tells the drawings on it apart, each known for what it is. */
-export function readSheets(text: string, fileName: string): SheetFile {
-  const dxf = openBlock(parseDxf(text, fileName));
+export const readSheets = (text: string, fileName: string): SheetFile => tellSheets(parseDxf(text, fileName));
+
+/** Tells the drawings on a sheet apart, each known for what it is. */
+export function tellSheets(drawing: DxfModel): SheetFile {
+  const dxf = openBlock(drawing);
   const guessed = unitOf(dxf);
   const split = splitDrawingAuto(dxf, guessed, unitOf);
   // The largest drawing may have shown another unit than the whole sheet.

@@ -1,4 +1,8 @@
+import { entityToSegments } from "../../bim/plan/flatten";
+import { commonThicknesses, stripsLength, wallStrips } from "../../bim/roles/wallStrips";
+import { explodeInsert } from "../../dxf/explode";
 import type { DxfModel } from "../../dxf/model";
+import { dist } from "../../geometry/vector";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { type SheetFeatures, sheetFeatures, usualHeight } from "./sheetFeatures";
 import { FOLDER_KIND_WORD, foldText, isTitleBlockField, kindFromText, namesStorey, storeyFromText } from "./sheetWords";
@@ -57,7 +61,7 @@ export function classifySheet(
     return { kind: "other", storey: null, title: TITLE_BLOCK, confidence: 0.8, why };
   }
   const baseName = fileName.replace(/\.[^.]*$/, "");
-  const { title, ...guess } = byNames(dxf, fileName, baseName, features) ?? byContents(dxf, features);
+  const { title, ...guess } = byNames(dxf, fileName, baseName, features) ?? byContents(dxf, toMeters, features);
   const names = [...(title ? [title] : []), ...features.titles, baseName];
   const storey = guess.kind === "plan" ? (firstOf(names, storeyFromText) ?? null) : null;
   return { ...guess, storey, title: names[0] };
@@ -87,7 +91,7 @@ function isNote({ texts }: DxfModel, title: string): boolean {
   return height < 1.2 * usualHeight(texts);
 }
 
-function byContents(dxf: DxfModel, features: SheetFeatures): Verdict {
+function byContents(dxf: DxfModel, toMeters: number, features: SheetFeatures): Verdict {
   const { doorArcs, contours, spots, levels, levelsVertical, gridCoords, entities, sizeM } = features;
   const vote = layerVote(dxf);
   if (vote && vote.kind !== "plan") {
@@ -109,10 +113,27 @@ function byContents(dxf: DxfModel, features: SheetFeatures): Verdict {
     return { kind: "elevation", confidence: 0.55, why: `${levels.length} στάθμες η μία πάνω από την άλλη` };
   }
   if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
-  if (entities >= 60 && sizeM.every((side) => side > 4 && side < 120)) {
+  if (entities >= 60 && sizeM.every((side) => side > 4 && side < 120) && showsWalls(dxf, toMeters)) {
     return { kind: "plan", confidence: 0.35, why: "μέγεθος και πυκνότητα κάτοψης" };
   }
   return { kind: "other", confidence: 0.3, why: "χωρίς αναγνωρίσιμα στοιχεία" };
+}
+
+/** The longest lines tell enough. */
+const MOST_LINES = 1500;
+/** In plans a third of all lines and more are faces of walls. */
+const FACES = 0.15;
+
+/** Whether enough of what is drawn runs in pairs a wall's thickness apart. */
+function showsWalls({ entities, blocks }: DxfModel, toMeters: number): boolean {
+  const lines = entities
+    .flatMap((entity) => (entity.kind === "insert" ? explodeInsert(entity, blocks) : [entity]))
+    .flatMap((entity) => entityToSegments(entity, ([x, y]) => [x * toMeters, y * toMeters]))
+    .sort((p, q) => dist(q.a, q.b) - dist(p.a, p.b))
+    .slice(0, MOST_LINES);
+  const length = lines.reduce((sum, { a, b }) => sum + dist(a, b), 0);
+  const strips = wallStrips(lines);
+  return 2 * stripsLength(strips.filter(commonThicknesses(strips))) >= FACES * length;
 }
 
 function firstOf<Value>(names: readonly string[], read: (name: string) => Value | null): Value | null {

@@ -34,21 +34,21 @@ export class LooseGroups {
 
   private isSubstantial = (group: EntityGroup): boolean => isSubstantial(group, this.metre);
 
-  /** Takes the rectangle round several drawings out of the group that it belongs to. */
+  /** Takes the rectangle round several drawings out of the group that it belongs to; the rest comes apart without it. */
   dropFrameLines(): void {
+    const { sheet, cell } = this;
     const substantial = this.groups.filter(this.isSubstantial);
-    for (const group of this.groups) {
-      if (group.ids.length < 3) continue;
-      const at = group.ids.findIndex((i) => this.surrounds(i, group.bbox));
-      if (at < 0) continue;
-      const inner = substantial.filter((other) => other !== group && bboxInside(other.bbox, group.bbox, this.cell / 2));
-      if (inner.length < 2) continue;
+    this.groups = this.groups.flatMap((group) => {
+      if (group.ids.length < 3) return [group];
+      const frame = group.ids.find((i) => this.surrounds(i, group.bbox));
+      if (frame === undefined) return [group];
+      const inner = substantial.filter((other) => other !== group && bboxInside(other.bbox, group.bbox, cell / 2));
+      if (inner.length < 2) return [group];
       this.sheets.push(group.bbox);
       this.dropped++;
-      group.ids.splice(at, 1);
-      group.bbox = this.extent(group.ids) ?? group.bbox;
       this.notes.push("Πλαίσιο φύλλου (ορθογώνιο γύρω από τα σχέδια) αγνοήθηκε.");
-    }
+      return sheet.prints.groups(group.ids.filter((i) => i !== frame));
+    });
   }
 
   private surrounds(i: number, bbox: BBox): boolean {

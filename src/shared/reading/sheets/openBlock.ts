@@ -41,7 +41,8 @@ function wholeSheet({ entities, blocks }: DxfModel): InsertEntity | undefined {
   );
 }
 
-function contents(insert: InsertEntity, def: BlockDef): DxfEntity[] {
+/** What an insertion draws, where it draws it; insertions within it stay such. */
+export function contents(insert: InsertEntity, def: BlockDef): DxfEntity[] {
   const at = placement(insert, def);
   const [size] = insert.scale;
   return def.entities.flatMap((entity): readonly DxfEntity[] => {

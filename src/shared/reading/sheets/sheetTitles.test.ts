@@ -12,9 +12,11 @@ function part(entities: string[], fileName = "a.dxf"): SheetPart {
   return { dxf: drawing, features, guess: classifySheet(drawing, 1, fileName, features) };
 }
 
-/** Walls of 10 x 8 m as many short lines. */
+/** Twenty walls side by side, over 10 x 8 m. */
 const walls = (height = 8) =>
-  Array.from({ length: 40 }, (_, k) => line(`${k / 4} 0, ${k / 4} ${height}`)).concat(line(`0 0, 10 0`));
+  Array.from({ length: 40 }, (_, k) => (k % 2 ? 0.15 : 0) + Math.floor(k / 2) / 2)
+    .map((x) => line(`${x} 0, ${x} ${height}`))
+    .concat(line(`0 0, 10 0`));
 const rooms = [text("ΚΟΥΖΙΝΑ", "1 4"), text("ΥΠΟΓΕΙΟ", "5 4")];
 const doors = [arc("2 2", 0.9, 0, 90), arc("6 2", 0.9, 0, 90)];
 

@@ -1,0 +1,87 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import type { FolderFile, FolderRead } from "../../shared/channels/folder";
+import { arc, dxf, line, polyline, text } from "../../shared/dxf/fixtures/drawing";
+import { setSheet, useFolder } from "./folderImport";
+import { loadPaths } from "./loadPaths";
+import { splitByPieces } from "./splitByPieces";
+
+const box = (x: number, y: number, width: number, depth: number) =>
+  polyline(`${x} ${y}, ${x + width} ${y}, ${x + width} ${y + depth}, ${x} ${y + depth}`, "WALLS", { closed: true });
+
+/** Two rooms with doors, 9.85 x 8 m, and the title below. */
+const plan = (x: number, title: string) => [
+  box(x, 0, 9.85, 8),
+  ...[0, 1].flatMap((i) => {
+    const left = x + 0.25 + 4.75 * i;
+    return [
+      box(left, 0.25, 4.65, 7.5),
+      arc(`${left + 1} 0.25`, 0.9, 0, 90, "DOORS"),
+      line(`${left + 1} 0.25, ${left + 1} 1.15`, "DOORS"),
+      ...[3, 4, 5].map((y) => line(`${left} ${y}, ${left + 2} ${y}`, "FURNITURE")),
+    ];
+  }),
+  text(title, `${x} -1`, "0", 0.5),
+];
+
+const cad = (name: string, entities: string[]): FolderFile => file(name, "cad", { text: dxf({ units: 6, entities }) });
+const file = (rel: string, kind: FolderFile["kind"], content: Partial<FolderFile>): FolderFile => ({
+  ...{ path: `/${rel}`, name: rel.replace(/.*\//, ""), rel, ext: rel.replace(/.*\./, ""), size: 1, kind },
+  ...content,
+});
+
+const answers = new Map<string, Promise<FolderRead>>();
+const read = async ([path]: string[]) => answers.get(path) as Promise<FolderRead>;
+beforeEach(() => vi.stubGlobal("window", { tirva: { folder: { read } } }));
+
+const open = (files: FolderFile[]) => {
+  answers.set("house", Promise.resolve({ root: "/house", files, skipped: 0 }));
+  return loadPaths(["house"]);
+};
+const sheets = () => useFolder.getState().items.map(({ sheet }) => sheet);
+
+it("reads what can be read of a folder, and names the rest", async () => {
+  await open([
+    cad("σχέδια.dxf", [...plan(0, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"), ...plan(20, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ")]),
+    file("χαλασμένο.dxf", "cad", { text: "0\nSECTI" }),
+    file("α/Κάτοψη Β ορόφου.pdf", "pdf", { data: "AA" }),
+    file("β/Κάτοψη Β ορόφου.pdf", "pdf", { data: "AA" }),
+    file("οικόπεδο.jpg", "image", { dataUrl: "data:," }),
+  ]);
+  const { study, files } = useFolder.getState();
+  expect(sheets().map(({ id, kind, storey, use }) => [id, kind, storey, use])).toEqual([
+    ["s1", "plan", 0, true],
+    ["s2", "plan", 1, true],
+    ["doc:Κάτοψη Β ορόφου.pdf:p1", "plan", 2, false],
+    ["doc:β/Κάτοψη Β ορόφου.pdf:p1", "plan", 2, false],
+    ["doc:οικόπεδο.jpg", "other", null, false],
+  ]);
+  expect(files.every(({ text }) => text === undefined)).toBe(true);
+  expect(study).toMatchObject({ building: { storeys: 2 } });
+  expect(study?.missing.at(-1)).toMatch(/^Το αρχείο «χαλασμένο.dxf» δεν διαβάστηκε: δεν αναλύθηκε: /);
+});
+
+it("drops a reading that a newer one has overtaken", async () => {
+  let answer: (read: FolderRead) => void = () => {};
+  answers.set("slow", new Promise((resolve) => (answer = resolve)));
+  const slow = loadPaths(["slow"]);
+  const isShown = await open([cad("new.dxf", plan(0, "ΚΑΤΟΨΗ"))]);
+  answer({ root: "", files: [cad("old.dxf", plan(0, "ΚΑΤΟΨΗ"))], skipped: 0 });
+  expect([isShown, await slow]).toEqual([true, false]);
+  expect(sheets().map((sheet) => sheet.file)).toEqual(["new.dxf"]);
+});
+
+it("settles the other sheets round the user's word, which outlives a split", async () => {
+  await open([cad("a.dxf", [...plan(0, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"), ...plan(20, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ")])]);
+  setSheet("s2", { storey: 0 });
+  expect(sheets().map(({ use, note }) => [use, note])).toEqual([
+    [false, "Δεύτερη κάτοψη για τον ίδιο όροφο (Ισόγειο): κρατήθηκε η «ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ»."],
+    [true, undefined],
+  ]);
+  expect([await splitByPieces(), await splitByPieces()]).toEqual([1, 0]);
+  expect(sheets().map(({ id, storey, source }) => [id, storey, source])).toEqual([
+    ["g0_1", 0, "heuristic"],
+    ["g0_2", 0, "user"],
+  ]);
+  setSheet("g0_2", { kind: "elevation" });
+  expect(sheets()[1]).toMatchObject({ storey: null, use: true });
+});
