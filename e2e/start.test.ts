@@ -14,8 +14,10 @@ afterAll(() => app?.stop());
 /** The status of an answer to a program that isn't our page. */
 const statusOf = (headers: Record<string, string>, path = "/") =>
   new Promise<number | undefined>((resolve, reject) => {
-    const { port } = new URL(app.page.url());
-    request({ host: "127.0.0.1", port, path, headers }, (response) => resolve(response.resume().statusCode))
+    const { port, host } = new URL(app.page.url());
+    request({ host: "127.0.0.1", port, path, headers: { Host: host, ...headers } }, (response) =>
+      resolve(response.resume().statusCode),
+    )
       .on("upgrade", (response, socket) => {
         socket.destroy();
         resolve(response.statusCode);
@@ -48,15 +50,16 @@ it("says of a request that isn't built yet that it isn't available", async () =>
   expect(message).toBe("Αυτή η λειτουργία δεν είναι ακόμη διαθέσιμη.");
 });
 
-it("fetches no pictures that a stranger's project names by their address", async () => {
-  const refused = await app.page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        addEventListener("securitypolicyviolation", ({ blockedURI }) => resolve(blockedURI), { once: true });
-        new Image().src = "https://elsewhere.example/seen.png";
-      }),
-  );
-  expect(refused).toBe("https://elsewhere.example/seen.png");
+it("asks no address that a stranger's project names, for a picture or anything else", async () => {
+  const refused = await app.page.evaluate(async () => {
+    const refused: string[] = [];
+    addEventListener("securitypolicyviolation", ({ blockedURI }) => refused.push(blockedURI));
+    new Image().src = "https://elsewhere.example/seen.png";
+    await fetch("https://elsewhere.example/fetched.png").catch(() => {});
+    await new Promise(requestAnimationFrame);
+    return refused.sort();
+  });
+  expect(refused).toEqual(["https://elsewhere.example/fetched.png", "https://elsewhere.example/seen.png"]);
 });
 
 it("answers only its own page, at its own address", async () => {

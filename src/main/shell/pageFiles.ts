@@ -22,8 +22,20 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
 };
 
-/** A project may be a stranger's: the pictures in it are its own, and no addresses that tell who opens it. */
-const OWN_PICTURES = `<meta http-equiv="Content-Security-Policy" content="img-src 'self' data: blob:" />`;
+/** A project may be a stranger's: what the page loads is its own, and no address in it tells who opens it. */
+const OWN = ["'self'", "data:", "blob:"];
+
+/** A development server tells the page of changes over a socket of its own. */
+function policyFor({ devAddress }: ShellPlan["page"]): string {
+  const pictures = ["img-src", ...OWN];
+  const connections = [
+    "connect-src",
+    ...OWN,
+    ...(devAddress ? [new URL(devAddress).origin.replace("http", "ws")] : []),
+  ];
+  const content = [pictures, connections].map((sources) => sources.join(" ")).join("; ");
+  return `<meta http-equiv="Content-Security-Policy" content="${content}" />`;
+}
 
 /** Where the shell has its own things for the page: no file of the page is called so. */
 const SHELL_SCRIPTS = "/~/";
@@ -38,12 +50,13 @@ export function pageFiles(
   stored: Answers["stored"],
 ): (address: string) => Promise<PageFile | null> {
   const ownPage = (path: string) => (page.devAddress ? fetched(page.devAddress, path) : fileIn(page.folder, path));
+  const policy = policyFor(page);
   const withScript = (file: PageFile): PageFile => ({
     type: file.type,
     bytes: Buffer.from(
       Buffer.from(file.bytes)
         .toString()
-        .replace("<head>", `<head><script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>${OWN_PICTURES}`),
+        .replace("<head>", `<head><script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>${policy}`),
     ),
   });
 

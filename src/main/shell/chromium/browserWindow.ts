@@ -29,11 +29,12 @@ interface Bounds {
   windowState: string;
 }
 
-/** Opens a browser for one window and steers it. */
+/** Opens a browser for one window, shows the page at `address` in it and steers it. */
 export function openBrowserWindow(
   program: string,
   switches: readonly string[],
   smallest: { width: number; height: number },
+  address: string,
 ): BrowserWindow {
   const browser = spawn(program, switches, { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] });
   const pipe = browserPipe(browser.stdio[3] as Writable, browser.stdio[4] as Readable);
@@ -45,7 +46,9 @@ export function openBrowserWindow(
   let sessionId = "";
   /** Nobody waits for these, and a window that has gone needs none of them. */
   const tell = (method: string, params = {}) => void pipe.send(method, params, sessionId).catch(() => {});
+  let giveUp = () => {};
   const closed = new Promise<void>((resolve) => {
+    giveUp = resolve;
     void gone.then(resolve);
     pipe.on("Target.targetDestroyed", (target) => target.targetId === targetId && resolve());
   });
@@ -57,6 +60,7 @@ export function openBrowserWindow(
     const session = await pipe.send("Target.attachToTarget", { targetId, flatten: true }).catch(() => null);
     sessionId = String(session?.sessionId);
     tell("Page.enable");
+    tell("Page.navigate", { url: address });
     // For the menu's own paste.
     tell("Browser.setPermission", { permission: { name: "clipboard-read" }, setting: "granted" });
   });
@@ -65,18 +69,30 @@ export function openBrowserWindow(
   // A page holds its window while a save is under way. Nobody needs to be asked about that: it is tried again.
   let leaving = "Page.close";
   let heldSince = 0;
-  let stayedAt = 0;
+  let stayedAt = Number.NEGATIVE_INFINITY;
   let next: NodeJS.Timeout | undefined;
+  /** Runs while the page owes an answer to the wish to close it. */
+  let unanswered: NodeJS.Timeout | undefined;
+  let isClosing = false;
   const leave = (method: string) => {
     leaving = method;
     tell(method);
+    if (method !== "Page.close") return;
+    isClosing = true;
+    unanswered ??= setTimeout(giveUp, HOLDS_AT_MOST_MS);
+  };
+  const answered = () => {
+    clearTimeout(unanswered);
+    unanswered = undefined;
   };
   pipe.on("Page.javascriptDialogOpening", ({ type }) => {
     if (type !== "beforeunload") return;
-    heldSince ||= Date.now();
-    const accept = Date.now() - heldSince > HOLDS_AT_MOST_MS;
+    answered();
+    isClosing = leaving === "Page.close";
+    heldSince ||= performance.now();
+    const accept = performance.now() - heldSince > HOLDS_AT_MOST_MS;
     tell("Page.handleJavaScriptDialog", { accept });
-    const hasFailed = Date.now() - stayedAt < ASK_AGAIN_MS;
+    const hasFailed = performance.now() - stayedAt < ASK_AGAIN_MS;
     if (!accept && !hasFailed) next = setTimeout(() => leave(leaving), ASK_AGAIN_MS);
   });
   let hasLoaded = false;
@@ -84,10 +100,13 @@ export function openBrowserWindow(
     leaving = "Page.close";
     heldSince = 0;
     hasLoaded = true;
+    isClosing = false;
   });
-  // The page comes back and offers what was saved; one that can't even load is left as it is.
+  // The page comes back and offers what was saved, unless the user was leaving; one that can't even load stays as it is.
   pipe.on("Target.targetCrashed", (target) => {
-    if (target.targetId === targetId && hasLoaded) tell("Page.reload");
+    if (target.targetId !== targetId) return;
+    if (isClosing) giveUp();
+    else if (hasLoaded) tell("Page.reload");
     hasLoaded = false;
   });
 
@@ -130,7 +149,9 @@ export function openBrowserWindow(
     },
     stay() {
       clearTimeout(next);
-      stayedAt = Date.now();
+      answered();
+      isClosing = false;
+      stayedAt = performance.now();
       heldSince = 0;
     },
     end() {

@@ -29,8 +29,8 @@ export function mainWindow(
   let hasShown = false;
 
   function open(): void {
-    const all = browserSwitches(plan, startAddress(), profile, [...switches, ...graphics]);
-    const opened = openBrowserWindow(program, all, { width, height });
+    const all = browserSwitches(plan, profile, [...switches, ...graphics]);
+    const opened = openBrowserWindow(program, all, { width, height }, startAddress());
     window = opened;
     void opened.closed.then(() => window === opened && closed(hasShown));
   }

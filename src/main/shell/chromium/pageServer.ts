@@ -1,13 +1,14 @@
 import { randomBytes } from "node:crypto";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
 import { joinFrames, pack, sendInFrames, unpack } from "../../../shared/channels/wire";
 import type { Answers } from "../answers";
 import type { PageFile } from "../pageFiles";
+import { listenOnOwnPort } from "./ownPort";
+import { strangers } from "./strangers";
 
 export interface PageServer {
-  /** Opens the page in one browser, once. The command line that carries it can be read by other users. */
+  /** Opens the page in one browser, once. It never stands on a command line, which other users can read. */
   startAddress(): string;
   /** Does nothing without a page. */
   push(channel: string, payload: unknown): void;
@@ -31,22 +32,28 @@ export async function servePage(duties: Duties): Promise<PageServer> {
   const server = createServer((request, response) => {
     answer(request, response).catch(() => response.writeHead(500).end());
   });
-  await new Promise<void>((listening, failed) => {
-    server.once("error", failed).listen(0, "127.0.0.1", listening);
-  });
-  const { port } = server.address() as AddressInfo;
-  const host = `127.0.0.1:${port}`;
+  const { came, welcome } = strangers();
+  server.on("connection", came);
+  const { port, close } = await listenOnOwnPort(server);
+  // Cookies know no ports: under a name that only this run has, no other program of this machine is sent the key.
+  const host = `${randomBytes(16).toString("hex")}.localhost:${port}`;
   const origin = `http://${host}`;
-  const cookie = `tirva-${port}=${secret}`;
+  const cookie = `tirva=${secret}`;
 
   /** Cookie, host and origin: another user, a rebound name and another page each fail at one of them. */
-  const isOurs = ({ headers }: IncomingMessage) =>
-    headers.host === host &&
-    (headers.origin === undefined || headers.origin === origin) &&
-    (headers.cookie ?? "").split("; ").includes(cookie);
+  function isOurs({ headers, socket }: IncomingMessage): boolean {
+    const isSo =
+      headers.host === host &&
+      (headers.origin === undefined || headers.origin === origin) &&
+      (headers.cookie ?? "").split("; ").includes(cookie);
+    if (isSo) welcome(socket);
+    return isSo;
+  }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(request.url ?? "/", origin);
+    // No page may show this one in a frame, and none that is opened from here learns its name.
+    response.setHeader("Content-Security-Policy", "frame-ancestors 'none'").setHeader("Referrer-Policy", "same-origin");
     if (request.headers.host === host && tickets.delete(url.pathname)) {
       response.setHeader("Set-Cookie", `${cookie}; HttpOnly; SameSite=Strict; Path=/`);
       response.writeHead(303, { Location: "/" }).end();
@@ -111,7 +118,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
     close() {
       sockets.close();
       page?.terminate();
-      server.close();
+      close();
       server.closeAllConnections();
     },
   };

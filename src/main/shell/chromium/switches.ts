@@ -18,7 +18,6 @@ const QUIET = [
 /** How the browser is started: an application window with a profile of its own, steered over pipes. */
 export function browserSwitches(
   { engineSwitches, window }: ShellPlan,
-  address: string,
   profile: string,
   more: readonly string[],
 ): string[] {
@@ -26,7 +25,8 @@ export function browserSwitches(
     ...engineSwitches.map(([name, value]) => (value === undefined ? name : `${name}=${value}`)),
     ...QUIET,
     ...more,
-    `app=${address}`,
+    // Other users can read this line, so it opens an empty window: the page's address comes over the pipe.
+    `app=data:text/html,<body style=background:${encodeURIComponent(window.background)}>`,
     `window-size=${window.width},${window.height}`,
     `user-data-dir=${profile}`,
     "remote-debugging-pipe",

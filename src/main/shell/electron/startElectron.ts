@@ -108,9 +108,9 @@ export const startElectron =
         leave = () => (isQuitting ? app.quit() : opened.close());
       });
       opened.webContents.on("will-prevent-unload", (event) => {
-        heldSince ||= Date.now();
-        if (Date.now() - heldSince > HOLDS_AT_MOST_MS) event.preventDefault();
-        else if (Date.now() - stayedAt > ASK_AGAIN_MS)
+        heldSince ||= performance.now();
+        if (performance.now() - heldSince > HOLDS_AT_MOST_MS) event.preventDefault();
+        else if (performance.now() - stayedAt > ASK_AGAIN_MS)
           next = setTimeout(() => opened.isDestroyed() || leave(), ASK_AGAIN_MS);
       });
       let hasLoaded = false;
@@ -129,7 +129,7 @@ export const startElectron =
     }
 
     let isQuitting = false;
-    let stayedAt = 0;
+    let stayedAt = Number.NEGATIVE_INFINITY;
     let next: NodeJS.Timeout | undefined;
     app.on("before-quit", () => {
       isQuitting = true;
@@ -175,7 +175,7 @@ export const startElectron =
       openInBrowser,
       stay() {
         clearTimeout(next);
-        stayedAt = Date.now();
+        stayedAt = performance.now();
         isQuitting = false;
       },
       // Asked when the windows have gone: a page that stays after all has then not been said goodbye to.

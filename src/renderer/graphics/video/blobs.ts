@@ -6,7 +6,11 @@ export function canvasToJpegBlob(canvas: HTMLCanvasElement, quality = 0.92): Pro
   });
 }
 
-export const dataUrlToBlob = async (url: string): Promise<Blob> => (await fetch(url)).blob();
+/** A stranger's project may hold any address in the place of a picture: only what lies in the address itself is read. */
+export async function dataUrlToBlob(url: string): Promise<Blob> {
+  if (!/^data:/i.test(url)) throw new Error("Η εικόνα δεν βρίσκεται μέσα στο έργο.");
+  return (await fetch(url)).blob();
+}
 
 export function blobToBase64(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
