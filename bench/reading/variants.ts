@@ -100,7 +100,14 @@ export function vary(dxf: DxfModel, variant: Variant): { dxf: DxfModel; back: (p
     entities: dxf.entities.map((entity) => renamed(moved(entity))),
     layers: dxf.layers.map((layer) => ({ ...layer, name: names.get(layer.name) ?? layer.name })),
     blocks: Object.fromEntries(
-      Object.entries(dxf.blocks).map(([name, block]) => [name, { ...block, entities: block.entities.map(renamed) }]),
+      Object.entries(dxf.blocks).map(([name, block]) => [
+        name,
+        {
+          ...block,
+          entities: block.entities.map(renamed),
+          layersUsed: block.layersUsed.map((layer) => names.get(layer) ?? layer),
+        },
+      ]),
     ),
   };
   const ids = dxf.entities.map(({ id }) => id);

@@ -104,11 +104,14 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   }
   const symbols = placeOpenings(withoutRemoved(clusters, overrides), axes, warnings);
   const arcs = col.plan ? [] : doorsInWalls(axes, col.swings, (found.lines ?? []) as PlanSegment[], symbols);
+  const closed = rooms.filter((room) => !isPorch(axes)(room));
+  const eitherIds = new Set(openings.flatMap(({ mayBeDoor, sourceIds }) => (mayBeDoor ? sourceIds : [])));
   const placed = [...symbols, ...placeOpenings(withoutRemoved(arcs, overrides), axes, warnings)].map((opening) => {
-    if (opening.kind !== "window" || opening.sourceIds.length > 0 || col.plan) return opening;
-    return isInside(opening, axes[opening.wallIndex], rooms) && !isGlazed(opening, axes[opening.wallIndex], col.glazing)
-      ? { ...opening, kind: "door" as const }
-      : opening;
+    const { kind, sourceIds, wallIndex } = opening;
+    if (kind !== "window" || col.plan || !sourceIds.every((id) => eitherIds.has(id))) return opening;
+    const isWindow = sourceIds.length === 0 && isGlazed(opening, axes[wallIndex], col.glazing);
+    const isIndoors = !outer.has(wallIndex) || isInside(opening, axes[wallIndex], closed);
+    return isWindow || !isIndoors ? opening : { ...opening, kind: "door" as const };
   });
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];

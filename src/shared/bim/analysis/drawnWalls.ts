@@ -5,7 +5,7 @@ import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { looseOpenings } from "../openings/looseOpenings";
 import { plainDoors, type SwingDoor, swingDoors, withoutLeaves } from "../openings/swingDoors";
-import { singleSymbols, symbolsApart, symbolsInWalls } from "../openings/symbolPlaces";
+import { namedKinds, singleSymbols, symbolsApart, symbolsInWalls } from "../openings/symbolPlaces";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
 import type { DoorArc, OpeningCluster, PlanCollection } from "../plan/types";
 import { linesOfPlans } from "../roles/sheetParts";
@@ -95,7 +95,7 @@ export function drawnWalls(plan: PlanCollection, interp: Interpretation, warning
   const fronts = glassFronts(inDoors.walls, withoutLeaves(col.glazing, col.swings), stands);
   const hosted = { walls: [...inDoors.walls, ...fronts.walls], gaps: inDoors.gaps };
   const inWalls = symbolsInWalls(singleSymbols(symbols.openings).filter(isOneOpening), stands);
-  const openings = [...symbolsApart(withJambs(inWalls, doors)), ...fronts.symbols];
+  const openings = [...symbolsApart(withJambs(namedKinds(inWalls), doors)), ...fronts.symbols];
   const isCovered = symbolCover(symbols.openings, 0.3);
   const isNamedOpening = (from: Point, to: Point) =>
     isCovered(from, to) ||

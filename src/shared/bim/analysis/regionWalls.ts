@@ -1,6 +1,7 @@
 import type { Ring } from "../../geometry/polygon";
 import { angleDiff, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { dominantSegAngle } from "../geometry/mainDirection";
 import { ringEdges } from "../geometry/ringEdges";
 import type { PlanSegment } from "../plan/types";
 import { closingLines } from "../walls/closeEnds";
@@ -10,6 +11,7 @@ import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { type RegionOptions, regionWallFaces } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
+import { squared } from "../walls/squared";
 import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 import { withoutReturns } from "./shortPieces";
@@ -55,7 +57,10 @@ export function regionWalls(
   const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
   const whole = mendTorn([...snapStubs(withoutReturns(fused)), ...thin], paired);
   return {
-    walls: whole.map((wall) => ({ ...wall, partition: wall.thickness <= THICKEST_PARTITION })),
+    walls: squared(whole, dominantSegAngle(segments)).map((wall) => ({
+      ...wall,
+      partition: wall.thickness <= THICKEST_PARTITION,
+    })),
     paired: walls.length,
     pairCoverage,
     coverage,

@@ -1,10 +1,12 @@
 import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { orientedBBox } from "../../geometry/hull";
 import { pointInPolygon } from "../../geometry/polygon";
+import type { Segment } from "../../geometry/segment";
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
 import { along, midpoint, pointBetween } from "../walls/measures";
+import { symbolCover } from "../walls/symbolCover";
 
 /** A symbol that tells its place by nothing but its lines. */
 const isPlain = ({ arcRadii, jambs, blockName, points }: OpeningCluster) =>
@@ -61,6 +63,16 @@ export function singleSymbols(symbols: readonly OpeningCluster[]): OpeningCluste
   });
 }
 
+/** Where a layer of doors says that there is one, what another layer shows of it is no window. */
+export function namedKinds(symbols: readonly OpeningCluster[]): OpeningCluster[] {
+  const isDoor = symbolCover(symbols.filter(({ kind }) => kind === "door"));
+  return symbols.map((symbol) => {
+    if (!symbol.mayBeDoor) return symbol;
+    const { a, b } = spanOf(symbol.points);
+    return isDoor(a, b) ? { ...symbol, kind: "door" } : symbol;
+  });
+}
+
 /** Of openings side by side each symbol reaches a little into the next, with its sill or its frame. */
 const MOST_SHARED = 0.35;
 /** Metres of wall or frame that stay between two of them. */
@@ -68,7 +80,12 @@ const MULLION = 0.05;
 
 /** Parts the openings of a row where their symbols overlap, so that none passes for the other drawn twice. */
 export function symbolsApart(symbols: readonly OpeningCluster[]): OpeningCluster[] {
-  const spans = symbols.filter(({ points }) => points.length > 1).map((symbol) => ({ symbol, ...spanOf(symbol) }));
+  const spans = symbols
+    .filter(({ points }) => points.length > 1)
+    .map((symbol) => {
+      const { a, b } = symbol.jambs ? { a: symbol.jambs[0], b: symbol.jambs[1] } : spanOf(symbol.points);
+      return { symbol, from: a, to: b };
+    });
   const near = findByPlace(spans, ({ from, to }) => boxOfLine(from, to));
   const parted = new Map<OpeningCluster, [Point, Point]>();
   for (const { symbol, from, to } of spans) {
@@ -97,10 +114,7 @@ export function symbolsApart(symbols: readonly OpeningCluster[]): OpeningCluster
 }
 
 /** The middle line of a symbol, along its longer side. */
-function spanOf({ jambs, points }: OpeningCluster): { from: Point; to: Point } {
-  if (jambs) return { from: jambs[0], to: jambs[1] };
+export function spanOf(points: readonly Point[]): Segment {
   const [a, b, c, d] = orientedBBox(points).corners;
-  return dist(a, b) >= dist(b, c)
-    ? { from: midpoint(a, d), to: midpoint(b, c) }
-    : { from: midpoint(a, b), to: midpoint(d, c) };
+  return dist(a, b) >= dist(b, c) ? { a: midpoint(a, d), b: midpoint(b, c) } : { a: midpoint(a, b), b: midpoint(d, c) };
 }

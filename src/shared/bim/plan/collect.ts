@@ -67,6 +67,9 @@ const PATHS = {
 const isKeyOf = <T extends object>(role: string, table: T): role is Extract<keyof T, string> =>
   Object.hasOwn(table, role);
 
+/** The confidence of what a layer's name says outright. */
+const NAMED = 0.7;
+
 /** The loose lines are only searched for stairs and openings; a drawing with more of them hides none that matter. */
 const MAX_LOOSE_SEGMENTS = 80_000;
 
@@ -87,6 +90,8 @@ class Collector {
   private readonly columnLines: PlanSegment[] = [];
   private readonly balconyLines: PlanSegment[] = [];
   private readonly doorArcIds = new Set<number>();
+  /** Layers of openings that no name calls windows. */
+  private readonly mixedOpenings: ReadonlySet<string>;
 
   constructor(
     private readonly dxf: DxfModel,
@@ -97,6 +102,9 @@ class Collector {
     this.scale = transform.scale;
     this.rotation = (transform.rotationDeg * Math.PI) / 180;
     this.ignored = new Set(interp.overrides?.ignoredEntityIds);
+    this.mixedOpenings = new Set(
+      interp.layers.filter(({ role, confidence }) => role === "window" && confidence < NAMED).map(({ name }) => name),
+    );
     this.plan = emptyCollection(interp);
     if (interp.furnitureItems) {
       this.plan.furnitureItems = placeFurniture(interp.furnitureItems, this.map, this.scale, this.rotation);
@@ -251,7 +259,9 @@ class Collector {
     return clusterByBBox(points, 0.08, isSameKind).map((group) => {
       const members = group.map((i) => openingEntities[i].entity);
       const opens = members.some((member) => isDoorArc(member, this.scale));
-      return this.openingOf(opens ? "door" : openingEntities[group[0]].kind, members);
+      const kind = opens ? "door" : openingEntities[group[0]].kind;
+      const mayBeDoor = kind === "window" && members.every(({ layer }) => this.mixedOpenings.has(layer));
+      return { ...this.openingOf(kind, members), ...(mayBeDoor && { mayBeDoor }) };
     });
   }
 

@@ -90,6 +90,8 @@ export interface OpeningCluster {
   arcRadii: number[];
   segLengths: number[];
   sourceIds: number[];
+  /** On a layer that holds openings of both kinds. */
+  mayBeDoor?: true;
   /**
    * The block's name, or where else the cluster comes from: "manual:" and the override's id, "plan",
    * or "gap:" and the wall's index, a colon and the offset along it.

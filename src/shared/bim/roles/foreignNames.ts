@@ -12,7 +12,7 @@ const FURTHER_NAMES: readonly (readonly [LayerRole, RegExp])[] = [
   ["door", /(^|[^a-z])(kapi|port[ei]|deur|dorr?|drzwi|dver|vrata)|двер|门|ドア/],
   [
     "window",
-    /pencere|esquadr|janela|caixilh|finestr|infiss|serrament|(^|[^a-z])(raam|okn|vindu|fonst|prozor|glas|cristal|crystal|vidr|vetr|verre)|окн|窗/,
+    /opening|ανοιγμα|anoigma|pencere|esquadr|janela|caixilh|finestr|infiss|serrament|(^|[^a-z])(raam|okn|vindu|fonst|prozor|glas|cristal|crystal|vidr|vetr|verre)|окн|窗/,
   ],
   ["column", /kolon|colonn|pilast|колон|柱/],
   ["stair", /merdiven|escad|scal[ae]|trap|schod|лестн|楼梯|階段/],

@@ -5,16 +5,22 @@ import { dist, type Point } from "../../geometry/vector";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import type { Interpretation, LayerAssignment } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { spanOf } from "../openings/symbolPlaces";
 import { isDoorArc } from "../plan/doorArc";
-import { entityToSegments, type PointMap } from "../plan/flatten";
+import { entityToPoints, entityToSegments, type PointMap } from "../plan/flatten";
 import { betterBlockRole, betterLayerRole } from "./foreignNames";
 import { withFurniture } from "./furnitureBlocks";
+import { openingRoles } from "./openingRoles";
 import { commonThicknesses, distToStrip, networks, type Strip, stripsLength, wallStrips } from "./wallStrips";
 
 const WALL_ROLES: readonly LayerRole[] = ["wall", "wall_partition"];
 /** Roles that rest on no keyword. */
 const UNSETTLED = 0.4;
 const COMPLETES = 0.5;
+/** Of a layer's lines are faces of walls where it holds little else. */
+const CLEAN = 0.6;
+/** Of all lines lie on one layer where a drawing isn't sorted by layers. */
+const MOST = 0.8;
 /** CAD programs keep the ends of dimensions here. */
 const NOT_PRINTED = "defpoints";
 const NOTE = "από τις γραμμές του σχεδίου";
@@ -32,17 +38,31 @@ export function judgeRoles(model: DxfModel, named: Interpretation): Interpretati
     named.units.toMeters,
   );
   const better = { ...named, layers, blocks };
-  const walls = wallLayers(layers, shownLines(model, better, hidden), hidden);
+  const shown = shownLines(model, better, hidden);
+  const walls = wallLayers(layers, shown, hidden);
   if (!walls) return better;
+  const strips = wallStrips([...walls.keys()].flatMap((name) => shown.lines.get(name) ?? []));
+  const others = layers.filter(({ name }) => !walls.has(name) && !hidden.has(name));
+  const openings = openingRoles(model, named.units.toMeters, others, blocks, strips.filter(commonThicknesses(strips)));
+  const isNamed = (kind: LayerRole) => layers.some(({ role, confidence }) => role === kind && confidence > COMPLETES);
   return {
     ...better,
     layers: layers.map((layer): LayerAssignment => {
       const isWall = WALL_ROLES.includes(layer.role);
       const confidence = walls.get(layer.name);
-      if (confidence) return isWall ? layer : { name: layer.name, role: "wall", confidence, note: NOTE };
+      if (confidence)
+        return isWall && layer.confidence >= confidence
+          ? layer
+          : { name: layer.name, role: "wall", confidence, note: NOTE };
+      const opening = openings.layers.get(layer.name);
+      if (opening && !isNamed(opening)) return { name: layer.name, role: opening, confidence: COMPLETES, note: NOTE };
       return isWall || (hidden.has(layer.name) && layer.role !== "text")
         ? { name: layer.name, role: "ignore", confidence: UNSETTLED, note: NOTE }
         : layer;
+    }),
+    blocks: blocks.map((block) => {
+      const role = openings.blocks.get(block.name);
+      return role ? { ...block, role, note: NOTE } : block;
     }),
   };
 }
@@ -59,7 +79,7 @@ interface Measured {
 /** The names of the layers that hold walls, each with its confidence; null when their lines don't tell. */
 function wallLayers(
   layers: readonly LayerAssignment[],
-  { lines, hinges }: ShownLines,
+  { lines, openings }: ShownLines,
   hidden: ReadonlySet<string>,
 ): Map<string, number> | null {
   const shown = layers.filter(({ name }) => !hidden.has(name));
@@ -77,31 +97,44 @@ function wallLayers(
     const best = unsettled.filter(isWallLike).sort((a, b) => weight(b) - weight(a))[0];
     if (!best) return null;
     walls.push(best);
-    confidences.set(best.name, UNSETTLED);
+    // Where everything lies on one layer there are frames and furniture among the walls.
+    const all = unsettled.reduce((sum, { length }) => sum + length, 0);
+    const isClean = best.share > CLEAN && best.length < MOST * all;
+    confidences.set(best.name, isClean ? COMPLETES : UNSETTLED);
   }
-  const hung = doorsIn(hinges, walls);
+  const held = jambsIn(walls);
+  const free = openings.filter((opening) => held(opening) < 2);
   const known = stripsLength(walls.flatMap(({ strips }) => strips));
   for (const layer of unsettled) {
     if (walls.includes(layer)) continue;
+    const own = jambsIn([layer]);
     // The house may be drawn beside the walls that were named, among other things.
-    const isHouse = stripsLength(layer.strips) > known && doorsIn(hinges, [layer]) >= Math.max(FEWEST_DOORS, hung);
+    const isHouse =
+      layer.share > 0.45 &&
+      stripsLength(layer.strips) > LEAST_SHARE * known &&
+      free.filter(own).length >= FEWEST_OPENINGS;
     if (!isHouse && !completes(walls, layer)) continue;
     walls.push(layer);
-    confidences.set(layer.name, isHouse ? UNSETTLED : COMPLETES);
+    confidences.set(layer.name, COMPLETES);
   }
   return confidences;
 }
 
-const FEWEST_DOORS = 3;
+const FEWEST_OPENINGS = 3;
+/** Of the walls that are known. */
+const LEAST_SHARE = 0.2;
 
-/** How many doors hang on the layers' walls. */
-function doorsIn(hinges: readonly Point[], layers: readonly Measured[]): number {
+/** How many of an opening's jambs the layers' walls hold. */
+function jambsIn(layers: readonly Measured[]): (opening: Segment) => number {
   const strips = layers.flatMap((layer) => layer.strips.filter(commonThicknesses(layer.strips)));
   const near = findByPlace(strips, ({ a, b }) => boxOfLine(a, b));
-  return hinges.filter((hinge) =>
-    near(boxOfLine(hinge), 0.4).some((strip) => distToStrip(hinge, strip) < strip.thickness / 2 + 0.1),
-  ).length;
+  const isAtWall = (p: Point) =>
+    near(boxOfLine(p), 0.5).some((strip) => distToStrip(p, strip) < strip.thickness / 2 + AT_JAMB);
+  return ({ a, b }) => [a, b].filter(isAtWall).length;
 }
+
+/** Metres. Hinges stand before the wall, and sills reach beyond the jambs. */
+const AT_JAMB = 0.15;
 
 /** Metres of strips below which a layer shows no building. */
 const LEAST = 4;
@@ -114,7 +147,7 @@ const isWallLike = ({ strips, share }: Measured) => share >= 0.15 && stripsLengt
 /** Walls have few thicknesses. Frames and title blocks are a few long strips that touch nothing else. */
 const weight = ({ strips, share }: Measured): number => {
   const walls = networks(strips)
-    .filter((network) => !isFrame(network))
+    .filter((network) => network.length > 1 && !isFrame(network))
     .flat();
   const common = stripsLength(walls.filter(commonThicknesses(walls)));
   return common * (share * (common / (stripsLength(walls) || 1))) ** 2;
@@ -154,8 +187,8 @@ const MOST_LINES = 100_000;
 interface ShownLines {
   /** By layer, in metres. */
   lines: Map<string, Segment[]>;
-  /** Of doors, where their swings say so. */
-  hinges: Point[];
+  /** From jamb to jamb; of doors that swing only the hinge. */
+  openings: Segment[];
 }
 
 /** The straight lines of what is shown; symbols with a meaning of their own are left out. */
@@ -164,7 +197,7 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
   const map: PointMap = ([x, y]) => [x * scale, y * scale];
   const roles = new Map(interp.blocks.map(({ name, role }) => [name, role]));
   const lines = new Map<string, Segment[]>();
-  const hinges: Point[] = [];
+  const openings: Segment[] = [];
   let count = 0;
   const add = (entity: DxfEntity) => {
     if (count > MOST_LINES || hidden.has(entity.layer)) return;
@@ -172,6 +205,10 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
       const role = roles.get(entity.name) ?? "other";
       if (role === "other") explodeInsert(entity, model.blocks).forEach(add);
       else if (role === "door") explodeInsert(entity, model.blocks).forEach(addHinge);
+      else if (role === "window") {
+        const points = explodeInsert(entity, model.blocks).flatMap((member) => entityToPoints(member, map));
+        if (points.length > 1) openings.push(spanOf(points));
+      }
       return;
     }
     addHinge(entity);
@@ -184,8 +221,10 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
     }
   };
   const addHinge = (entity: DxfEntity) => {
-    if (isDoorArc(entity, scale) && entity.kind === "arc") hinges.push(map(entity.center));
+    if (!isDoorArc(entity, scale) || entity.kind !== "arc") return;
+    const hinge = map(entity.center);
+    openings.push({ a: hinge, b: hinge });
   };
   model.entities.forEach(add);
-  return { lines, hinges };
+  return { lines, openings };
 }
