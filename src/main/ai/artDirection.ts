@@ -38,14 +38,14 @@ follows the sky. Otherwise leave the environment out and tune sun and sky.
 
 Names and notes are Greek. Return only the fields that you set: the application merges them into the setup.`;
 
-const TOOL = {
+const ART_DIRECT_TOOL = {
   name: "set_scene_setup",
   description: "Sets materials, lighting and cameras for a photorealistic render.",
   input_schema: SCENE_PATCH_SCHEMA,
 };
 
 export const artDirect = (library: () => SceneLibrary): ToolOperation<ArtDirectRequest, SceneSetup> => ({
-  tool: TOOL,
+  tool: ART_DIRECT_TOOL,
   system: SYSTEM,
   model: "model",
   maxTokens: 6000,

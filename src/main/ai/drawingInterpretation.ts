@@ -42,7 +42,7 @@ Rules:
 - QUESTIONS: at most 8, in Greek, preferably of type "select" with options, with sensible defaults.
 - NOTES in Greek, short, addressed to the engineer.`;
 
-const TOOL = {
+const INTERPRET_TOOL = {
   name: "submit_interpretation",
   description: "Υποβολή της ερμηνείας του σχεδίου: ρόλοι layers και blocks, μονάδες, χώροι, ερωτήσεις προς τον χρήστη.",
   input_schema: record({
@@ -71,7 +71,7 @@ const TOOL = {
 };
 
 export const interpretDxf: ToolOperation<InterpretRequest, Interpretation> = {
-  tool: TOOL,
+  tool: INTERPRET_TOOL,
   system: SYSTEM,
   model: "interpretModel",
   maxTokens: 6000,

@@ -64,7 +64,7 @@ Rules:
 - Notes: two or three short sentences in Greek.
 - Call the tool exactly once.`;
 
-const TOOL = {
+const FIT_TOOL = {
   name: "submit_elevation_fit",
   description: "Corrections of the model's heights, read from the elevations and sections.",
   input_schema: record({
@@ -131,8 +131,8 @@ export async function fitElevations(gateway: Gateway, request: FitElevationsRequ
 
   const messages: MessagesRequest["messages"] = [{ role: "user", content: contentOf(request) }];
   const ask = (max_tokens: number, effort?: Effort): Promise<MessagesAnswer> => {
-    const body = { model, max_tokens, system: SYSTEM, tools: [TOOL], messages };
-    return gateway.createWithTool(client, effort ? { ...body, output_config: { effort } } : body, TOOL.name);
+    const body = { model, max_tokens, system: SYSTEM, tools: [FIT_TOOL], messages };
+    return gateway.createWithTool(client, effort ? { ...body, output_config: { effort } } : body, FIT_TOOL.name);
   };
 
   let effort: Effort | undefined = chosen.effort;
@@ -141,11 +141,11 @@ export async function fitElevations(gateway: Gateway, request: FitElevationsRequ
     effort = undefined;
     return ask(Math.min(cap, USUAL_CAP));
   });
-  if (!toolInput(answer, TOOL.name) && isCutOff(answer) && effort && effort !== "low") {
+  if (!toolInput(answer, FIT_TOOL.name) && isCutOff(answer) && effort && effort !== "low") {
     effort = lower(effort);
     answer = await ask(tokensFor(effort, cap), effort);
   }
-  const input = toolInput(answer, TOOL.name);
+  const input = toolInput(answer, FIT_TOOL.name);
   if (input) return cleanFit(input, model, effort);
   throw new Error(
     isCutOff(answer)

@@ -56,7 +56,7 @@ Five tasks:
 
 All free text is Greek, concise, and without em dashes.`;
 
-const TOOL = {
+const FOLDER_TOOL = {
   name: "submit_folder_study",
   description:
     "What every drawing and document of the folder is, what the building is as a whole, and what is contradictory or missing.",
@@ -126,7 +126,7 @@ const TOOL = {
 };
 
 export const studyFolder: ToolOperation<StudyFolderRequest, FolderStudy> = {
-  tool: TOOL,
+  tool: FOLDER_TOOL,
   system: FOLDER_SYSTEM,
   model: "interpretModel",
   maxTokens: 16000,

@@ -39,7 +39,7 @@ the things on it (a table with its plates, a bed with its pillows) is the piece.
 MISSING lists furniture that is drawn but has no box, such as a sofa drawn with open lines or a round table. Invent no
 furniture that isn't drawn.`;
 
-const TOOL = {
+const FURNITURE_TOOL = {
   name: "submit_furniture",
   description: "What each numbered object of the plan is, and any furniture without a box.",
   input_schema: record({
@@ -56,7 +56,7 @@ const TOOL = {
 };
 
 export const nameFurniture: ToolOperation<NameFurnitureRequest, FurnitureNaming> = {
-  tool: TOOL,
+  tool: FURNITURE_TOOL,
   system: FURNITURE_SYSTEM,
   model: "interpretModel",
   maxTokens: 12000,

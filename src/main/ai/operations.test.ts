@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { logIn } from "../fixtures/account";
 import { aiHandlers } from "./aiHandlers";
+import { fitElevations } from "./elevationFit";
 import { FULL, LEAST } from "./fixtures/requests";
 import { openGateway } from "./gateway";
 
@@ -34,15 +35,44 @@ const FOUND = {
   "claude:fitElevations": { done: true, effort: "medium" },
 };
 
+type Handler = (request: unknown) => Promise<unknown>;
+
+async function start() {
+  const app = await logIn();
+  const gateway = openGateway(app.settings, app.account);
+  const handlers = aiHandlers(gateway, app.account) as unknown as Record<string, Handler>;
+  return { ...app, gateway, handlers };
+}
+
 it("asks everything, with all there is to say and with the least", async () => {
-  const { settings, account, charges } = await logIn();
-  const handlers = aiHandlers(openGateway(settings, account), account) as unknown as Record<
-    string,
-    (request: unknown) => Promise<unknown>
-  >;
+  const { handlers, charges } = await start();
   for (const [channel, found] of Object.entries(FOUND)) {
     expect(await handlers[channel](FULL[channel as keyof typeof FULL]), channel).toMatchObject(found);
     expect(await handlers[channel](LEAST[channel as keyof typeof LEAST]), channel).toBeTruthy();
   }
   expect(charges()).toHaveLength(32);
+});
+
+it("makes of fields that are all wrong an answer without them, or one sentence", async () => {
+  const { handlers, backend } = await start();
+  backend.fault("wrong types", { times: Number.POSITIVE_INFINITY });
+  for (const [channel, request] of Object.entries(FULL)) {
+    const told = await handlers[channel](request).catch(({ message }) => message);
+    expect(JSON.stringify(told), channel).toMatch(/^\{.*"model"|^\{"materials"|δεν έδωσε τοίχους/);
+    expect(JSON.stringify(told), channel).not.toContain("spaceship");
+  }
+});
+
+it("fits elevations without the effort that is refused, and once more with less when nothing was left", async () => {
+  const { gateway, backend } = await start();
+  const ask = () => fitElevations(gateway, FULL["claude:fitElevations"]);
+  const efforts = () =>
+    backend.requests.filter(({ path }) => path.endsWith("/messages")).map(({ body }) => body?.output_config);
+  backend.fault("effort refused");
+  expect(await ask()).not.toHaveProperty("effort");
+  backend.fault("limit before the call");
+  expect(await ask()).toMatchObject({ effort: "low" });
+  expect(efforts()).toEqual([{ effort: "medium" }, undefined, { effort: "medium" }, { effort: "low" }]);
+  backend.fault("limit before the call", { times: 2 });
+  await expect(ask()).rejects.toThrow("Η προσαρμογή στις όψεις κόπηκε (όριο απάντησης)");
 });

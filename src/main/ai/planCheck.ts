@@ -11,7 +11,7 @@ const MAX_WALLS = 40;
 const MAX_OPENINGS = 60;
 const MAX_STAIRS = 12;
 
-const SYSTEM = `You are an architect. A model was built from a floor plan, and you check it against that plan before
+const CHECK_SYSTEM = `You are an architect. A model was built from a floor plan, and you check it against that plan before
 it is shown to the client as a furnished 3D floor plan. You get two pictures of the same view with the same metric
 grid: first the plan alone, then the plan in grey with the model over it. You answer through the tool
 "submit_plan_check".
@@ -47,7 +47,7 @@ Check in this order, and look up each place in the first picture:
 Give coordinates in grid metres, read off the numbers at the edges. Report only what the plan shows. Leave alone what
 is right to a few centimetres. When the model is right, answer ok true with empty lists.`;
 
-const TOOL = {
+const CHECK_TOOL = {
   name: "submit_plan_check",
   description:
     "What is wrong in the model compared with the plan: walls, openings and stairs to remove or to add. Empty lists when the model is right.",
@@ -78,8 +78,8 @@ const TOOL = {
 };
 
 export const checkPlan: ToolOperation<CheckPlanRequest, PlanCheck> = {
-  tool: TOOL,
-  system: SYSTEM,
+  tool: CHECK_TOOL,
+  system: CHECK_SYSTEM,
   model: "interpretModel",
   maxTokens: 24000,
   effort: "high",

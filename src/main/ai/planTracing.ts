@@ -87,7 +87,7 @@ the user is told so.`;
 const OUTLINE = listOf(listOf(number(), undefined, { minItems: 2, maxItems: 2 }), "corners in order", { minItems: 3 });
 const placed = (fields: Record<string, Schema>) => record({ ...fields, x: number(), y: number() });
 
-const TOOL = {
+const TRACE_TOOL = {
   name: "submit_plan_trace",
   description: "The plan redrawn as wall centre lines, openings and room labels, in metres.",
   input_schema: record({
@@ -133,7 +133,7 @@ const TOOL = {
 };
 
 export const tracePlan: ToolOperation<TracePlanRequest, PlanTrace> = {
-  tool: TOOL,
+  tool: TRACE_TOOL,
   system: ({ cad }) => (cad ? CAD_PLAN_SYSTEM : TRACE_SYSTEM),
   model: "interpretModel",
   maxTokens: 20000,

@@ -27,7 +27,7 @@ Return a score from 1 to 10, a short summary in Greek, concrete issues, and unde
 fields that should change: an empty object when none should. Invent no field outside the schema. Keep changes
 conservative, and justified by what you see.`;
 
-const TOOL = {
+const CRITIQUE_TOOL = {
   name: "critique_render",
   description: "Judges a photorealistic image and proposes corrections.",
   input_schema: record({
@@ -42,7 +42,7 @@ const TOOL = {
 };
 
 export const critiqueRender = (library: () => SceneLibrary): ToolOperation<CritiqueRequest, Critique> => ({
-  tool: TOOL,
+  tool: CRITIQUE_TOOL,
   system: SYSTEM,
   model: "model",
   maxTokens: 4000,

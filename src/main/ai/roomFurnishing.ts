@@ -32,7 +32,7 @@ the notes.
 
 Give centres in grid metres. w and d are the sizes along x and y BEFORE the rotation angleDeg.`;
 
-const TOOL = {
+const FURNISH_TOOL = {
   name: "submit_furnishing",
   description: "Furniture for the empty rooms of the plan.",
   input_schema: record({
@@ -52,7 +52,7 @@ const TOOL = {
 };
 
 export const furnishRooms: ToolOperation<FurnishRoomsRequest, RoomFurnishing> = {
-  tool: TOOL,
+  tool: FURNISH_TOOL,
   system: FURNISH_SYSTEM,
   model: "interpretModel",
   maxTokens: 12000,

@@ -47,7 +47,7 @@ Rules:
   application's guess is wrong, or when the drawing was laid out on paper at a scale.
 - All text in Greek, and short.`;
 
-const TOOL = {
+const SHEETMAP_TOOL = {
   name: "submit_sheet_map",
   description: "Which numbered pieces of the CAD file make which drawing, what each drawing is, and at what scale.",
   input_schema: record({
@@ -83,7 +83,7 @@ const TOOL = {
 };
 
 export const mapSheets: ToolOperation<MapSheetsRequest, SheetMap> = {
-  tool: TOOL,
+  tool: SHEETMAP_TOOL,
   system: SHEETMAP_SYSTEM,
   model: "interpretModel",
   maxTokens: 10000,

@@ -35,7 +35,7 @@ export const SURROUNDING_ITEM = record({
   "height?": number("metres: buildings about 3 m per storey, trees their crown's height"),
 });
 
-const TOOL = {
+const SITE_TOOL = {
   name: "submit_site_context",
   description: "What surrounds the plot in each compass direction.",
   input_schema: record({
@@ -49,7 +49,7 @@ const TOOL = {
 };
 
 export const analyseSite: ToolOperation<AnalyseSiteRequest, SiteContext> = {
-  tool: TOOL,
+  tool: SITE_TOOL,
   system: SYSTEM,
   model: "model",
   maxTokens: 3000,

@@ -23,7 +23,7 @@ along them. You answer through the tool "submit_site_reading".
 - When you are unsure of an outline, leave it out and say so in the notes.
 - Notes in Greek, short.`;
 
-const TOOL = {
+const SITE_READING_TOOL = {
   name: "submit_site_reading",
   description: "Which numbered outlines of the survey are the plot, its building, its neighbours and the roads.",
   input_schema: record({
@@ -48,7 +48,7 @@ const TOOL = {
 };
 
 export const readSite: ToolOperation<ReadSiteRequest, SiteReading> = {
-  tool: TOOL,
+  tool: SITE_READING_TOOL,
   system: SYSTEM,
   model: "interpretModel",
   maxTokens: 8000,

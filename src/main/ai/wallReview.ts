@@ -50,7 +50,7 @@ MISSING WALLS. Go around the building's outline and then room by room, and list 
 bar over it, not even a blue one: its centre line in grid metres with its thickness. A gap where a door or window sits
 is no missing wall.`;
 
-const TOOL = {
+const REVIEW_TOOL = {
   name: "submit_wall_review",
   description: "What each numbered bar lies on, and any wall of the building without a bar.",
   input_schema: record({
@@ -64,7 +64,7 @@ const TOOL = {
 };
 
 export const reviewWalls: ToolOperation<ReviewWallsRequest, WallReview> = {
-  tool: TOOL,
+  tool: REVIEW_TOOL,
   system: REVIEW_SYSTEM,
   model: "interpretModel",
   maxTokens: 12000,
