@@ -2,6 +2,7 @@ import { EFFORT_ORDER, type Effort } from "../../shared/ai/effort";
 import type { UsageTotals } from "../../shared/channels/records";
 import type { Account } from "../account/account";
 import type { Settings } from "../settings/settings";
+import { numberIn } from "./clean";
 import {
   type Block,
   isCutOff,
@@ -50,8 +51,8 @@ export function openGateway(settings: Pick<Settings, "getModels">, account: Acco
   const noteUsage = (model: string, { usage, tirva_billing }: MessagesAnswer) => {
     const { input, output, calls } = usageByModel.get(model) ?? { input: 0, output: 0, calls: 0 };
     usageByModel.set(model, {
-      input: input + (usage?.input_tokens ?? 0),
-      output: output + (usage?.output_tokens ?? 0),
+      input: input + (numberIn(usage?.input_tokens) ?? 0),
+      output: output + (numberIn(usage?.output_tokens) ?? 0),
       calls: calls + 1,
     });
     account.reportCharge(tirva_billing);
@@ -148,5 +149,5 @@ function reminded(request: MessagesRequest, answer: MessagesAnswer, toolName: st
 /** The service takes no turn of the assistant that is empty, ends in a thought or leaves a call without its result. */
 const canGoBack = (answer: MessagesAnswer): boolean =>
   textOf(answer) !== "" &&
-  answer.content[answer.content.length - 1].type !== "thinking" &&
+  !/thinking$/.test(answer.content[answer.content.length - 1].type) &&
   answer.content.every(({ type }) => type !== "tool_use");

@@ -1,4 +1,5 @@
 import { isRecord } from "../../shared/isRecord";
+import { numberIn, oneOf } from "./clean";
 
 /**
  * Reads a value of one type; undefined for any other. Patches that a model writes are laid over the project as they
@@ -6,15 +7,14 @@ import { isRecord } from "../../shared/isRecord";
  */
 export type Shape<T = unknown> = (value: unknown) => T | undefined;
 
-export const aNumber: Shape<number> = (value) =>
-  typeof value === "number" && Number.isFinite(value) ? value : undefined;
+export const aNumber: Shape<number> = numberIn;
 export const aText: Shape<string> = (value) => (typeof value === "string" ? value : undefined);
 export const aFlag: Shape<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
 
 export const oneOfThese =
   <T extends string>(...values: readonly T[]): Shape<T> =>
   (value) =>
-    values.find((known) => known === value);
+    oneOf(values, value);
 
 export const orNothing =
   <T>(shape: Shape<T>): Shape<T | null> =>
