@@ -1,11 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Tirva } from "../src/bridge/tirva";
 import { FULL, PIXEL } from "../src/main/ai/fixtures/requests";
 import { type BackendStandIn, startBackend } from "../src/main/backend/standIn";
-import { type App, startApp } from "./app";
+import { type App, startAsNewcomer } from "./app";
 
 const EMAIL = "maria@grafeio.gr";
 
@@ -17,30 +17,66 @@ beforeAll(async () => {
   // The program that opens links on a machine without a desktop.
   programs = mkdtempSync(join(tmpdir(), "tirva-programs-"));
   writeFileSync(join(programs, "xdg-open"), `#!/bin/sh\necho "$1" > ${programs}/opened`, { mode: 0o755 });
-  app = await startApp({ PATH: `${programs}:${process.env.PATH}` });
+  app = await startAsNewcomer({ PATH: `${programs}:${process.env.PATH}` });
 });
 afterAll(async () => {
   await Promise.all([app?.stop(), backend?.stop()]);
   rmSync(programs, { recursive: true, force: true });
 });
 
-it("logs in by code and buys credits", async () => {
+it("leads a newcomer from the terms over the guide and the login to credits", async () => {
   const { page } = app;
-  await page.evaluate((base) => window.tirva.account.setApiBase(base), backend.base);
+  const dialog = (name: string) => page.getByRole("dialog", { name });
+  const gate = dialog("Αποδοχή των όρων χρήσης");
+  const guide = dialog("Οδηγός πρώτης χρήσης");
+  const settings = dialog("Ρυθμίσεις");
+
+  // Nothing leads past the gate: no key, no menu, no press beside it.
+  await gate.waitFor();
+  for (let press = 0; press < 4; press++) await page.keyboard.press("Escape");
+  await page.keyboard.press("Control+H");
+  await page.mouse.click(5, 300);
   const early = page.evaluate((email) => window.tirva.account.startLogin(email), EMAIL);
   await expect(early).rejects.toThrow("Αποδεχθείτε πρώτα τους Όρους χρήσης");
+  expect(await page.getByRole("dialog").count()).toBe(1);
 
-  expect(await page.evaluate(() => window.tirva.terms.accept())).toMatchObject({ accepted: true });
-  await page.evaluate((email) => window.tirva.account.startLogin(email), EMAIL);
-  const login = [EMAIL, backend.codeFor(EMAIL)] as const;
-  const status = await page.evaluate((login) => window.tirva.account.verifyLogin(...login), login);
-  expect(status).toMatchObject({ connected: true, email: EMAIL });
+  await gate.getByRole("button", { name: "Όρους χρήσης" }).click();
+  expect(await page.locator("section[id^=terms-]").count()).toBe(8);
+  await page.keyboard.press("Escape");
+  await gate.getByLabel("Τους διάβασα και τους αποδέχομαι").check();
+  await gate.getByRole("button", { name: "Συνέχεια" }).click();
 
-  const link = await page.evaluate(() => window.tirva.account.buy("tirva.pack50.once"));
-  expect(readFileSync(join(programs, "opened"), "utf8").trim()).toBe(link);
-  await fetch(link, { method: "POST" });
-  expect(await page.evaluate(() => window.tirva.account.credits())).toMatchObject({ balance: 5000 });
-  expect(await page.evaluate(() => window.tirva.claude.getSettings())).toMatchObject({ hasKey: true, keyHint: EMAIL });
+  await guide.waitFor();
+  expect(await settings.count()).toBe(0);
+  await page.keyboard.press("ArrowLeft");
+  for (let step = 1; step < 12; step++) await page.keyboard.press("ArrowRight");
+  await guide.getByText("9 / 9").waitFor();
+  await page.keyboard.press("Escape");
+
+  await settings.getByText("Για προχωρημένους").click();
+  await settings.getByLabel("Διεύθυνση server").fill(backend.base);
+  await settings.getByLabel("email", { exact: true }).fill(EMAIL);
+  await page.keyboard.press("Enter");
+  const code = settings.getByLabel("κωδικός");
+  await code.fill("12 34-5x");
+  expect(await settings.getByRole("button", { name: "Σύνδεση" }).isDisabled()).toBe(true);
+  await code.fill("000000");
+  await page.keyboard.press("Enter");
+  await settings.getByRole("alert").getByText("λάθος ή παλιός κωδικός").waitFor();
+  await code.fill(backend.codeFor(EMAIL));
+  await page.keyboard.press("Enter");
+
+  await settings.getByText("Δεν υπάρχουν διαθέσιμα credits").waitFor();
+  await settings.getByRole("button", { name: "Αγορά →" }).first().click();
+  const opened = join(programs, "opened");
+  await expect.poll(() => existsSync(opened) && readFileSync(opened, "utf8")).toContain("pack50");
+  await fetch(readFileSync(opened, "utf8").trim(), { method: "POST" });
+  await settings.getByRole("button", { name: "Ανανέωση credits" }).click();
+  await settings.getByText("Υπόλοιπο 5.000 credits").waitFor();
+
+  await settings.getByLabel("Όνομα γραφείου / μηχανικού").fill("Γραφείο Ω");
+  await settings.getByRole("button", { name: "Αποθήκευση" }).click();
+  await page.getByRole("contentinfo").getByText("5.000 cr.").waitFor();
 });
 
 it("asks the assistant everything that there is to ask, and keeps the login to itself", async () => {
@@ -92,4 +128,14 @@ it("tests the connection from the menu, and logs out", async () => {
   expect(await page.evaluate(() => window.tirva.account.status())).toMatchObject({ connected: false });
   await testFromMenu();
   await page.getByText("Δεν υπάρχει σύνδεση με λογαριασμό Trelvix").waitFor();
+});
+
+it("asks neither for terms nor for the guide again", async () => {
+  await app.restart();
+  const { page } = app;
+  // Where the system keeps no secrets the login has ended with the application.
+  const settings = page.getByRole("dialog", { name: "Ρυθμίσεις" });
+  await settings.waitFor();
+  expect(await page.getByRole("dialog").count()).toBe(1);
+  await expect.poll(() => settings.getByLabel("Όνομα γραφείου / μηχανικού").inputValue()).toBe("Γραφείο Ω");
 });

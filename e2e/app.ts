@@ -1,12 +1,13 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, lstatSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, lstatSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { SOFTWARE_GRAPHICS } from "../src/main/shell/chromium/softwareGraphics";
 import type { Project } from "../src/shared/project/project";
+import { TERMS_VERSION } from "../src/shared/terms/terms";
 
 /** The real application: its built host with the window that it opens itself, only without a screen. */
 export interface App {
@@ -29,9 +30,33 @@ const STARTS_WITHIN_MS = 30_000;
 const SAVES_WITHIN_MS = 60_000;
 const PORT_FILE = "Window/DevToolsActivePort";
 
+/** What the application remembers of someone who has been here before: the terms are accepted, the guide is read. */
+const KNOWN_USER = {
+  prefs: { termsVersion: TERMS_VERSION, termsAcceptedAt: "2026-12-02T09:00:00.000Z", onboarding: "off" },
+};
+
 export async function startApp(env: Record<string, string> = {}): Promise<App> {
+  return startOn(JSON.stringify(KNOWN_USER), env, async (page) => {
+    // Without an account the settings open by themselves.
+    const settings = page.getByRole("dialog", { name: "Ρυθμίσεις" });
+    await settings.waitFor();
+    await page.keyboard.press("Escape");
+    await settings.waitFor({ state: "detached" });
+  });
+}
+
+/** The first start on a machine: it begins at the terms. */
+export const startAsNewcomer = (env: Record<string, string> = {}): Promise<App> => startOn("{}", env, async () => {});
+
+async function startOn(
+  settings: string,
+  env: Record<string, string>,
+  begin: (page: Page) => Promise<void>,
+): Promise<App> {
   const userData = mkdtempSync(join(tmpdir(), "tirva-e2e-"));
+  writeFileSync(join(userData, "tirva-config.json"), settings);
   let running = await start(userData, env);
+  await begin(running.page);
   const choosePath = async (path: string) => {
     const dialog = running.page.locator("dialog.paths");
     await dialog.getByLabel("Όνομα", { exact: true }).fill(path);
@@ -62,6 +87,7 @@ export async function startApp(env: Record<string, string> = {}): Promise<App> {
       // The browser ends by itself when its host is gone, and gives its profile free.
       while (hasEntry(join(userData, "Window/SingletonLock"))) await pause(20);
       running = await start(userData, env);
+      await begin(running.page);
     },
     async crashPage() {
       const { page, browser } = running;
@@ -72,6 +98,7 @@ export async function startApp(env: Record<string, string> = {}): Promise<App> {
       // This connection holds the page for dead.
       await browser.close();
       running = { ...running, ...(await connect(userData)) };
+      await begin(running.page);
     },
     async stop() {
       running.host.kill("SIGTERM");
@@ -113,7 +140,7 @@ async function connect(userData: string): Promise<Pick<Running, "browser" | "pag
   if (!page) throw new Error("The application opened no window");
   // Without a listener the test's own connection would let a page go that still saves.
   page.on("dialog", () => {});
-  await page.getByRole("heading", { level: 1 }).waitFor();
+  await page.getByRole("heading", { level: 1 }).first().waitFor();
   await page.getByRole("menuitem", { name: "Αρχείο" }).waitFor();
   return { browser, page };
 }

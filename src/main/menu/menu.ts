@@ -9,13 +9,13 @@ interface MenuWork {
   buyCredits(): void;
 }
 
-/** What the page can't do yet has no entry. */
-const NOT_BUILT_YET = new Set<MenuCommand>(["settings", "guide", "help"]);
-
 /** The whole application menu; macOS has an application menu and a window menu of its own. */
 export function applicationMenu(isMac: boolean, { send, open, buyCredits }: MenuWork): Menu[] {
-  const command = (label: string, name: MenuCommand, accelerator?: string): MenuEntry | null =>
-    NOT_BUILT_YET.has(name) ? null : { label, accelerator, run: () => send(name) };
+  const command = (label: string, name: MenuCommand, accelerator?: string): MenuEntry => ({
+    label,
+    accelerator,
+    run: () => send(name),
+  });
   const role = (label: string, name: Role): MenuEntry => ({ label, role: name });
   const link = (label: string, address: string): MenuEntry => ({ label, run: () => open(address) });
 
@@ -74,8 +74,8 @@ export function applicationMenu(isMac: boolean, { send, open, buyCredits }: Menu
     : [file, edit, claude, view, help];
 }
 
-/** Groups of entries with a separator between them; what isn't there leaves no gap. */
-function menu(label: string, ...groups: readonly (MenuEntry | null)[][]): Menu {
-  const filled = groups.map((group) => group.filter((entry) => entry !== null)).filter((group) => group.length > 0);
+/** Groups of entries with a separator between them; an empty one leaves no gap. */
+function menu(label: string, ...groups: readonly MenuEntry[][]): Menu {
+  const filled = groups.filter((group) => group.length > 0);
   return { label, entries: filled.flatMap((group, index) => (index > 0 ? ["separator" as const, ...group] : group)) };
 }

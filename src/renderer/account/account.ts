@@ -35,13 +35,7 @@ export async function reloadAccount(): Promise<AiServiceSettings> {
 
 export const noteClaudeTest = ({ ok }: TestResult): void => useAccount.setState({ claudeOk: ok });
 
-export async function readTerms(): Promise<void> {
-  const terms = await window.tirva.terms.status().catch(() => null);
+export const takeTerms = (terms: TermsStatus | null): void =>
   useAccount.setState({ terms, locked: terms !== null && !terms.accepted });
-}
 
-/** Rejects when the acceptance can't be stored. */
-export async function acceptTerms(): Promise<void> {
-  const terms = await window.tirva.terms.accept();
-  useAccount.setState({ terms, locked: !terms.accepted });
-}
+export const readTerms = async (): Promise<void> => takeTerms(await window.tirva.terms.status().catch(() => null));

@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { type BillingPricing, DEFAULT_BILLING_PRICING } from "../../shared/billing/pricing";
-import type { AiServiceSettings, ChargeEvent } from "../../shared/channels/records";
+import type { AiServiceSettings, ChargeEvent, CreditsSummary } from "../../shared/channels/records";
 import { isRecord } from "../../shared/isRecord";
 
 export interface Billing {
@@ -92,12 +92,16 @@ export function startBilling(): void {
   );
 }
 
-/** Null when it can't be had; the known one stays then. */
+/** What the account holds and did last; null when it can't be had, and the known balance stays then. */
+export async function readCredits(): Promise<CreditsSummary | null> {
+  const summary = await window.tirva.account.credits().catch(() => null);
+  const balance = summary?.balance;
+  // The user may have logged out meanwhile.
+  if (typeof balance === "number" && useBilling.getState().mode === "trelvix") useBilling.setState({ balance });
+  return summary;
+}
+
 export async function refreshBalance(): Promise<number | null> {
   if (useBilling.getState().mode !== "trelvix") return null;
-  const balance = (await window.tirva.account.credits().catch(() => null))?.balance;
-  // The user may have logged out meanwhile.
-  if (typeof balance !== "number" || useBilling.getState().mode !== "trelvix") return null;
-  useBilling.setState({ balance });
-  return balance;
+  return (await readCredits())?.balance ?? null;
 }

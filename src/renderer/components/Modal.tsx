@@ -14,7 +14,7 @@ interface ModalProps {
   children: ReactNode;
 }
 
-/** Lies over the page and keeps the focus; the last one opened lies on top. Focus starts at `data-first`, if any. */
+/** Lies over the page and keeps the focus; the last one opened lies on top. Focus starts in `data-first`, if any. */
 export function Modal({ label, className, onClose, children }: ModalProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   // A layout effect ends while the element still stands in the page: only then does the focus go back.
@@ -22,7 +22,7 @@ export function Modal({ label, className, onClose, children }: ModalProps) {
     const element = dialog.current;
     if (!element) return;
     element.showModal();
-    element.querySelector<HTMLElement>("[data-first]")?.focus();
+    element.querySelector<HTMLElement>(":is(button, input, [tabindex])[data-first], [data-first] input")?.focus();
     useOpenModals.setState(({ modals }) => ({ modals: [...modals, element] }));
     return () => {
       useOpenModals.setState(({ modals }) => ({ modals: modals.filter((other) => other !== element) }));
@@ -40,6 +40,8 @@ export function Modal({ label, className, onClose, children }: ModalProps) {
         // Fields inside tell of a cancelled choice by the same event.
         if (event.target !== dialog.current) return;
         event.preventDefault();
+        // A field that stores what it holds when it is left does so now.
+        if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
         onClose?.();
       }}
       onMouseDown={(event) => {

@@ -6,7 +6,7 @@ const MAC: readonly (readonly [string, string])[] = [
   ["Ctrl+", "⌘"],
 ];
 
-const onMac = (): boolean => /mac/i.test(navigator.platform || navigator.userAgent);
+export const onMac = (): boolean => /mac/i.test(navigator.platform || navigator.userAgent);
 
 /** Shortcuts inside a text, as this machine's keyboard has them. */
 export const kbd = (text: string, mac = onMac()): string =>

@@ -1,11 +1,11 @@
 import { Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
-import { HistoryDialog } from "../projects/HistoryDialog";
 import { RecoveryOffer } from "../projects/RecoveryOffer";
 import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
 import styles from "./App.module.css";
+import { Dialogs } from "./Dialogs";
 import { Messages } from "./Messages";
 import { onMenuCommand } from "./menuCommands";
 import { ScreenGuard } from "./ScreenGuard";
@@ -17,8 +17,7 @@ import { useStartUp } from "./useStartUp";
 /** The whole window: everything that stays while the stages change. */
 export function App() {
   const opened = useStore((state) => state.ui.opened);
-  const historyOpen = useStore((state) => state.ui.historyOpen);
-  const { version, recovery, closeRecovery } = useStartUp();
+  const { version, recovery, closeRecovery, guide } = useStartUp();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
   return (
@@ -31,7 +30,7 @@ export function App() {
         <StageScreen key={opened} />
       </main>
       <StatusBar version={version} />
-      {historyOpen && <HistoryDialog onClose={() => useStore.getState().openHistory(false)} />}
+      <Dialogs guide={guide} />
       <Messages />
     </div>
   );

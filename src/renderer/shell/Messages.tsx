@@ -1,5 +1,7 @@
 import { useEffect } from "react";
+import { createPortal } from "react-dom";
 import { Button } from "../components/Button";
+import { useUppermostModal } from "../components/Modal";
 import { useStore } from "../store/store";
 import styles from "./Messages.module.css";
 import { readingTime, SHORT_MS } from "./readingTime";
@@ -24,7 +26,9 @@ export function Messages() {
       clearTimeout(timer);
     };
   }, [news, time, toast]);
-  return (
+  // Under an open dialog they could neither be seen nor closed.
+  const dialog = useUppermostModal();
+  const messages = (
     <div className={styles.messages}>
       <div role="status">
         {news && (
@@ -42,6 +46,7 @@ export function Messages() {
       )}
     </div>
   );
+  return dialog ? createPortal(messages, dialog) : messages;
 }
 
 const Close = ({ onClick }: { onClick(): void }) => (

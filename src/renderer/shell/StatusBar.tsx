@@ -1,7 +1,11 @@
 import type { Project } from "../../shared/project/project";
+import { useAccount } from "../account/account";
+import { isLow, useBilling } from "../account/billingStore";
+import { StatusDot } from "../components/Badge";
+import { classes } from "../components/classes";
 import { kbd } from "../lib/kbd";
 import { useAutosave } from "../projects/autosave";
-import { useStore } from "../store/store";
+import { store, useStore } from "../store/store";
 import styles from "./StatusBar.module.css";
 
 export function StatusBar({ version }: { version: string }) {
@@ -9,9 +13,11 @@ export function StatusBar({ version }: { version: string }) {
   const size = useStore((state) => sizeText(state.project));
   const pending = useAutosave((state) => state.pending);
   const lastAt = useAutosave((state) => state.lastAt);
-  const openHistory = useStore((state) => state.openHistory);
+  const { openHistory, openTerms } = store();
   return (
     <footer className={styles.bar}>
+      <AccountLine />
+      <CreditsChip />
       <span className={styles.source}>{source}</span>
       <span>{size}</span>
       {(pending || lastAt !== null) && (
@@ -23,10 +29,51 @@ export function StatusBar({ version }: { version: string }) {
           💾 {pending || !lastAt ? "…" : clock(lastAt)}
         </button>
       )}
-      <span className={styles.version}>Tirva {version}</span>
+      <button
+        type="button"
+        className={styles.terms}
+        title="Ειδικοί όροι χρήσης της Tirva"
+        onClick={() => openTerms(true)}
+      >
+        Όροι χρήσης
+      </button>
+      <span>Tirva {version}</span>
     </footer>
   );
 }
+
+function AccountLine() {
+  const { settings, claudeOk } = useAccount();
+  return (
+    <span className={styles.account}>
+      <StatusDot ok={claudeOk} />
+      Claude:{" "}
+      {settings?.hasKey
+        ? `${settings.model} · Trelvix ${settings.account.email}`
+        : "μη συνδεδεμένο (Ρυθμίσεις → λογαριασμός Trelvix)"}
+    </span>
+  );
+}
+
+/** The balance, and what the last call took of it. */
+function CreditsChip() {
+  const { mode, balance, lastCharge, sessionCalls, sessionCharged } = useBilling();
+  if (mode !== "trelvix") return null;
+  const session = sessionCalls > 0 && ` · σε αυτή τη συνεδρία: ${sessionCalls} κλήσεις, ${greek(sessionCharged)} cr.`;
+  return (
+    <button
+      type="button"
+      className={classes(isLow(balance) && styles.low)}
+      title={`Υπόλοιπο credits Trelvix${session || ""}\nΚλικ: Ρυθμίσεις → Credits`}
+      onClick={() => store().openSettings(true)}
+    >
+      💳 {balance === null ? "…" : `${greek(balance)} cr.`}
+      {lastCharge && <small> −{greek(lastCharge.charged)}</small>}
+    </button>
+  );
+}
+
+const greek = (value: number) => value.toLocaleString("el-GR");
 
 const clock = (time: string) => new Date(time).toLocaleTimeString("el-GR", { hour: "2-digit", minute: "2-digit" });
 

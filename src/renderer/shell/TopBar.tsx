@@ -1,3 +1,5 @@
+import { useAccount } from "../account/account";
+import { StatusDot } from "../components/Badge";
 import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
 import { openPlan } from "../drawings/drawingCommands";
@@ -9,8 +11,9 @@ import styles from "./TopBar.module.css";
 export function TopBar() {
   const name = useStore((state) => state.project.name);
   const canUndo = useStore((state) => state.history.length > 0);
+  const claudeOk = useAccount((account) => account.claudeOk);
   const canRedo = useStore((state) => state.future.length > 0);
-  const { setProjectName, undo, redo, openHistory } = useStore.getState();
+  const { setProjectName, undo, redo, openHistory, openGuide, openSettings } = useStore.getState();
   return (
     <header className={styles.bar}>
       <div className={styles.brand}>
@@ -46,6 +49,18 @@ export function TopBar() {
           onClick={() => openHistory(true)}
         >
           🕘
+        </Button>
+        <Button
+          tone="quiet"
+          title="Οδηγός πρώτης χρήσης — σωστή ροή και πλήρης αξιοποίηση"
+          aria-label="Οδηγός πρώτης χρήσης"
+          onClick={() => openGuide(true)}
+        >
+          ?
+        </Button>
+        <Button title="Λογαριασμός Claude" onClick={() => openSettings(true)}>
+          <StatusDot ok={claudeOk} />
+          Claude
         </Button>
       </div>
     </header>

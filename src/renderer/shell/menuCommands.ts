@@ -1,4 +1,5 @@
 import type { MenuCommand } from "../../shared/channels/pushes";
+import { useAccount } from "../account/account";
 import { testClaude } from "../account/testClaude";
 import { openPlan } from "../drawings/drawingCommands";
 import { newProject, openProject, saveProject } from "../projects/projectCommands";
@@ -6,13 +7,16 @@ import { exportIfc } from "../stages/export/exportIfc";
 import { attempt } from "../store/attempt";
 import { store } from "../store/store";
 
-/** What the application menu asks of the page. A command without an entry here has no menu entry yet. */
-const COMMANDS: Partial<Record<MenuCommand, () => unknown>> = {
+/** What the application menu asks of the page. */
+const COMMANDS: Record<MenuCommand, () => unknown> = {
   new: newProject,
   "open-dxf": () => openPlan(),
   "open-project": openProject,
   "save-project": saveProject,
   "export-ifc": exportIfc,
+  settings: () => store().openSettings(true),
+  help: () => store().openHelp(true),
+  guide: () => store().openGuide(true),
   history: () => store().openHistory(true),
   undo: () => store().undo(),
   redo: () => store().redo(),
@@ -20,5 +24,6 @@ const COMMANDS: Partial<Record<MenuCommand, () => unknown>> = {
 };
 
 export const onMenuCommand = (command: MenuCommand): void => {
-  COMMANDS[command]?.();
+  // The menu and its keys reach the page behind the gate.
+  if (!useAccount.getState().locked) COMMANDS[command]();
 };

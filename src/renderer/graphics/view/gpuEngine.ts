@@ -2,10 +2,15 @@ import type { Engine } from "../../../shared/channels/records";
 
 let chosen: Promise<Engine> | null = null;
 
-/** What draws the 3D views. A changed setting holds from the next start of the application. */
+/** What draws a 3D view that opens now. */
 export function resolveEngine(): Promise<Engine> {
   chosen ??= choose().catch(() => "webgl");
   return chosen;
+}
+
+/** After the setting has changed: open views stay as they are, the next one asks again. */
+export function forgetEngine(): void {
+  chosen = null;
 }
 
 async function choose(): Promise<Engine> {
