@@ -2,6 +2,7 @@ import type { Critique } from "../../shared/project/project";
 import { Badge } from "../components/Badge";
 import { Button } from "../components/Button";
 import { useIsBusy } from "../store/store";
+import { Reminder } from "../terms/Reminder";
 import styles from "./CritiqueText.module.css";
 import { type Desk, isAtWork, useDesk } from "./desk";
 import { applyAdjustments } from "./renderActions";
@@ -35,6 +36,7 @@ export function CritiqueText({ critique, desk }: { critique: Critique; desk: Des
         ))}
       </ul>
       {adjustments && <p>Προτεινόμενες αλλαγές: {Object.keys(adjustments).join(", ")}</p>}
+      <Reminder kind="ai" />
     </>
   );
 }

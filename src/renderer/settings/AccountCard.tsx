@@ -1,7 +1,10 @@
 import { useState } from "react";
-import type { AccountStatus } from "../../shared/channels/records";
+import type { AccountStatus, TestResult } from "../../shared/channels/records";
 import { reloadAccount } from "../account/account";
+import { Cost } from "../account/Cost";
 import { CreditsPanel } from "../account/CreditsPanel";
+import { estimateAction, useEstimate } from "../account/estimates";
+import { testClaude } from "../account/testClaude";
 import { Badge } from "../components/Badge";
 import { Button } from "../components/Button";
 import { attempt } from "../store/attempt";
@@ -10,12 +13,15 @@ import styles from "./Settings.module.css";
 
 interface AccountCardProps {
   account: AccountStatus;
+  /** The last one of Claude's connection. */
+  test: TestResult | null;
+  onTested(result: TestResult): void;
   /** The host has forgotten the login, and what belonged to it. */
   onLoggedOut(): Promise<void>;
 }
 
 /** A connected account with its credits. */
-export function AccountCard({ account, onLoggedOut }: AccountCardProps) {
+export function AccountCard({ account, test, onTested, onLoggedOut }: AccountCardProps) {
   const [busy, setBusy] = useState(false);
   const run = async (failure: string, work: () => Promise<unknown>) => {
     setBusy(true);
@@ -27,6 +33,7 @@ export function AccountCard({ account, onLoggedOut }: AccountCardProps) {
       await window.tirva.account.logout();
       await onLoggedOut();
     });
+  const testCost = useEstimate(() => estimateAction("test"));
   const { email, message, active, offline } = account;
   return (
     <>
@@ -39,6 +46,14 @@ export function AccountCard({ account, onLoggedOut }: AccountCardProps) {
             </Badge>
           </span>
           <span className={styles.row}>
+            <Button
+              small
+              title="Μικρή δοκιμαστική κλήση στο Claude"
+              disabled={busy}
+              onClick={() => run("Έλεγχος σύνδεσης", async () => onTested(await testClaude()))}
+            >
+              Έλεγχος σύνδεσης <Cost estimate={testCost} />
+            </Button>
             <Button small disabled={busy} onClick={() => run("Ανανέωση", reloadAccount)}>
               Ανανέωση
             </Button>
@@ -48,6 +63,7 @@ export function AccountCard({ account, onLoggedOut }: AccountCardProps) {
           </span>
         </div>
       </Lines>
+      {test && <p className={test.ok ? styles.good : styles.failed}>{test.message}</p>}
       {offline && <p className={styles.warn}>⚠ {message}</p>}
       {active === false && (
         <p className={styles.warn}>

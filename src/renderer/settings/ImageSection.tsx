@@ -1,6 +1,9 @@
 import { useState } from "react";
 import type { ImageSettings } from "../../shared/ai/images";
+import type { TestResult } from "../../shared/channels/records";
+import { messageOf } from "../../shared/text/messageOf";
 import { Badge } from "../components/Badge";
+import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
 import { Choice, Line, Lines, Note } from "./Lines";
 import { IMAGE_MODELS } from "./models";
@@ -15,6 +18,13 @@ interface ImageSectionProps {
 }
 
 export function ImageSection({ settings, onChange }: ImageSectionProps) {
+  const [test, setTest] = useState<TestResult | null>(null);
+  const [testing, setTesting] = useState(false);
+  const run = async () => {
+    setTesting(true);
+    setTest(await window.tirva.image.test().catch((error) => ({ ok: false, message: messageOf(error) })));
+    setTesting(false);
+  };
   return (
     <>
       {settings && (
@@ -25,6 +35,9 @@ export function ImageSection({ settings, onChange }: ImageSectionProps) {
                 ? "εικόνες OpenAI μέσω λογαριασμού trelvix"
                 : "συνδέσου με τον λογαριασμό trelvix για εικόνες"}
             </Badge>
+            <Button small disabled={!settings.hasOpenaiKey || testing} onClick={run}>
+              Έλεγχος
+            </Button>
           </div>
           <ModelField
             key={settings.openaiModel}
@@ -39,6 +52,7 @@ export function ImageSection({ settings, onChange }: ImageSectionProps) {
           />
         </Lines>
       )}
+      {test && <p className={test.ok ? styles.good : styles.failed}>{test.message}</p>}
       <Note>
         Το Claude δεν παράγει εικόνες· γράφει το prompt και αξιολογεί. Η εικόνα παράγεται από το OpenAI Images API
         (gpt-image, image-to-image με τις εικόνες οδηγούς) <strong>μέσω του trelvix</strong> — χρέωση σε credits ανά

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import type { Engine } from "../../shared/channels/records";
+import type { Engine, TestResult } from "../../shared/channels/records";
 import { messageOf } from "../../shared/text/messageOf";
 import { reloadAccount, useAccount } from "../account/account";
 import { Busy } from "../components/Busy";
@@ -39,6 +39,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
   const settings = useAccount((account) => account.settings);
   const [draft, setDraft] = useState<Draft>({});
   const [failure, setFailure] = useState<string | null>(null);
+  const [test, setTest] = useState<TestResult | null>(null);
   const isAsking = useOpening();
   const [images, readImages, changeImages] = useImageSettings(setFailure);
   const notStored = usePreferences((state) => state.failure) ?? failure;
@@ -46,6 +47,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
 
   const connected = settings?.account.connected ?? false;
   const accountChanged = async () => {
+    setTest(null);
     await Promise.allSettled([reloadAccount(), readImages(), readPreferences()]);
   };
   const change = (patch: Draft) => setDraft((before) => ({ ...before, ...patch }));
@@ -81,7 +83,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
             κλειδιά, χωρίς λογαριασμούς Anthropic/OpenAI. Κάθε ενέργεια δείχνει το κόστος της πριν εκτελεστεί.
           </p>
           {settings && connected ? (
-            <AccountCard account={settings.account} onLoggedOut={accountChanged} />
+            <AccountCard account={settings.account} test={test} onTested={setTest} onLoggedOut={accountChanged} />
           ) : isAsking && !settings ? (
             <Busy>Έλεγχος λογαριασμού…</Busy>
           ) : (
@@ -105,6 +107,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
               onChange={(interpretModel) => change({ interpretModel })}
             />
           </Lines>
+          {test?.models && <Note>Διαθέσιμα στον λογαριασμό: {test.models.join(", ")}</Note>}
         </Section>
         <Section name="Όψεις & τομές" title="📐 Προσαρμογή στις όψεις & τομές">
           <FitSection />

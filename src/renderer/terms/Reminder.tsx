@@ -13,8 +13,8 @@ const TEXTS = {
 export function Reminder({ kind, style }: { kind: keyof typeof TEXTS; style?: CSSProperties }) {
   const { text, link } = TEXTS[kind];
   return (
-    <p className={styles.reminder} data-kind={kind} style={style}>
+    <span className={styles.reminder} data-kind={kind} style={style}>
       {text} <LinkButton onClick={() => store().openTerms(true)}>{link}</LinkButton>
-    </p>
+    </span>
   );
 }

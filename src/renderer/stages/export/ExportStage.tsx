@@ -1,11 +1,12 @@
 import { useRef } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
-import { REMINDER_EXPORT } from "../../../shared/terms/terms";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Card } from "../../components/Card";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
+import { TrelvixCards } from "../../guide/TrelvixCard";
 import { useStore } from "../../store/store";
+import { Reminder } from "../../terms/Reminder";
 import { StageTitle } from "../StageTitle";
 import { ExportButton } from "./ExportButton";
 import styles from "./ExportStage.module.css";
@@ -33,7 +34,7 @@ export function ExportStage() {
           <>
             Το μοντέλο εξάγεται σε ανοιχτά πρότυπα ώστε να συνεχίσεις σε Revit / ArchiCAD / BlenderBIM (IFC) ή Blender /
             Unreal / Twinmotion (glTF). Το έργο (.tirva.json) κρατά όλα τα στάδια για να επιστρέψεις αργότερα.
-            <span className={styles.reminder}>{REMINDER_EXPORT}</span>
+            <Reminder kind="export" />
           </>
         }
       >
@@ -79,6 +80,7 @@ export function ExportStage() {
         </div>
       </div>
       <GalleryCard />
+      <TrelvixCards stage="export" />
     </>
   );
 }

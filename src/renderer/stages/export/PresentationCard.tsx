@@ -1,9 +1,8 @@
-import { useState } from "react";
-import type { Preferences } from "../../../shared/channels/records";
+import { useEffect, useState } from "react";
 import type { Project } from "../../../shared/project/project";
 import { Card } from "../../components/Card";
 import { Check } from "../../components/controls";
-import { useAnswer } from "../../components/useAnswer";
+import { readPreferences, usePreferences } from "../../settings/preferences";
 import { useStore } from "../../store/store";
 import { ExportButton } from "./ExportButton";
 import styles from "./ExportStage.module.css";
@@ -29,11 +28,10 @@ const partsOf = ({ renders, aiImages, annotations }: Project): [PresentationPart
   ["notes", `σημειώσεις (${annotations.length})`],
 ];
 
-const NO_PREFERENCES: Preferences = {};
-
 export function PresentationCard({ exports, view }: { exports: Exports; view: ViewOnScreen }) {
   const parts = useStore((state) => state.project);
-  const { officeName, officeContact, officeLogo } = useAnswer(() => window.tirva.prefs.get(), NO_PREFERENCES);
+  const { officeName, officeContact, officeLogo } = usePreferences((state) => state.prefs);
+  useEffect(() => void readPreferences(), []);
   const [include, setInclude] = useState(ALL);
   const [progress, setProgress] = useState<Progress | null>(null);
   const save = (project: Project) =>
@@ -43,9 +41,9 @@ export function PresentationCard({ exports, view }: { exports: Exports; view: Vi
   return (
     <Card title="📕 Παρουσίαση PDF (για τον πελάτη)">
       <p className={styles.note}>
-        A4 οριζόντιο: εξώφυλλο με το λογότυπο και τα στοιχεία του γραφείου, κατόψεις ανά στάθμη με τις σημειώσεις, όψεις
-        Β/Α/Ν/Δ, κάθε render και AI εικόνα σε δική της σελίδα (με το prompt και τις σημειώσεις που τηρήθηκαν), πίνακας
-        εμβαδών/ποσοτήτων, λίστα σημειώσεων.
+        A4 οριζόντιο: εξώφυλλο με το λογότυπο και τα στοιχεία του γραφείου (Ρυθμίσεις → Γραφείο), κατόψεις ανά στάθμη με
+        τις σημειώσεις, όψεις Β/Α/Ν/Δ, κάθε render και AI εικόνα σε δική της σελίδα (με το prompt και τις σημειώσεις που
+        τηρήθηκαν), πίνακας εμβαδών/ποσοτήτων, λίστα σημειώσεων.
         {!officeName && !officeLogo && (
           <span className={styles.missing}>
             {" "}

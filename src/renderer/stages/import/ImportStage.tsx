@@ -3,6 +3,7 @@ import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { Button } from "../../components/Button";
 import { openDrawing } from "../../drawings/drawingCommands";
 import { FloorTabs } from "../../drawings/FloorTabs";
+import { TrelvixCards } from "../../guide/TrelvixCard";
 import { CLAUDE_NOTE } from "../../models/claudeNote";
 import type { ModelImportOptions } from "../../models/importModelFile";
 import { openModel } from "../../models/modelCommands";
@@ -54,6 +55,7 @@ export function ImportStage() {
         <ModelCards bim={model} options={options} onChange={(patch) => setOptions((old) => ({ ...old, ...patch }))} />
       )}
       {!floor && !model && <DropZone />}
+      {!floor && !model && <TrelvixCards stage="import" />}
       <p className={styles.note}>{CLAUDE_NOTE} Έπειτα ανοίξτε εδώ το αρχείο GLB με το «Μοντέλο IFC / OBJ / GLB…».</p>
     </>
   );
