@@ -3,7 +3,7 @@ import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import { outlineOf } from "../../../shared/bim/spaces";
 import { midpoint } from "../../../shared/bim/walls/measures";
-import { distPointSeg, projParam } from "../../../shared/geometry/segment";
+import { distPointSeg, lineSignedDist, projParam } from "../../../shared/geometry/segment";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -20,11 +20,20 @@ export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild
   const doors = new Map(
     [...doorsByStorey(bim)].map(([storey, all]) => [storey, findByPlace(all, ({ center }) => boxOfLine(center))]),
   );
+  const wells = bim.slabs.flatMap(({ id, storey, polygon }) =>
+    polygon.slice(1).map((well) => ({ id, storey, polygon: well })),
+  );
+  const sides = [...bim.spaces, ...wells].flatMap(({ id, storey, polygon }) =>
+    edgesOf(polygon).map((edge) => ({ id, storey, edge })),
+  );
+  const sidesNear = findByPlace(sides, ({ edge }) => boxOfLine(edge.start, edge.end));
   for (const { id, storey, polygon, elevation } of bim.spaces) {
     for (const edge of edgesOf(polygon)) {
       if (edge.length < 0.3 || isRim(edge, storey, bim)) continue;
       const near = doors.get(storey)?.(boxOfLine(edge.start, edge.end), DOOR_REACH) ?? [];
-      const gaps = near.flatMap((door) => doorway(door, edge));
+      const beside = sidesNear(boxOfLine(edge.start, edge.end), NO_WALL);
+      const open = beside.filter((side) => side.id !== id && side.storey === storey);
+      const gaps = [...near.flatMap((door) => doorway(door, edge)), ...open.flatMap((side) => openTo(side.edge, edge))];
       for (const [from, to] of stretchesBetween(gaps, edge.length)) {
         const at = pointOn(edge, (from + to) / 2, -0.007);
         root.add(
@@ -33,6 +42,17 @@ export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild
       }
     }
   }
+}
+
+/** Metres between two rooms that are one, as a kitchen and the living room before it in some building files. */
+const NO_WALL = 0.03;
+
+/** The stretch of an edge along which another room, or a stairwell, begins. */
+function openTo(other: Edge, { start, end }: Edge): Stretch[] {
+  const ends = [other.start, other.end];
+  if (ends.some((p) => Math.abs(lineSignedDist(start, end, p)) > NO_WALL)) return [];
+  const [from, to] = ends.map((p) => projParam(start, end, p)).sort((a, b) => a - b);
+  return [[Math.max(0, from), to]];
 }
 
 /** On the edge of its slab a porch or a balcony has no wall. */

@@ -65,6 +65,9 @@ it("runs baseboards round rooms, with gaps at the doors of their own storey", ()
     [2.8, 4],
   ]);
   expect(alongSouth({ level: "basic" })).toEqual([]);
+  // Where another room begins is no wall.
+  bim.spaces.push(spaceOf("Κουζίνα", "0 0, 0 -3, 1 -3, 1 0", { id: "S0-1" }));
+  expect(alongSouth()[0]).toEqual([1, 1.5]);
 });
 
 const kitchen = {

@@ -1,8 +1,10 @@
 import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial } from "three";
 import type { ImportedMesh } from "../../../shared/bim/model";
+import { grown } from "../../../shared/geometry/triMesh";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
 import { perRecord } from "../../../shared/perRecord";
 import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
+import { groupFaces } from "../kit/faceGroups";
 import { plainMaterial } from "../kit/plainMaterial";
 import { solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -21,7 +23,15 @@ export function addImportedMeshes(build: SceneBuild): void {
       geometry.setAttribute("uv", new BufferAttribute(faces.uvs, 2));
     }
     const name = `imported:${record.ifcType}:${record.name}`;
-    build.root.add(solid(geometry, materialOf(record, build), build.geometries, name));
+    const material = materialOf(record, build);
+    if (record.materialSlot !== "roof") {
+      build.root.add(solid(geometry, material, build.geometries, name));
+      continue;
+    }
+    // A roof may be one solid, and nobody wants to look up at its tiles.
+    groupFaces(geometry, (vertex) => (faces.normals[3 * vertex + 2] < -0.1 ? 1 : 0));
+    const below = build.pool.get(build.setup.materials.exteriorWall, DoubleSide);
+    build.root.add(solid(geometry, [material, below], build.geometries, name));
   }
 }
 
@@ -40,7 +50,18 @@ interface Faces {
   uvs?: Float32Array<ArrayBuffer>;
 }
 
-const facesOf = perRecord((record: ImportedMesh) => flatFaces(buffersOf(record)));
+const facesOf = perRecord((record: ImportedMesh) => flatFaces(isFlush(record) ? proud(record) : buffersOf(record)));
+
+/** Beams end in the faces of the roofs and floors that they carry, and would flicker through them. */
+const isFlush = ({ ifcType, triangles }: ImportedMesh) => /^IFC(BEAM|MEMBER)/.test(ifcType) && triangles < 200;
+
+/** Metres. */
+const PROUD = 0.003;
+
+function proud(record: ImportedMesh): Triangles {
+  const { positions, indices } = buffersOf(record);
+  return grown({ positions: [...positions], indices: [...indices] }, PROUD);
+}
 
 /** Three corners of its own for every triangle, all with its normal. */
 function flatFaces({ positions: corners, indices }: Triangles): Faces | null {

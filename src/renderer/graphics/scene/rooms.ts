@@ -8,11 +8,13 @@ import {
   ShapeGeometry,
   SphereGeometry,
 } from "three";
+import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
 import { slabCovers } from "../../../shared/bim/spaces";
-import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
+import { clipRing } from "../../../shared/geometry/clipRing";
+import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { ceilingName, floorName } from "../kit/names";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
@@ -70,7 +72,10 @@ function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
   const rooms = spaces.filter((other) => other.storey === room.storey && other.area < room.area).map(outlineOf);
   const wells = slabs
     .filter(({ kind, storey }) => kind === "floor" && storey === room.storey + up)
-    .flatMap(({ polygon }) => polygon.slice(1));
+    .flatMap(({ polygon }) => polygon.slice(1))
+    // It may go up along the walls, and on in the next room.
+    .map((well) => offsetPolygon(clipRing(well, outline), -2 * CLEARANCE))
+    .filter((well) => Math.abs(polygonArea(well)) > 0.1);
   const isWithin = (ring: Ring) => ring.every((p) => pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
   return [outline, ...unionRings([...rooms, ...wells].filter(isWithin))];
 }

@@ -46,6 +46,32 @@ export function productSolids(geometry: IfcGeometry, product: StepEntity): TriMe
   return itemsOf(geometry, bodiesOf(geometry, product)).map(({ mesh }) => transformMesh(mesh, placement));
 }
 
+/** A piece of a product in the world, and the items that it is in: outermost first, itself last. */
+export interface ProductPart {
+  items: StepEntity[];
+  mesh: TriMesh;
+}
+
+/** What a product is put together from, also within copies: pieces may have colours of their own. */
+export function productParts(geometry: IfcGeometry, product: StepEntity): ProductPart[] {
+  const parts: ProductPart[] = [];
+  const add = (item: StepEntity, around: readonly StepEntity[], matrix: RigidMatrix) => {
+    const items = [...around, item];
+    if (items.length > DEEPEST) return;
+    if (item.type === "IFCMAPPEDITEM") {
+      const { source, matrix: own } = mapping(geometry, item);
+      for (const part of source) add(part, items, matMul(matrix, own));
+      return;
+    }
+    const mesh = geometry.item(item);
+    if (hasTriangles(mesh)) parts.push({ items, mesh: transformMesh(mesh, matrix) });
+  };
+  const placement = placementOf(geometry, product);
+  for (const body of bodiesOf(geometry, product))
+    for (const item of geometry.m.argRefs(body, 3)) add(item, [], placement);
+  return parts;
+}
+
 function bodiesOf(geometry: IfcGeometry, product: StepEntity): StepEntity[] {
   const all = representations(geometry.m, product);
   const nameOf = (shape: StepEntity) => geometry.m.argStr(shape, 1);

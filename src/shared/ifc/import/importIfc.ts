@@ -78,7 +78,7 @@ export function importIfc(
     roof: null,
     ...boundsOf({ ...moved, storeys }, boxes),
     warnings: warningsOf(source, found, shift),
-    stats: statsOf({ ...moved, storeys }),
+    stats: statsOf({ ...moved, storeys }, countStairs(source)),
   };
   const heights = storeys.map(({ height }) => height);
   return {
@@ -92,6 +92,11 @@ export function importIfc(
     warnings: bim.warnings,
   };
 }
+
+/** Each may be several meshes. */
+const countStairs = ({ meshes }: IfcSource): number =>
+  new Set(meshes.filter(({ product }) => /^IFCSTAIR(FLIGHT)?$/.test(product.type)).map(({ product }) => product.id))
+    .size;
 
 /** The upper one of two middle values. */
 export const median = (values: readonly number[]): number =>

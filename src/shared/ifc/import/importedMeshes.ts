@@ -1,7 +1,8 @@
 import type { ImportedMesh } from "../../bim/model";
 import { encodeF32, encodeU32 } from "../../geometry/meshEncoding";
-import { type Box3, hasTriangles, meshBounds, type TriMesh } from "../../geometry/triMesh";
+import { type Box3, hasTriangles, mergeMeshes, meshBounds, type TriMesh } from "../../geometry/triMesh";
 import type { Point3 } from "../../geometry/vector3";
+import { type ProductPart, productParts } from "../geometry/products";
 import type { StepEntity, StepModel } from "../step/stepModel";
 import { cutOpenings, solidsOfOpenings } from "./cutOpenings";
 import { type IfcSource, storeyOf } from "./source";
@@ -79,12 +80,32 @@ export function importMeshes(source: IfcSource, products: readonly StepEntity[],
     if (LOOKED_AT.test(product.type)) continue;
     source.step();
     if (fillers.has(product.id)) continue;
-    const { mesh: whole } = geometry.productMesh(product);
-    if (!whole) continue;
-    const { mesh } = cutOpenings(whole, solidsOfOpenings(source, product), source.csg);
-    const storey = storeyOf(source, product, meshBounds(mesh)?.min[2] ?? 0);
-    pushMesh(source, { product, mesh, storey, slot: slotOf(product.type), colour: styles.colourOfProduct(product) });
+    const pieces = byColour(productParts(geometry, product), styles, styles.colourOfProduct(product));
+    const bottom = Math.min(...pieces.map(({ mesh }) => meshBounds(mesh)!.min[2]));
+    const storey = storeyOf(source, product, bottom);
+    const openings = solidsOfOpenings(source, product);
+    for (const { mesh: whole, colour } of pieces) {
+      const { mesh } = cutOpenings(whole, openings, source.csg);
+      pushMesh(source, { product, mesh, storey, slot: slotOf(product.type), colour });
+    }
   }
+}
+
+/** One mesh for each colour: a window is more than its frame. */
+function byColour(
+  parts: readonly ProductPart[],
+  styles: StyleIndex,
+  usual: FileColour | null,
+): { mesh: TriMesh; colour: FileColour | null }[] {
+  const pieces = new Map<string, { colour: FileColour | null; meshes: TriMesh[] }>();
+  for (const part of parts) {
+    const colour = styles.colourOfPart(part) ?? usual;
+    const key = colour ? `${colour.rgb} ${colour.alpha}` : "";
+    const piece = pieces.get(key);
+    if (piece) piece.meshes.push(part.mesh);
+    else pieces.set(key, { colour, meshes: [part.mesh] });
+  }
+  return [...pieces.values()].map(({ colour, meshes }) => ({ colour, mesh: mergeMeshes(meshes) }));
 }
 
 /** From this alpha on a colour counts as opaque. */

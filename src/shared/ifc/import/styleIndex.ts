@@ -1,4 +1,4 @@
-import { representations } from "../geometry/products";
+import { type ProductPart, representations } from "../geometry/products";
 import type { StepEntity, StepModel } from "../step/stepModel";
 import { isRef } from "../step/stepValues";
 
@@ -49,6 +49,12 @@ export class StyleIndex {
     }
     const material = this.materialOf.get(product.id);
     return (material && this.ofMaterial.get(material.id)) ?? null;
+  }
+
+  /** Of a piece within items that may have a colour for all of it. */
+  colourOfPart({ items }: ProductPart): FileColour | null {
+    const whole = items.map(({ id }) => this.ownColour(id)).find((colour) => colour !== undefined);
+    return whole ?? this.colourOfItem(items[items.length - 1], 0);
   }
 
   private colourOfItem(item: StepEntity, depth: number): FileColour | null {

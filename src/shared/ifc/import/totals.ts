@@ -59,7 +59,10 @@ export function boundsOf({ walls, slabs }: Elements, boxes: readonly Box3[]): Pi
 
 const plan = ([x, y]: readonly number[]): Point => [x, y];
 
-export function statsOf({ walls, openings, slabs, spaces, columns, imported = [], storeys }: Elements): BimStats {
+export function statsOf(
+  { walls, openings, slabs, spaces, columns, imported = [], storeys }: Elements,
+  stairs: number,
+): BimStats {
   const hull = convexHull(walls.flatMap(({ start, end }) => [start, end]));
   return {
     walls: walls.length,
@@ -68,7 +71,7 @@ export function statsOf({ walls, openings, slabs, spaces, columns, imported = []
     spaces: spaces.length,
     columns: columns.length,
     slabs: slabs.length,
-    stairs: imported.filter(({ ifcType }) => ifcType === "IFCSTAIR" || ifcType === "IFCSTAIRFLIGHT").length,
+    stairs,
     balconies: 0,
     storeys: storeys.length,
     plans: 0,
