@@ -1,4 +1,4 @@
-import { Suspense, useDeferredValue, useEffect, useRef } from "react";
+import { type ReactNode, Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { RecoveryOffer } from "../projects/RecoveryOffer";
 import { screenOf } from "../stages/screens";
@@ -22,17 +22,35 @@ export function App() {
   useEffect(watchGestures, []);
   return (
     <div className={styles.window}>
-      <TopBar />
-      <Stepper />
+      <FramePart>
+        <TopBar />
+      </FramePart>
+      <FramePart>
+        <Stepper />
+      </FramePart>
       <main className={styles.main}>
-        {recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}
+        <FramePart>{recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}</FramePart>
         {/* A screen knows rooms, cameras and elements of its project, which another one doesn't have. */}
         <StageScreen key={opened} />
       </main>
-      <StatusBar version={version} />
-      <Dialogs guide={guide} />
+      <FramePart>
+        <StatusBar version={version} />
+      </FramePart>
+      <FramePart>
+        <Dialogs guide={guide} />
+      </FramePart>
       <Messages />
     </div>
+  );
+}
+
+/** Each of them alone: the menu, saving and opening outlive any other's fault. */
+function FramePart({ children }: { children: ReactNode }) {
+  const opened = useStore((state) => state.ui.opened);
+  return (
+    <ScreenGuard part="Αυτό το μέρος του παραθύρου" opened={opened}>
+      {children}
+    </ScreenGuard>
   );
 }
 
@@ -44,7 +62,9 @@ function StageScreen() {
   return (
     <div ref={screen} tabIndex={-1} className={styles.screen}>
       <Suspense>
-        <ScreenGuard key={stage}>{Screen && <Screen />}</ScreenGuard>
+        <ScreenGuard key={stage} part="Αυτό το στάδιο">
+          {Screen && <Screen />}
+        </ScreenGuard>
       </Suspense>
     </div>
   );

@@ -1,12 +1,24 @@
 import { Component, type ReactNode } from "react";
 import { messageOf } from "../../shared/text/messageOf";
 
-/** A fault in the screen of one stage leaves the rest of the window, and with it the project, at hand. */
-export class ScreenGuard extends Component<{ children: ReactNode }, { fault: string | null }> {
+interface Props {
+  /** What fails, as the user calls it. */
+  part: string;
+  /** Counts the projects that were opened: the next one may be shown again. */
+  opened?: number;
+  children: ReactNode;
+}
+
+/** A fault in one part of the window leaves the rest of it, and with it the project, at hand. */
+export class ScreenGuard extends Component<Props, { fault: string | null }> {
   override state = { fault: null };
 
   static getDerivedStateFromError(error: unknown) {
     return { fault: messageOf(error) };
+  }
+
+  override componentDidUpdate({ opened }: Props) {
+    if (opened !== this.props.opened && this.state.fault !== null) this.setState({ fault: null });
   }
 
   override render() {
@@ -14,7 +26,7 @@ export class ScreenGuard extends Component<{ children: ReactNode }, { fault: str
     if (fault === null) return this.props.children;
     return (
       <p role="alert">
-        Αυτό το στάδιο δεν μπορεί να εμφανιστεί ({fault}). Το έργο είναι άθικτο: αποθήκευσέ το και άνοιξε ξανά την
+        {this.props.part} δεν μπορεί να εμφανιστεί ({fault}). Το έργο είναι άθικτο: αποθήκευσέ το και άνοιξε ξανά την
         εφαρμογή.
       </p>
     );

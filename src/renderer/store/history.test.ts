@@ -75,7 +75,7 @@ test("talk and settings leave no step back and no new date", () => {
 test("a project opens on the stage that it has reached; a damaged one changes nothing", () => {
   const floors = [{ id: "f1", dxf: {}, interpretation: {} }];
   for (const [stored, stage] of [
-    [{ floors, bim: {} }, "bim"],
+    [{ floors, bim: { storeys: [], walls: [], openings: [], slabs: [], spaces: [] } }, "bim"],
     [{ floors }, "interpret"],
     [{}, "import"],
   ] as const) {

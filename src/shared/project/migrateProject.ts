@@ -1,12 +1,18 @@
+import type { BimModel } from "../bim/model";
 import { defaultParams } from "../bim/params";
 import { isRecord } from "../isRecord";
 import type { Floor, Project } from "./project";
 import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
 
 type Fields = Record<string, unknown>;
+type ListOf<Owner> = { [Key in keyof Owner]-?: Owner[Key] extends unknown[] ? Key : never }[keyof Owner];
 
 const LISTS = ["floors", "renders", "aiImages", "references", "annotations", "chat"];
 const RECORDS = ["site", "params", "bim", "scene", "ai", "stageStamps", "plan3d"];
+
+/** Without these a building model is none. */
+const MODEL_LISTS: ListOf<BimModel>[] = ["storeys", "walls", "openings", "slabs", "spaces"];
+const LATER_MODEL_LISTS: ListOf<BimModel>[] = ["columns", "furniture", "stairs", "railings", "warnings"];
 
 /**
  * Any stored record, as this version writes it. Whatever it holds beyond the known fields stays.
@@ -19,6 +25,7 @@ export function migrateProject(stored: unknown): Project {
   if (!given.ai) project.ai = { styleSheet: "", seed: randomSeed(), lockSeed: true, negative: "" };
   project.id ||= newProjectId();
   project.params = given.params ? completeParams(given.params) : null;
+  if (given.bim) project.bim = completeModel(given.bim);
   if (project.floors.length === 0) adoptSingleDrawing(project, stored);
   project.activeFloorId ||= project.floors[0]?.id ?? "";
   project.dxf = null;
@@ -46,16 +53,27 @@ function completeParams(stored: NonNullable<Project["params"]>): NonNullable<Pro
   };
 }
 
+function completeModel(stored: BimModel): BimModel {
+  const lacking = LATER_MODEL_LISTS.filter((list) => !stored[list]);
+  return lacking.length > 0 ? { ...stored, ...Object.fromEntries(lacking.map((list) => [list, []])) } : stored;
+}
+
 const withoutNulls = (fields: Fields): Fields =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined));
 
 function isProjectLike(stored: unknown): stored is Fields {
   if (!isRecord(stored)) return false;
-  const { floors } = stored;
+  const { floors, bim, plan3d } = stored;
   return (
     LISTS.every((field) => stored[field] == null || Array.isArray(stored[field])) &&
     RECORDS.every((field) => stored[field] == null || isRecord(stored[field])) &&
     (!Array.isArray(floors) ||
-      floors.every((floor) => isRecord(floor) && isRecord(floor.dxf) && isRecord(floor.interpretation)))
+      floors.every((floor) => isRecord(floor) && isRecord(floor.dxf) && isRecord(floor.interpretation))) &&
+    (!isRecord(bim) ||
+      (MODEL_LISTS.every((list) => isListOfRecords(bim[list])) &&
+        LATER_MODEL_LISTS.every((list) => bim[list] == null || Array.isArray(bim[list])))) &&
+    (!isRecord(plan3d) || isListOfRecords(plan3d.sheets))
   );
 }
+
+const isListOfRecords = (value: unknown): boolean => Array.isArray(value) && value.every(isRecord);

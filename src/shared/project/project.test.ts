@@ -43,10 +43,28 @@ test("what an older record lacks is filled in, what it has stays", () => {
   });
 });
 
-test.each([null, "text", [], { floors: {} }, { floors: [{ id: "f1" }] }, { bim: [] }])(
-  "a damaged record is refused with one sentence: %j",
-  (stored) => expect(() => migrateProject(stored)).toThrow("Το αρχείο δεν περιέχει έγκυρο έργο ή έχει καταστραφεί."),
+const model = { storeys: [], walls: [], openings: [], slabs: [], spaces: [] };
+
+test.each([
+  null,
+  "text",
+  [],
+  { floors: {} },
+  { floors: [{ id: "f1" }] },
+  { bim: [] },
+  { bim: {} },
+  { bim: { ...model, walls: null } },
+  { bim: { ...model, spaces: [null] } },
+  { bim: { ...model, furniture: {} } },
+  { plan3d: {} },
+  { plan3d: { sheets: [null] } },
+])("a damaged record is refused with one sentence: %j", (stored) =>
+  expect(() => migrateProject(stored)).toThrow("Το αρχείο δεν περιέχει έγκυρο έργο ή έχει καταστραφεί."),
 );
+
+test("a model of an older version gets the lists that came later", () => {
+  expect(migrateProject({ bim: model }).bim).toMatchObject({ ...model, furniture: [], railings: [] });
+});
 
 test("floor ids run on over all projects and skip those in use", () => {
   const taken = (...ids: string[]) => ({ floors: ids.map((id) => ({ id })) }) as Project;
