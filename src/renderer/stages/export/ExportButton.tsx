@@ -1,15 +1,14 @@
 import type { ReactNode } from "react";
-import type { Project } from "../../../shared/project/project";
 import { Wheel } from "../../components/Busy";
 import { Button } from "../../components/Button";
-import type { Exports, LongExport } from "./useExports";
+import type { Exports, LongExport, Save } from "./useExports";
 
 interface ExportButtonProps {
   exports: Exports;
   kind: LongExport;
   /** Stands before the words, until the export runs. */
   sign: string;
-  save(project: Project): Promise<boolean>;
+  save: Save;
   tone?: "primary";
   disabled?: boolean;
   className?: string;

@@ -7,27 +7,29 @@ import { tellFailure } from "./tellFailure";
 /** Exports that take seconds: only one of them runs at a time. */
 export type LongExport = "ifc" | "glb" | "obj" | "elevations" | "pdf";
 
+/** Answers whether a file was saved. */
+export type Save = (project: Project) => Promise<boolean>;
+
 export interface Exports {
   running: LongExport | null;
-  /** `save` answers whether a file was saved. */
-  run(kind: LongExport, save: (project: Project) => Promise<boolean>): void;
+  run(kind: LongExport, save: Save): void;
 }
-
-/** A sheet of elevations is a help on the way; any other file is what the stage is there for. */
-const COMPLETES: readonly LongExport[] = ["ifc", "glb", "obj", "pdf"];
 
 export function useExports(): Exports {
   const [running, setRunning] = useState<LongExport | null>(null);
-  const run = async (kind: LongExport, save: (project: Project) => Promise<boolean>) => {
-    const { project } = store();
+  const run = async (kind: LongExport, save: Save) => {
     setRunning(kind);
-    await tellFailure(async () => {
-      await painted();
-      const isSaved = await save(project);
-      // Another project may be open by now.
-      if (isSaved && COMPLETES.includes(kind) && store().project.id === project.id) store().completeStage("export");
-    });
+    await runExport(kind, save);
     setRunning(null);
   };
   return { running, run: (kind, save) => void run(kind, save) };
 }
+
+export const runExport = (kind: LongExport, save: Save): Promise<void> =>
+  tellFailure(async () => {
+    const { project } = store();
+    await painted();
+    const isSaved = await save(project);
+    // A sheet of elevations is only a help on the way. And another project may be open by now.
+    if (isSaved && kind !== "elevations" && store().project.id === project.id) store().completeStage("export");
+  });

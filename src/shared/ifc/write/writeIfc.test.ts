@@ -1,3 +1,5 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { getEntityMetadata, IfcParser } from "@ifc-lite/parser";
 import { expect, it, vi } from "vitest";
 import { IFCGEOGRAPHICELEMENT, IFCSPACE } from "web-ifc";
@@ -95,6 +97,20 @@ it("comes back as the same house", () => {
   const close = Object.entries(before.totals).map(([name, value]) => [name, expect.closeTo(value, 1)]);
   expect(totals).toEqual({ ...Object.fromEntries(close), roofArea: 0, stairCount: 0 });
 });
+
+const realHouse = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");
+
+it.skipIf(!existsSync(realHouse))(
+  "hands on the house of a CAD program as it was read (skipped where SAMPLE_DRAWINGS has none)",
+  () => {
+    const read = (file: string) => importIfc(file, "haus.ifc", { storeyHeight: 3 }).bim;
+    const house = read(readFileSync(realHouse, "latin1"));
+    const back = read(writeIfc(house, { projectName: "Haus" }));
+    expect(back.stats).toEqual(house.stats);
+    const [quantities, before] = [back, house].map((model) => computeQuantities(model, { northAngleDeg: 0 }));
+    expect(quantities).toEqual(before);
+  },
+);
 
 it("names doors after the designer's schedule, and leaves out openings without a wall", () => {
   const doors = ["O1", "O2", "O3"].map((id) => openingOf("door", 0.9, 2.1, id));

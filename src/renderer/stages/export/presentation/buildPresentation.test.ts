@@ -1,0 +1,105 @@
+import "../../../graphics/fixtures/pageCanvas";
+import { createCanvas, Image } from "@napi-rs/canvas";
+import { expect, it, vi } from "vitest";
+import { bimOf, spaceOf } from "../../../../shared/bim/fixtures/bimOf";
+import type { BimModel, Storey } from "../../../../shared/bim/model";
+import { defaultParams } from "../../../../shared/bim/params";
+import { computeQuantities } from "../../../../shared/export/quantities";
+import { migrateProject } from "../../../../shared/project/migrateProject";
+import type { Project } from "../../../../shared/project/project";
+import { areasPages } from "./areasPages";
+import { buildPresentation, type PresentationPart } from "./buildPresentation";
+import { newPage, PAGE, setFont, wrapText } from "./pageFrame";
+
+vi.stubGlobal("Image", Image);
+vi.stubGlobal("HTMLImageElement", Image);
+vi.stubGlobal("requestAnimationFrame", (work: () => void) => setTimeout(work));
+
+const picture = createCanvas(16, 9).toDataURL();
+const taken = { cameraId: "", createdAt: "2026-12-01T10:00:00Z", width: 16, height: 9, samples: 300 };
+
+const projectOf = (parts: Partial<Project>): Project => ({
+  ...migrateProject({ name: "Κατοικία" }),
+  bim: bimOf({ spaces: [spaceOf("Σαλόνι", "0 0, 4 0, 4 3, 0 3", { area: 12 })] }),
+  ...parts,
+});
+
+const switches = (on: boolean) => {
+  const parts: PresentationPart[] = ["plans", "elevations", "renders", "ai", "areas", "notes"];
+  return Object.fromEntries(parts.map((part) => [part, on])) as Record<PresentationPart, boolean>;
+};
+
+it("makes a page for all that there is, also where a picture can't be read", async () => {
+  const renders = [picture, "data:image/png;base64,AAAA"].map((dataUrl, i) => ({ ...taken, id: `R${i}`, dataUrl }));
+  const names: string[] = [];
+  const onProgress = (done: number, total: number, name: string) => names.push(`${done}/${total} ${name}`);
+  const { pages, pdf } = await buildPresentation(projectOf({ renders }), { include: switches(true), onProgress });
+  expect(names).toEqual(["1/5 Εξώφυλλο", "2/5 Κάτοψη Ισόγειο", "3/5 Render", "4/5 Render", "5/5 Εμβαδά"]);
+  expect([
+    pages,
+    Buffer.from(pdf)
+      .toString("latin1")
+      .match(/\/Count \d/)?.[0],
+  ]).toEqual([5, "/Count 5"]);
+  expect((await buildPresentation(projectOf({ renders }), { include: switches(false) })).pages).toBe(1);
+  await expect(buildPresentation(projectOf({ bim: null }), { include: switches(true) })).rejects.toThrow("μοντέλο");
+});
+
+it("breaks a name of one long word after its signs", () => {
+  const page = newPage().getContext("2d")!;
+  setFont(page, { size: 64, bold: true });
+  for (const word of ["ΚΑΤΟΨΗ_ΙΣΟΓΕΙΟΥ_ΤΕΛΙΚΟ", "Ω".repeat(40)]) {
+    const lines = wrapText(page, word, 596);
+    expect(lines.join("")).toBe(word);
+    expect(lines.every((line) => page.measureText(line).width <= 596)).toBe(true);
+    if (word.includes("_")) expect(lines.slice(0, -1).every((line) => line.endsWith("_"))).toBe(true);
+  }
+});
+
+/** Storeys with so many rooms each, the last of them with a long name. */
+function tower(storeys: number, rooms: number): BimModel {
+  const floors = Array.from({ length: storeys }, (_, index): Storey => {
+    return { index, name: `${index + 1}ος όροφος`, elevation: 3 * index, height: 3 };
+  });
+  const spaces = floors.flatMap(({ index }) =>
+    Array.from({ length: rooms }, (_, i) =>
+      spaceOf(
+        `Γραφείο ${i}${i + 1 < rooms ? "" : " με θέα στον κήπο, στη θάλασσα και στο βουνό"}`,
+        "0 0, 30 0, 30 40, 0 40",
+        {
+          storey: index,
+          area: 1200.25,
+        },
+      ),
+    ),
+  );
+  return bimOf({ storeys: floors, spaces });
+}
+
+it.each([
+  ["one column", 1, 12, 1],
+  ["two columns", 2, 22, 1],
+  ["further pages", 5, 30, 3],
+])("lists every room in %s, no text over another", (_, storeys, rooms, count) => {
+  const bim = tower(storeys, rooms);
+  const page = newPage().getContext("2d")!;
+  const pages = areasPages(bim, computeQuantities(bim, defaultParams()), page);
+  const all: string[] = [];
+  for (const { draw } of pages) {
+    const boxes: { text: string; left: number; right: number; y: number }[] = [];
+    const write = vi.spyOn(page, "fillText").mockImplementation((text, x, y) => {
+      boxes.push({ text, left: x, right: x + page.measureText(text).width, y });
+    });
+    void draw(page);
+    write.mockRestore();
+    for (const [i, a] of boxes.entries()) {
+      expect(a.right, a.text).toBeLessThanOrEqual(PAGE.width - PAGE.margin);
+      const over = boxes.slice(i + 1).find((b) => Math.abs(a.y - b.y) < 20 && a.left < b.right && b.left < a.right);
+      expect(over?.text, a.text).toBeUndefined();
+    }
+    all.push(...boxes.map(({ text }) => text));
+  }
+  expect(pages).toHaveLength(count);
+  expect(all.filter((text) => text.startsWith("Γραφείο"))).toHaveLength(storeys * rooms);
+  expect(all.filter((text) => text === "Σύνολο")).toHaveLength(1);
+});
