@@ -37,7 +37,7 @@ const haveOneHeight = (storeys: readonly Storey[]): boolean =>
 
 function withStoreysRead(model: BimModel, storeyHeight: number) {
   const { bim, notes } = rederiveImportedModel(model, storeyHeight);
-  return { bim, added: bim.stats.derivedRooms ?? 0, warnings: [`Όροφοι: ${notes.join(" · ")}.`] };
+  return { bim, added: bim.stats.derivedRooms ?? 0, warnings: [`Όροφοι: ${notes.join(" · ").replace(/\.$/, "")}.`] };
 }
 
 function summaryOf({

@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 import { meshBounds, ownVolume, type TriMesh } from "../../shared/geometry/triMesh";
+import { facesOnly, gridHouse, oldHouse, roundHouse, steelHall } from "../../shared/ifc/fixtures/buildings";
 import { readElsewhere } from "../../shared/ifc/fixtures/foreignReader";
 import { IfcWriter } from "../../shared/ifc/fixtures/ifcWriter";
 import { IfcGeometry } from "../../shared/ifc/geometry/ifcGeometry";
@@ -46,6 +47,18 @@ it("sees walls, roofs, openings and copies as another reader does", async () => 
   const map = ifc.add("IFCREPRESENTATIONMAP", ifc.axes([0, 0, 0.5]), ifc.shape(ifc.box(0.4, 0.5, 0.9)));
   for (const x of [2, 4]) ifc.product("IFCFURNITURE", ifc.placement([x, 2, 0], [1, 1, 0]), [ifc.copy(map)], null);
   expect(await differences(ifc.text())).toEqual([]);
+});
+
+it.each([
+  ["a house in millimetres and in the Greek grid", gridHouse, []],
+  ["a house of faces", facesOnly, []],
+  ["gables and curves of an older schema", oldHouse, []],
+  ["a round wall", roundHouse, []],
+  // Steel sections are rectangles here, and what stands on a grid stays at the origin.
+  ["a hall of steel", steelHall, ["IFCCOLUMN", "IFCBEAM"]],
+])("sees %s so, too", async (_, building, otherwise) => {
+  const found = await differences(building());
+  expect([...new Set(found.map((product) => product.split(" ")[0]))]).toEqual(otherwise);
 });
 
 const house = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");

@@ -56,8 +56,8 @@ export const storeyAt = (storeys: readonly Pick<Storey, "elevation">[], z: numbe
     storeys.findLastIndex(({ elevation }) => elevation <= z + BELOW_FLOOR),
   );
 
-/** The faces that storeys show in: an IFC building has its walls and slabs as records. */
-function facesOf({ imported = [], slabs, walls }: BimModel): Triangles[] {
+/** The faces that storeys show in: an IFC building has most of them in records. */
+function facesOf({ imported = [], slabs, walls, columns }: BimModel): Triangles[] {
   const building = imported.filter((mesh) => !isSite(mesh) && !isParapet(mesh));
   const prism = ([outer, ...holes]: Ring[], bottom: number, height: number) =>
     transformMesh(extrude({ outer, holes }, [0, 0, 1], height), translation([0, 0, bottom]));
@@ -65,6 +65,7 @@ function facesOf({ imported = [], slabs, walls }: BimModel): Triangles[] {
     ...(building.length > 0 ? building : imported).map((mesh) => buffersOf(mesh)),
     ...slabs.map(({ polygon, elevation, thickness }) => prism(polygon, elevation - thickness, thickness)),
     ...walls.map((wall) => prism([wallPolygon(wall)], wall.elevation, wall.height)),
+    ...columns.map(({ polygon, elevation, height }) => prism([polygon], elevation, height)),
   ];
 }
 

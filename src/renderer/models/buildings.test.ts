@@ -1,0 +1,55 @@
+import { expect, it } from "vitest";
+import { defaultParams } from "../../shared/bim/params";
+import { facesOnly, gridHouse, oldHouse, roundHouse, steelHall } from "../../shared/ifc/fixtures/buildings";
+import { importModelFile } from "./importModelFile";
+
+async function read(text: string) {
+  const { bim, params } = await importModelFile({ name: "a.ifc", ext: "ifc", text }, defaultParams());
+  const { walls, columns, openings, slabs, spaces, imported = [] } = bim;
+  return {
+    storeys: bim.storeys.map(({ name, elevation }) => `${name} ${elevation}`),
+    counts: [walls.length, columns.length, openings.length],
+    slabs: slabs.map(({ storey, polygon }) => `${storey}: ${polygon.length}`),
+    rooms: spaces.map(({ storey, name, area }) => `${storey}: ${name} ${Math.round(area)}`),
+    meshes: imported.map(({ storey, ifcType }) => `${storey}: ${ifcType}`),
+    params: params.storeys,
+  };
+}
+
+it.each([
+  [
+    "in millimetres, in the Greek grid",
+    gridHouse,
+    {
+      storeys: ["Ισόγειο 0", "Όροφος 3"],
+      counts: [8, 0, 8],
+      slabs: ["0: 1", "1: 2"],
+      rooms: ["0: Σαλόνι 0 71", "1: Σαλόνι 1 71"],
+      meshes: [],
+      params: 2,
+    },
+  ],
+  [
+    "of faces, without rooms",
+    facesOnly,
+    { storeys: ["EG 0"], counts: [5, 0, 0], rooms: ["0: Χώρος 1 43", "0: Χώρος 2 27"], meshes: ["0: IFCSLAB"] },
+  ],
+  [
+    "of an older schema, with Greek in every way of writing it",
+    oldHouse,
+    { storeys: ["Ισόγειο 0"], slabs: ["0: 1"], meshes: ["0: IFCWALLSTANDARDCASE", "0: IFCWALLSTANDARDCASE"] },
+  ],
+  ["with a round wall, which keeps its door", roundHouse, { counts: [0, 0, 0], meshes: ["0: IFCWALL", "0: IFCDOOR"] }],
+  [
+    "of steel, with all storeys at one height",
+    steelHall,
+    {
+      storeys: ["Ισόγειο 0", "1ος όροφος 3"],
+      counts: [0, 6, 0],
+      meshes: [...Array(3).fill("1: IFCBEAM"), "0: IFCMEMBER", "0: IFCPIPESEGMENT", "0: IFCPLATE", "1: IFCPLATE"],
+      params: 2,
+    },
+  ],
+])("reads a building %s", async (_, building, wanted) => {
+  expect(await read(building())).toMatchObject(wanted);
+});
