@@ -7,6 +7,7 @@ import { estimateAction, useEstimate } from "../account/estimates";
 import { testClaude } from "../account/testClaude";
 import { Badge } from "../components/Badge";
 import { Button } from "../components/Button";
+import { classes } from "../components/classes";
 import { attempt } from "../store/attempt";
 import { Lines } from "./Lines";
 import styles from "./Settings.module.css";
@@ -38,10 +39,10 @@ export function AccountCard({ account, test, onTested, onLoggedOut }: AccountCar
   return (
     <>
       <Lines>
-        <div className={styles.line}>
+        <div className={classes(styles.line, styles.account)}>
           <span>
             Λογαριασμός:{" "}
-            <Badge tone={active === false ? "warn" : "good"}>
+            <Badge tone={active === false || offline ? "warn" : "good"}>
               {email} · {message}
             </Badge>
           </span>

@@ -55,8 +55,9 @@ export function LoginForm({ onLoggedIn }: { onLoggedIn(): Promise<void> }) {
     if (isReady) void (codeSent ? logIn() : sendCode());
   };
 
+  // Its own element: one that becomes a submit button while it is pressed submits.
   const leadsOn = (label: string) => (
-    <Button type="submit" tone="primary" disabled={!isReady} aria-label={label}>
+    <Button key={label} type="submit" tone="primary" disabled={!isReady} aria-label={label}>
       {busy ? <span className={styles.wheel} /> : label}
     </Button>
   );

@@ -42,7 +42,8 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
   const [test, setTest] = useState<TestResult | null>(null);
   const isAsking = useOpening();
   const [images, readImages, changeImages] = useImageSettings(setFailure);
-  const notStored = usePreferences((state) => state.failure) ?? failure;
+  const unstored = usePreferences((state) => state.failure);
+  const notStored = failure ?? unstored;
   const page = useRef<HTMLDivElement>(null);
 
   const connected = settings?.account.connected ?? false;

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { createPortal } from "react-dom";
 import { Button } from "../components/Button";
+import { classes } from "../components/classes";
 import { useUppermostModal } from "../components/Modal";
 import { useStore } from "../store/store";
 import styles from "./Messages.module.css";
@@ -29,7 +30,7 @@ export function Messages() {
   // Under an open dialog they could neither be seen nor closed.
   const dialog = useUppermostModal();
   const messages = (
-    <div className={styles.messages}>
+    <div className={classes(styles.messages, dialog && styles.inDialog)}>
       <div role="status">
         {news && (
           <div className={styles.news}>
