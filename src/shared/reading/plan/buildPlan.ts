@@ -1,9 +1,8 @@
 import { midpoint } from "../../bim/walls/measures";
 import { dist, round } from "../../geometry/vector";
-import type { ExplicitPlan } from "../../interpretation/record";
 import { finalRuns } from "./addedWalls";
 import type { CadGeometry } from "./cadGeometry";
-import { toExplicit } from "./explicitPlan";
+import { type StatedPlan, toExplicit } from "./explicitPlan";
 import { segsInside } from "./openingsOnWalls";
 import type { PlanTrace, WallReview } from "./planTrace";
 import { traceToDxf, wallFacesOf } from "./traceToDxf";
@@ -20,7 +19,7 @@ export interface BuiltPlan {
   trace: PlanTrace;
   runs: WallRun[];
   welded: WeldedPlan;
-  plan: Required<ExplicitPlan>;
+  plan: StatedPlan;
   stats: BuiltStats;
 }
 

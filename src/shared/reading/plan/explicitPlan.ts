@@ -1,25 +1,26 @@
 import type { Point } from "../../geometry/vector";
 import type { ExplicitPlan } from "../../interpretation/record";
 import type { CadArc } from "./cadGeometry";
-import type { WeldedPlan } from "./weldedPlan";
+import type { PlanBase } from "./weldedPlan";
+
+export type StatedPlan = Required<Omit<ExplicitPlan, "found">>;
 
 /** The plan as the building model takes it, still in local metres. */
-export const toExplicit = ({ walls, openings, stairs }: Pick<WeldedPlan, "walls" | "openings" | "stairs">) =>
-  ({
-    walls: walls.map(({ a, b, thickness, exterior }) => ({ a, b, thickness, exterior })),
-    openings: openings.map(({ kind, a, b, arc }) => ({
-      kind,
-      a,
-      b,
-      ...(kind === "door" && arc && { arc: { center: arc.center, radius: arc.radius, mid: middleOf(arc) } }),
-    })),
-    stairs: stairs.map(({ polygon, lines, foot, level }) => ({
-      polygon,
-      lines,
-      ...(foot && { foot }),
-      ...(level && { level }),
-    })),
-  }) satisfies ExplicitPlan;
+export const toExplicit = ({ walls, openings, stairs }: PlanBase): StatedPlan => ({
+  walls: walls.map(({ a, b, thickness, exterior }) => ({ a, b, thickness, exterior })),
+  openings: openings.map(({ kind, a, b, arc }) => ({
+    kind,
+    a,
+    b,
+    ...(kind === "door" && arc && { arc: { center: arc.center, radius: arc.radius, mid: middleOf(arc) } }),
+  })),
+  stairs: stairs.map(({ polygon, lines, foot, level }) => ({
+    polygon,
+    lines,
+    ...(foot && { foot }),
+    ...(level && { level }),
+  })),
+});
 
 function middleOf({ center, radius, a0, a1 }: CadArc): Point {
   const angle = ((a0 + sweepOf(a0, a1) / 2) * Math.PI) / 180;
@@ -33,7 +34,7 @@ function sweepOf(a0: number, a1: number): number {
 }
 
 /** The plan in the units and in the frame of the drawing that its local metres were taken from. */
-export function inDrawingUnits(plan: Required<ExplicitPlan>, origin: Point, toMeters: number): Required<ExplicitPlan> {
+export function inDrawingUnits(plan: StatedPlan, origin: Point, toMeters: number): StatedPlan {
   const back = ([x, y]: Point): Point => [origin[0] + x / toMeters, origin[1] + y / toMeters];
   return {
     walls: plan.walls.map((wall) => ({ ...wall, a: back(wall.a), b: back(wall.b) })),

@@ -121,6 +121,8 @@ export interface WallStrips {
   strips: readonly WallStrip[];
   lines: readonly WallLine[];
   patternLines: number;
+  /** The places of the lines that may come within 0.8 m of one, in ascending order. */
+  near: (i: number) => number[];
 }
 
 /** Every pair of lines that could be the two faces of one wall. Remembered for each drawing. */
@@ -140,7 +142,7 @@ export const wallStrips: (geo: CadGeometry) => WallStrips = perRecord((geo: CadG
       strips.push(strip);
     }
   });
-  return { strips, lines, patternLines };
+  return { strips, lines, patternLines, near };
 });
 
 const stripIndex = perRecord(
