@@ -1,13 +1,19 @@
+import type { DxfModel } from "../../shared/dxf/model";
 import type { BlockRole, LayerRole } from "../../shared/interpretation/layerRoles";
 import { type DrawingUnit, type Interpretation, UNIT_TO_METERS } from "../../shared/interpretation/record";
+import { withFoundPlan } from "../../shared/reading/plan/foundPlan";
 
 type Edit = (current: Interpretation) => Interpretation;
 
-/** Roles are the user's own from the first one that was set by hand; the unit has a source of its own. */
+/**
+ * Roles are the user's own from the first one that was set by hand; the unit has a source of its own. A plan that was
+ * found for want of roles makes way.
+ */
 export const withLayerRole =
   (name: string, role: LayerRole): Edit =>
-  (current) => ({
+  ({ plan, ...current }) => ({
     ...current,
+    ...(plan && !plan.found && { plan }),
     layers: current.layers.map((layer) => (layer.name === name ? { ...layer, role, confidence: 1 } : layer)),
     source: "user",
   });
@@ -20,8 +26,9 @@ export const withBlockRole =
   });
 
 export const withUnit =
-  (unit: DrawingUnit): Edit =>
-  (current) => ({ ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
+  (unit: DrawingUnit, dxf: DxfModel): Edit =>
+  (current) =>
+    withFoundPlan(dxf, { ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
 
 /** Walls that are drawn as one line need a thickness: 0 stands for the usual one. */
 const USUAL = { exterior: 0.25, interior: 0.1 };

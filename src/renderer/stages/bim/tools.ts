@@ -8,5 +8,8 @@ export function canTurnOpenings(project: Project): boolean {
   return source === "ifc" || (source === "dxf" && activeFloorOf(project) !== undefined);
 }
 
-/** A plan whose openings are known takes no further ones. */
-export const canAddOpenings = (project: Project): boolean => !activeFloorOf(project)?.interpretation.plan;
+/** A plan whose openings were stated takes no further ones; of one that was found a door may have been missed. */
+export function canAddOpenings(project: Project): boolean {
+  const plan = activeFloorOf(project)?.interpretation.plan;
+  return !plan || plan.found === true;
+}

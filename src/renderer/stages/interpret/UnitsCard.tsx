@@ -29,7 +29,7 @@ export function UnitsCard({ dxf, interpretation }: { dxf: DxfModel; interpretati
           <Select
             value={units.unit}
             options={offered.map((unit) => [unit, unit])}
-            onChange={(unit) => updateInterpretation(withUnit(unit))}
+            onChange={(unit) => updateInterpretation(withUnit(unit, dxf))}
           />
         </Field>
         <Field label="Εξωτ. τοίχος (m)*">

@@ -54,7 +54,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const overrides = interp.overrides ?? emptyOverrides();
   const thickness = thicknessHints(interp);
   const collected = collect(dxf, interp, { offset, rotationDeg });
-  const col = collected.plan ? withoutLinework(collected) : collected;
+  const col = collected.plan ? withoutLinework(collected, Boolean(interp.plan?.found)) : collected;
 
   const found = col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, interp, warnings);
   const { gaps, regionCoverage } = found;
@@ -84,7 +84,9 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const outer =
     outline === walled ? walled.exteriorRefs : facades({ ...outline, exteriorRefs: walled.exteriorRefs }, axes);
 
-  const named = col.plan ? knownOpenings(col.plan) : fillGaps(openings, gaps, axes, outer, doorArcs);
+  const named = col.plan
+    ? [...knownOpenings(col.plan), ...col.openings]
+    : fillGaps(openings, gaps, axes, outer, doorArcs);
   const isTaken = takenTest(named);
   const clusters = col.plan
     ? named

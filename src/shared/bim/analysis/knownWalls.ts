@@ -1,4 +1,5 @@
 import { dist } from "../../geometry/vector";
+import { isManual } from "../openings/placeOpenings";
 import type { DoorArc, KnownPlan, OpeningCluster, PlanCollection } from "../plan/types";
 import { joinWalls } from "../walls/joinWalls";
 import { wallLength } from "../walls/measures";
@@ -40,13 +41,16 @@ export const knownOpenings = (plan: KnownPlan): OpeningCluster[] =>
     blockName: "plan",
   }));
 
-/** The collection of such a plan: nothing is to be found in its linework, but all else that its layers say holds. */
-export const withoutLinework = (col: PlanCollection): PlanCollection => ({
+/**
+ * The collection of such a plan: nothing is to be found in its linework, but all else that its layers say holds. To a
+ * plan that nobody stated the user adds openings.
+ */
+export const withoutLinework = (col: PlanCollection, isFound: boolean): PlanCollection => ({
   ...col,
   wallSegments: [],
   partitionSegments: [],
   wallArcs: [],
-  openings: [],
+  openings: isFound ? col.openings.filter(isManual) : [],
   looseSegments: [],
   looseArcs: [],
 });

@@ -1,16 +1,30 @@
 import type { BBox } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 
-/** A spatial hash: tells which of many boxes lie near a place. */
+/**
+ * A spatial hash: tells which of many boxes lie near a place. Cells that share a slot of the table only cost a box test.
+ */
 export class BoxIndex {
-  private readonly boxes: BBox[] = [];
+  /** The boxes, side by side in memory: most time goes into looking at them. */
+  private readonly minX: number[] = [];
+  private readonly minY: number[] = [];
+  private readonly maxX: number[] = [];
+  private readonly maxY: number[] = [];
   private readonly cellSize: number;
-  private readonly cells = new Map<number, number[]>();
+  /** By slot, its last entry; entries are chained to the one before them. 0 is none. */
+  private readonly slots: Int32Array;
+  private readonly members = [-1];
+  private readonly previous = [0];
   /** Boxes that would fill too many cells. */
   private readonly wide: number[] = [];
   /** The last query that met each box. */
   private readonly met: number[] = [];
   private query = 0;
+  /** The cells of the last box that was spread. */
+  private firstColumn = 0;
+  private firstRow = 0;
+  private lastColumn = 0;
+  private lastRow = 0;
 
   /** `reach`: how near, unless a query says otherwise. Metres. */
   constructor(
@@ -18,6 +32,7 @@ export class BoxIndex {
     private readonly reach: number,
   ) {
     this.cellSize = chooseCellSize(boxes, reach);
+    this.slots = new Int32Array(2 ** Math.ceil(Math.log2(2 * boxes.length + 64)));
     boxes.forEach((box, i) => {
       this.put(i, box);
     });
@@ -25,65 +40,90 @@ export class BoxIndex {
 
   /** Moves a box, or adds the next one. */
   put(i: number, box: BBox): void {
-    const isNew = i >= this.boxes.length;
+    const isNew = i >= this.met.length;
     if (isNew) this.met.push(0);
-    this.boxes[i] = box;
-    const cells = this.cellsOf(box, 0);
-    if (!cells) {
+    this.minX[i] = box.minX;
+    this.minY[i] = box.minY;
+    this.maxX[i] = box.maxX;
+    this.maxY[i] = box.maxY;
+    if (!this.spread(box, 0)) {
       this.wide.push(i);
       return;
     }
-    for (const key of cells) {
-      const members = this.cells.get(key);
-      if (!members) this.cells.set(key, [i]);
-      else if (isNew || !members.includes(i)) members.push(i);
+    const { firstColumn, firstRow, lastColumn, lastRow } = this;
+    for (let column = firstColumn; column <= lastColumn; column++) {
+      for (let row = firstRow; row <= lastRow; row++) {
+        const slot = this.slotOf(column, row);
+        if (!isNew && this.holds(slot, i)) continue;
+        this.members.push(i);
+        this.previous.push(this.slots[slot]);
+        this.slots[slot] = this.members.length - 1;
+      }
     }
   }
 
   /** The boxes that come within reach of this one, in ascending order. */
   near(box: BBox, reach = this.reach): number[] {
-    const cells = this.cellsOf(box, reach);
-    if (!cells) return [...this.boxes.keys()].filter((i) => !boxesApart(box, this.boxes[i], reach));
+    if (!this.spread(box, reach)) return [...this.met.keys()].filter((i) => this.isNear(i, box, reach));
+    const { firstColumn, firstRow, lastColumn, lastRow, members, previous } = this;
     const found: number[] = [];
     this.query++;
-    this.collect(this.wide, box, reach, found);
-    for (const key of cells) {
-      const members = this.cells.get(key);
-      if (members) this.collect(members, box, reach, found);
+    for (const i of this.wide) this.meet(i, box, reach, found);
+    for (let column = firstColumn; column <= lastColumn; column++) {
+      for (let row = firstRow; row <= lastRow; row++) {
+        let entry = this.slots[this.slotOf(column, row)];
+        for (; entry > 0; entry = previous[entry]) this.meet(members[entry], box, reach, found);
+      }
     }
-    return found.sort((a, b) => a - b);
+    return found.length > 1 ? found.sort(ascending) : found;
   }
 
   /** Boxes that were moved may still be listed where they were. */
-  private collect(members: readonly number[], box: BBox, reach: number, found: number[]): void {
-    for (const i of members) {
-      if (this.met[i] === this.query) continue;
-      this.met[i] = this.query;
-      if (!boxesApart(box, this.boxes[i], reach)) found.push(i);
+  private meet(i: number, box: BBox, reach: number, found: number[]): void {
+    if (this.met[i] === this.query) return;
+    this.met[i] = this.query;
+    if (this.isNear(i, box, reach)) found.push(i);
+  }
+
+  private isNear(i: number, { minX, minY, maxX, maxY }: BBox, reach: number): boolean {
+    return (
+      minX <= this.maxX[i] + reach &&
+      maxX >= this.minX[i] - reach &&
+      minY <= this.maxY[i] + reach &&
+      maxY >= this.minY[i] - reach
+    );
+  }
+
+  private holds(slot: number, i: number): boolean {
+    for (let entry = this.slots[slot]; entry > 0; entry = this.previous[entry]) {
+      if (this.members[entry] === i) return true;
     }
+    return false;
+  }
+
+  private slotOf(column: number, row: number): number {
+    const key = Math.imul(column, 73856093) ^ Math.imul(row, 19349663);
+    return (key ^ (key >>> 15)) & (this.slots.length - 1);
   }
 
   /**
-   * The keys of the cells that a box fills; null when looking at every box is quicker: a drawing may have been read in
-   * a wrong unit. Two cells may share a key: that only costs a box test.
+   * Sets the columns and rows that a box fills. Answers false when looking at every box is quicker: a drawing may have
+   * been read in a wrong unit.
    */
-  private cellsOf({ minX, minY, maxX, maxY }: BBox, grown: number): number[] | null {
-    const firstColumn = Math.floor((minX - grown) / this.cellSize);
-    const firstRow = Math.floor((minY - grown) / this.cellSize);
-    const lastColumn = Math.floor((maxX + grown) / this.cellSize);
-    const lastRow = Math.floor((maxY + grown) / this.cellSize);
+  private spread({ minX, minY, maxX, maxY }: BBox, grown: number): boolean {
+    this.firstColumn = Math.floor((minX - grown) / this.cellSize);
+    this.firstRow = Math.floor((minY - grown) / this.cellSize);
+    this.lastColumn = Math.floor((maxX + grown) / this.cellSize);
+    this.lastRow = Math.floor((maxY + grown) / this.cellSize);
     // Further out the next column's number is the same one: counting would never come to the last.
-    if (![firstColumn, firstRow, lastColumn, lastRow].every(Number.isSafeInteger)) return null;
-    if ((lastColumn - firstColumn + 1) * (lastRow - firstRow + 1) > Math.max(1000, this.boxes.length)) return null;
-    const keys: number[] = [];
-    for (let column = firstColumn; column <= lastColumn; column++) {
-      for (let row = firstRow; row <= lastRow; row++) {
-        keys.push(Math.imul(column, 73856093) ^ Math.imul(row, 19349663));
-      }
-    }
-    return keys;
+    const farthest = Math.max(-this.firstColumn, -this.firstRow, this.lastColumn, this.lastRow);
+    const columns = this.lastColumn - this.firstColumn + 1;
+    const rows = this.lastRow - this.firstRow + 1;
+    return farthest <= Number.MAX_SAFE_INTEGER && columns * rows <= Math.max(1000, this.met.length);
   }
 }
+
+const ascending = (a: number, b: number) => a - b;
 
 /** Answers the things that come within `reach` metres of an area, by default into it, in the order of their list. */
 export type Finder<Thing> = (area: BBox | null, reach?: number) => Thing[];
@@ -107,9 +147,6 @@ export const boxOfLine = (a: Readonly<Point>, b: Readonly<Point> = a): BBox => (
   maxX: Math.max(a[0], b[0]),
   maxY: Math.max(a[1], b[1]),
 });
-
-const boxesApart = (a: BBox, b: BBox, gap: number): boolean =>
-  a.minX > b.maxX + gap || b.minX > a.maxX + gap || a.minY > b.maxY + gap || b.minY > a.maxY + gap;
 
 /** Cells grow until the boxes fill few each. */
 function chooseCellSize(boxes: readonly BBox[], reach: number): number {

@@ -1,5 +1,5 @@
-import { angleDiff, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
-import { dist } from "../../geometry/vector";
+import { angleDiff, segAngle } from "../../geometry/segment";
+import { dist, norm, type Point, sub } from "../../geometry/vector";
 import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
 import { along, wallDirection } from "./measures";
@@ -32,6 +32,9 @@ export function mergeCollinearSegments(
 
   const follow = (line: number): Link[] => {
     const { a, b } = segments[line];
+    const [dx, dy] = norm(sub(b, a));
+    const aside = ([x, y]: Point) => Math.abs(dx * (y - a[1]) - dy * (x - a[0]));
+    const at = ([x, y]: Point) => dx * (x - a[0]) + dy * (y - a[1]);
     taken[line] = 1;
     const chain: Link[] = [{ piece: line, from: 0, to: lengths[line] }];
     // The chain grows while it is walked.
@@ -39,10 +42,9 @@ export function mergeCollinearSegments(
       for (const piece of index.near(boxes[link.piece])) {
         if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
         const other = segments[piece];
-        const offset = Math.max(Math.abs(lineSignedDist(a, b, other.a)), Math.abs(lineSignedDist(a, b, other.b)));
-        if (offset > offsetTol) continue;
-        const start = projParam(a, b, other.a);
-        const end = projParam(a, b, other.b);
+        if (aside(other.a) > offsetTol || aside(other.b) > offsetTol) continue;
+        const start = at(other.a);
+        const end = at(other.b);
         const from = Math.min(start, end);
         const to = Math.max(start, end);
         if (from > link.to + gapTol || to < link.from - gapTol) continue;
@@ -59,8 +61,12 @@ export function mergeCollinearSegments(
   for (const line of longestFirst) {
     if (taken[line]) continue;
     const chain = follow(line);
+    if (chain.length === 1) {
+      result[line] = segments[line];
+      continue;
+    }
     const pieces = chain.map((link) => link.piece).sort((i, j) => i - j);
-    result[pieces[0]] = chain.length === 1 ? segments[line] : join(segments, line, chain, pieces);
+    result[pieces[0]] = join(segments, line, chain, pieces);
   }
   return result.filter((segment) => segment !== null);
 }

@@ -1,11 +1,10 @@
 import { BoxIndex, boxOfLine } from "../../bim/geometry/boxIndex";
-import { entityPoints } from "../../dxf/blocks";
 import { explodeInsert } from "../../dxf/explode";
 import type { ArcEntity, DxfEntity, DxfModel } from "../../dxf/model";
-import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
+import { type BBox, bboxSize } from "../../geometry/box";
 import { arcPoints, bulgePolyline, sweepAngle } from "../../geometry/curve";
 import type { Segment } from "../../geometry/segment";
-import { dist, len, type Point, round } from "../../geometry/vector";
+import { dist, type Point, round } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 
 /**
@@ -57,10 +56,11 @@ export function cadGeometry({ bbox, entities, blocks }: DxfModel, toMeters: numb
   const texts: CadGeometry["texts"] = [];
 
   const addPath = (path: readonly Point[], id: number, blk: number | undefined) => {
+    let a = toLocal(path[0]);
     for (let i = 1; i < path.length; i++) {
-      const a = toLocal(path[i - 1]);
       const b = toLocal(path[i]);
       if (dist(a, b) > SHORTEST) segs.push(blk === undefined ? { a, b, id } : { a, b, id, blk });
+      a = b;
     }
   };
   const add = (entity: DxfEntity, blk?: number) => {
@@ -71,7 +71,7 @@ export function cadGeometry({ bbox, entities, blocks }: DxfModel, toMeters: numb
       case "polyline": {
         const path = bulgePolyline(entity.points, entity.bulges, entity.closed);
         if (entity.closed && path.length > 2) path.push(path[0]);
-        addPath(path, entity.id, blk);
+        if (path.length > 1) addPath(path, entity.id, blk);
         break;
       }
       case "arc":
@@ -125,18 +125,22 @@ function cadArc(arc: ArcEntity, toLocal: (p: Point) => Point, toMeters: number):
 
 /** Of the linework; a block that holds only texts and hatches has no size. */
 function diagonalOf(parts: readonly DxfEntity[]): number {
-  let box: BBox | null = null;
+  let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
+  const add = ([x, y]: Point, reach = 0) => {
+    minX = Math.min(minX, x - reach);
+    minY = Math.min(minY, y - reach);
+    maxX = Math.max(maxX, x + reach);
+    maxY = Math.max(maxY, y + reach);
+  };
   for (const part of parts) {
-    if (part.kind === "text" || part.kind === "hatch") continue;
-    box = bboxUnion(box, bboxOfPoints(part.kind === "arc" ? circlePoints(part) : entityPoints(part)));
+    if (part.kind === "line") {
+      add(part.a);
+      add(part.b);
+    } else if (part.kind === "polyline") for (const p of part.points) add(p);
+    else if (part.kind === "arc" || part.kind === "circle") add(part.center, part.radius);
   }
-  return box ? len(bboxSize(box)) : 0;
+  return maxX < minX ? 0 : Math.hypot(maxX - minX, maxY - minY);
 }
-
-const circlePoints = ({ center: [x, y], radius }: ArcEntity): Point[] => [
-  [x - radius, y - radius],
-  [x + radius, y + radius],
-];
 
 const segmentIndex = perRecord(
   ({ segs }: CadGeometry) =>

@@ -67,7 +67,7 @@ function isLayered(strip: WallStrip, { lines, near }: WallStrips): boolean {
   const half = strip.t / 2;
   /** The faces inside, each with the pieces that openings leave of it. */
   const inside: { offset: number; stretches: Stretch[] }[] = [];
-  for (const k of near(strip.i)) {
+  for (const k of near(strip.i, strip.t)) {
     const line = lines[k];
     if (line.pattern || !parallel(strip.d, line.d, SIN2)) continue;
     const offset = lat(strip, midpoint(line.a, line.b));

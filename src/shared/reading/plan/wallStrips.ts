@@ -1,5 +1,5 @@
 import { BoxIndex, boxOfLine } from "../../bim/geometry/boxIndex";
-import { midpoint } from "../../bim/walls/measures";
+import type { Stretch } from "../../bim/walls/measures";
 import { mergeCollinearSegments } from "../../bim/walls/mergeSegments";
 import type { Segment } from "../../geometry/segment";
 import { dist, norm, sub } from "../../geometry/vector";
@@ -53,11 +53,11 @@ export function linesOf({ segs }: CadGeometry): WallLine[] {
   });
 }
 
-/** Answers, in ascending order, the other lines that may come within `cell` metres of a line. */
-export function gridOf(lines: readonly WallLine[], cell: number): (i: number) => number[] {
+/** Answers, in ascending order, the lines that may come within `cell` metres of a line, itself among them. */
+export function gridOf(lines: readonly WallLine[], cell: number): (i: number, reach?: number) => number[] {
   const boxes = lines.map(({ a, b }) => boxOfLine(a, b));
   const index = new BoxIndex(boxes, cell);
-  return (i) => index.near(boxes[i]).filter((j) => j !== i);
+  return (i, reach = cell) => index.near(boxes[i], reach);
 }
 
 /** A family has at least this many lines, this far apart and this much alike. */
@@ -67,13 +67,12 @@ const WIDEST_STEP = 0.42;
 const FAMILY_REACH = 1.35;
 
 /** Marks the lines of all families and answers how many. */
-export function markPatterns(lines: WallLine[]): number {
-  const near = gridOf(lines, 1.4);
+export function markPatterns(lines: WallLine[], near = gridOf(lines, FAMILY_REACH)): number {
   let marked = 0;
   lines.forEach((line, i) => {
     const offsets = [0];
     for (const j of near(i)) {
-      const offset = offsetInFamily(line, lines[j]);
+      const offset = j === i ? null : offsetInFamily(line, lines[j]);
       if (offset !== null) offsets.push(offset);
     }
     if (!isEvenlySpaced(offsets)) return;
@@ -121,21 +120,21 @@ export interface WallStrips {
   strips: readonly WallStrip[];
   lines: readonly WallLine[];
   patternLines: number;
-  /** The places of the lines that may come within 0.8 m of one, in ascending order. */
-  near: (i: number) => number[];
+  /** As `gridOf` answers it. */
+  near: (i: number, reach: number) => number[];
 }
 
 /** Every pair of lines that could be the two faces of one wall. Remembered for each drawing. */
 export const wallStrips: (geo: CadGeometry) => WallStrips = perRecord((geo: CadGeometry) => {
   const lines = linesOf(geo);
-  const patternLines = markPatterns(lines);
-  const near = gridOf(lines, 0.8);
+  const near = gridOf(lines, FAMILY_REACH);
+  const patternLines = markPatterns(lines, near);
   const strips: WallStrip[] = [];
   lines.forEach((line, i) => {
     if (line.pattern) return;
-    const around = near(i);
+    const around = near(i, THICKEST);
     for (const j of around) {
-      if (j < i || lines[j].pattern) continue;
+      if (j <= i || lines[j].pattern) continue;
       const strip = stripBetween(line, lines[j], i, j);
       if (!strip) continue;
       strip.solid = strip.t < ALWAYS_SOLID || isOpenInside(strip, lines, around);
@@ -175,10 +174,12 @@ function stripBetween(line: WallLine, other: WallLine, i: number, j: number): Wa
 /** Whether lines run through less than half of the body between the faces. */
 function isOpenInside(strip: WallStrip, lines: readonly WallLine[], around: readonly number[]): boolean {
   const reach = strip.t / 2 - 0.035;
-  const inside = around
-    .filter((k) => k !== strip.j)
-    .map((k) => lines[k])
-    .filter((line) => parallel(strip.d, line.d, SIN2) && Math.abs(lat(strip, midpoint(line.a, line.b))) <= reach)
-    .map((line) => clip(stretchOf(strip, line), 0, strip.len));
-  return unionLen(inside) < strip.len / 2;
+  const inside: Stretch[] = [];
+  for (const k of around) {
+    const line = lines[k];
+    if (k === strip.j || !parallel(strip.d, line.d, SIN2)) continue;
+    if (Math.abs(lat(strip, line.a) + lat(strip, line.b)) > 2 * reach) continue;
+    inside.push(clip(stretchOf(strip, line), 0, strip.len));
+  }
+  return inside.length === 0 || unionLen(inside) < strip.len / 2;
 }
