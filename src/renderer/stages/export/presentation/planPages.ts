@@ -78,19 +78,23 @@ function drawSectionLines(ctx: Page, bim: BimModel, storey: Storey, view: PlanVi
   ctx.stroke();
 }
 
-/** Up to this difference of its channels a pixel is grey, and turns from light to dark. */
-const GREY = 40;
+/** Pixels whose channels differ by less are grey, and turn from light to dark. */
+const GREY = { bright: 40, dark: 15 };
+/** The mean of the ground's channels, on the screen and on paper. */
+const [SCREEN, PAPER] = [17, 247];
+/** What stands out on a dark screen is pale in print. */
+const CONTRAST = 1.7;
 
 /** Colours keep their hue: bright ones a little darker, and what is a mere tint on the dark ground is one on the light. */
 function turnToPrint(pixels: Uint8ClampedArray): void {
   for (let i = 0; i < pixels.length; i += 4) {
     const [r, g, b] = [pixels[i], pixels[i + 1], pixels[i + 2]];
     const [most, least] = [Math.max(r, g, b), Math.min(r, g, b)];
-    if (most - least < GREY) {
-      pixels[i] = pixels[i + 1] = pixels[i + 2] = 255 - (r + g + b) / 3;
+    const isDark = most < 128;
+    if (most - least < (isDark ? GREY.dark : GREY.bright)) {
+      pixels[i] = pixels[i + 1] = pixels[i + 2] = PAPER - CONTRAST * ((r + g + b) / 3 - SCREEN);
     } else {
-      const isTint = most < 128;
-      for (let k = i; k < i + 3; k++) pixels[k] = isTint ? pixels[k] + 255 - most - least : 0.85 * pixels[k];
+      for (let k = i; k < i + 3; k++) pixels[k] = isDark ? pixels[k] + 255 - most - least : 0.85 * pixels[k];
     }
   }
 }
