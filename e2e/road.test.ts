@@ -1,7 +1,8 @@
-import { writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { arc, dxf, line, polyline, text } from "../src/shared/dxf/fixtures/drawing";
+import { drawnPlan } from "../src/shared/reading/fixtures/drawnPlan";
 import { type App, startApp } from "./app";
 
 let app: App;
@@ -35,7 +36,7 @@ const drop = async (name: string, content: string) => {
     },
     [name, content] as const,
   );
-  await page.getByRole("region", { name: "Κάτοψη DXF / DWG" }).dispatchEvent("drop", { dataTransfer });
+  await page.getByRole("region", { name: "Κάτοψη ή μοντέλο" }).dispatchEvent("drop", { dataTransfer });
 };
 
 /** The project as the user saves it. */
@@ -120,6 +121,39 @@ it("gives the upper storey a plan of its own", async () => {
   const { bim } = await saved("διώροφο.tirva.json");
   const rooms = bim?.spaces.map(({ storey, name }) => `${storey} ${name}`);
   expect(rooms?.sort()).toEqual(["0 ΚΟΥΖΙΝΑ", "0 ΣΑΛΟΝΙ", "1 ΓΡΑΦΕΙΟ", "1 ΚΟΥΖΙΝΑ"]);
+});
+
+it("makes the storeys of a dropped folder one house, which one step back takes away", async () => {
+  const { page } = app;
+  await page.keyboard.press("Control+N");
+  const folder = join(app.userData, "Οικία στη Σύρο");
+  mkdirSync(folder);
+  const plans = ["ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"].flatMap((title, i) =>
+    drawnPlan(20 * i, 0, [5, 4, 3], 8, title),
+  );
+  const frame = polyline("-2 -4, 40 -4, 40 12, -2 12", "ΠΛΑΙΣΙΟ", { closed: true });
+  writeFileSync(join(folder, "σχέδια.dxf"), dxf({ units: 6, entities: [frame, ...plans] }));
+  writeFileSync(join(folder, "χαλασμένο.dxf"), "0\nSECTI");
+  const session = await page.context().newCDPSession(page);
+  const data = { items: [], files: [folder], dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+    await session.send("Input.dispatchDragEvent", { type, x: 700, y: 400, data });
+  }
+  await page.getByRole("alert").getByText("Το αρχείο «χαλασμένο.dxf» δεν διαβάστηκε").waitFor();
+  await page
+    .getByRole("navigation", { name: "Κατόψεις" })
+    .getByRole("button", { name: "1ος όροφος" })
+    .first()
+    .waitFor();
+  const { name, floors } = await saved("σύρος.tirva.json");
+  expect(name).toBe("Οικία στη Σύρο");
+  expect(floors.map((floor) => [floor.name, ...floor.offset])).toEqual([
+    ["Ισόγειο", 0, 0],
+    ["1ος όροφος", -20, 0],
+  ]);
+  await page.getByRole("button", { name: "↶" }).click();
+  await page.getByRole("heading", { name: "Εισαγωγή μοντέλου" }).waitFor();
+  expect(await page.getByRole("button", { name: "↶" }).isDisabled()).toBe(true);
 });
 
 it("offers the work back after a crash, and what another project left before it", async () => {

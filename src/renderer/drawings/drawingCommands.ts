@@ -4,10 +4,10 @@ import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
 import { store } from "../store/store";
 import type { Dropped } from "./dropped";
-import { useFolder } from "./folderImport";
+import { cancelReading, useFolder } from "./folderImport";
 import { loadFiles, loadPaths, openFolder } from "./loadPaths";
 import { storeysOfReading, wholeDrawing } from "./storeysOfReading";
-import { failureLine, outcomeLine } from "./tellReading";
+import { failureLine, leftLine, outcomeLine } from "./tellReading";
 
 type Mode = "replace" | "add";
 
@@ -42,7 +42,7 @@ function read(load: () => Promise<boolean>, take: () => void, floorId?: string):
   const { id } = store().project;
   return attempt("Σφάλμα ανάγνωσης αρχείου", () =>
     busyWhile("Άνοιγμα σχεδίου…", async () => {
-      const stop = useFolder.subscribe(({ progress }) => progress && store().setBusy(progress));
+      const stop = useFolder.subscribe(({ progress }) => progress && store().setBusy(progress, cancel));
       const isRead = await load().finally(stop);
       if (!isRead) return;
       const { files, items, error } = useFolder.getState();
@@ -56,6 +56,11 @@ function read(load: () => Promise<boolean>, take: () => void, floorId?: string):
       setError(error ?? failureLine(files, hasDrawing));
     }),
   );
+}
+
+function cancel(): void {
+  cancelReading();
+  store().toast("Η ανάγνωση των σχεδίων ακυρώθηκε.");
 }
 
 function addPlans(folder?: string): void {
@@ -83,7 +88,9 @@ function loadWhole(mode: Mode): boolean {
   const drawing = wholeDrawing();
   if (!drawing) return false;
   store().loadDrawing(drawing, mode);
-  store().toast(useFolder.getState().files.find(({ note }) => note)?.note ?? null);
+  const { files } = useFolder.getState();
+  const how = files.find(({ note }) => note)?.note;
+  store().toast([how, leftLine([], files)].filter(Boolean).join(" ") || null);
   return true;
 }
 

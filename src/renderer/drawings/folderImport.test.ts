@@ -1,27 +1,12 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { FolderFile, FolderRead } from "../../shared/channels/folder";
-import { arc, dxf, line, polyline, text } from "../../shared/dxf/fixtures/drawing";
+import { dxf } from "../../shared/dxf/fixtures/drawing";
+import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import { setSheet, useFolder } from "./folderImport";
 import { loadPaths } from "./loadPaths";
 import { splitByPieces } from "./splitByPieces";
 
-const box = (x: number, y: number, width: number, depth: number) =>
-  polyline(`${x} ${y}, ${x + width} ${y}, ${x + width} ${y + depth}, ${x} ${y + depth}`, "WALLS", { closed: true });
-
-/** Two rooms with doors, 9.85 x 8 m, and the title below. */
-const plan = (x: number, title: string) => [
-  box(x, 0, 9.85, 8),
-  ...[0, 1].flatMap((i) => {
-    const left = x + 0.25 + 4.75 * i;
-    return [
-      box(left, 0.25, 4.65, 7.5),
-      arc(`${left + 1} 0.25`, 0.9, 0, 90, "DOORS"),
-      line(`${left + 1} 0.25, ${left + 1} 1.15`, "DOORS"),
-      ...[3, 4, 5].map((y) => line(`${left} ${y}, ${left + 2} ${y}`, "FURNITURE")),
-    ];
-  }),
-  text(title, `${x} -1`, "0", 0.5),
-];
+const plan = (x: number, title: string) => drawnPlan(x, 0, [5, 4, 3], 8, title);
 
 const cad = (name: string, entities: string[]): FolderFile => file(name, "cad", { text: dxf({ units: 6, entities }) });
 const file = (rel: string, kind: FolderFile["kind"], content: Partial<FolderFile>): FolderFile => ({

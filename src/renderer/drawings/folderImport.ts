@@ -50,10 +50,17 @@ export class FolderReading {
   readonly parsed = new Map<number, SheetFile>();
   /** What has taken the place of a file's own split. */
   readonly mapped = new Map<number, FileItems>();
+  private readonly ending = new AbortController();
 
-  /** A newer reading ends this one. */
+  /** A newer reading ends this one, and so may the user. */
+  readonly signal = this.ending.signal;
+
   get isWanted(): boolean {
-    return this === reading;
+    return !this.signal.aborted;
+  }
+
+  end(): void {
+    this.ending.abort();
   }
 }
 
@@ -63,9 +70,15 @@ export const currentReading = (): FolderReading => reading;
 
 /** Nothing of the reading before it remains. */
 export function beginReading(progress: string): FolderReading {
-  reading = new FolderReading();
-  useFolder.setState({ ...NOTHING, status: "reading", progress }, true);
+  cancelReading();
+  useFolder.setState({ status: "reading", progress });
   return reading;
+}
+
+export function cancelReading(): void {
+  reading.end();
+  reading = new FolderReading();
+  useFolder.setState(NOTHING, true);
 }
 
 /** Every sheet of the reading anew. What the user has decided on those in `keep` stays. */

@@ -20,7 +20,8 @@ export const loadPaths = async (paths: readonly string[]): Promise<boolean> =>
 export async function loadFiles(fetch: () => Promise<FolderRead>): Promise<boolean> {
   const own = beginReading("Ανάγνωση αρχείων (τα DWG διαβάζονται απευθείας ή μέσω ODA)…");
   try {
-    const { root, files: fetched, skipped } = await fetch();
+    const ended = new Promise<never>((_, reject) => own.signal.addEventListener("abort", reject));
+    const { root, files: fetched, skipped } = await Promise.race([fetch(), ended]);
     const files: FolderFile[] = [];
     for (const [fileIndex, file] of fetched.entries()) {
       if (!own.isWanted) return false;
@@ -55,7 +56,7 @@ async function parse(own: FolderReading, fileIndex: number, file: FolderFile, te
   await new Promise((resolve) => setTimeout(resolve));
   const { text: _, ...rest } = file;
   try {
-    own.parsed.set(fileIndex, await readDrawing(text, file.name));
+    own.parsed.set(fileIndex, await readDrawing(text, file.name, own.signal));
     return rest;
   } catch (error) {
     return { ...rest, error: `δεν αναλύθηκε: ${messageOf(error)}` };

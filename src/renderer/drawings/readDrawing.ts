@@ -5,13 +5,13 @@ import { readInWorker } from "../lib/readInWorker";
 const AT_ONCE = 300_000;
 
 /** Reads the text of a drawing while the window stays alive. A text without a drawing is refused. */
-export async function readDrawing(text: string, fileName: string): Promise<SheetFile> {
-  const file = text.length > AT_ONCE ? await readLarge(text, fileName) : readSheets(text, fileName);
+export async function readDrawing(text: string, fileName: string, signal?: AbortSignal): Promise<SheetFile> {
+  const file = text.length > AT_ONCE ? await readLarge(text, fileName, signal) : readSheets(text, fileName);
   if (file.dxf.stats.entityCount === 0) throw new Error("Το αρχείο δεν περιέχει σχέδιο DXF.");
   return file;
 }
 
-function readLarge(text: string, fileName: string): Promise<SheetFile> {
+function readLarge(text: string, fileName: string, signal?: AbortSignal): Promise<SheetFile> {
   const worker = new Worker(new URL("./drawingWorker.ts", import.meta.url), { type: "module" });
-  return readInWorker<SheetFile>(worker, [text, fileName]);
+  return readInWorker<SheetFile>(worker, [text, fileName], { signal });
 }

@@ -2,6 +2,7 @@ import { type FolderFile, type FolderFileKind, whereModelsOpen } from "../../sha
 import type { SheetKind } from "../../shared/interpretation/sheetKinds";
 import type { StackedSheets } from "../../shared/project/storeysFromSheets";
 import { TITLE_BLOCK } from "../../shared/reading/sheets/classifySheet";
+import type { FolderItem } from "../../shared/reading/study/records";
 
 const COUNTED: Readonly<Record<SheetKind, readonly [one: string, several: string]>> = {
   plan: ["κάτοψη", "κατόψεις"],
@@ -23,13 +24,19 @@ const DOCUMENTS: Readonly<Record<Exclude<FolderFileKind, "cad">, readonly [one: 
 
 /** What became floors, and what was left. */
 export function outcomeLine({ floors, left }: StackedSheets, files: readonly FolderFile[]): string {
+  const made = floors.map(({ name }) => name).join(", ");
+  const said = floors.length === 1 ? "Διαβάστηκε ο όροφος" : "Διαβάστηκαν οι όροφοι";
+  return `${said}: ${made}. ${leftLine(left, files)}`.trim();
+}
+
+/** What no floor was made of; "" when that is nothing. */
+export function leftLine(left: readonly FolderItem[], files: readonly FolderFile[]): string {
   const counts = new Map<readonly [string, string], number>();
   const count = (words: readonly [string, string]) => counts.set(words, (counts.get(words) ?? 0) + 1);
   for (const { sheet } of left) if (sheet.title !== TITLE_BLOCK) count(COUNTED[sheet.kind]);
   for (const { kind, error } of files) if (kind !== "cad" && !error) count(DOCUMENTS[kind]);
-  const rest = [...counts].map(([[one, several], n]) => `${n} ${n === 1 ? one : several}`).join(", ");
-  const made = floors.map(({ name }) => name).join(", ");
-  return `${floors.length === 1 ? "Διαβάστηκε ο όροφος" : "Διαβάστηκαν οι όροφοι"}: ${made}.${rest && ` Έμειναν έξω: ${rest}.`}`;
+  const list = [...counts].map(([[one, several], n]) => `${n} ${n === 1 ? one : several}`).join(", ");
+  return list && `Έμειναν έξω: ${list}.`;
 }
 
 const NO_DRAWING = "Δεν βρέθηκε σχέδιο: διάλεξε αρχεία .dxf ή .dwg, ή έναν φάκελο που έχει τέτοια.";

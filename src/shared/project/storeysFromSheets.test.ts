@@ -1,7 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { defaultParams } from "../bim/params";
-import { arc, dxf, line, polyline, text } from "../dxf/fixtures/drawing";
+import { dxf } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
+import { drawnPlan } from "../reading/fixtures/drawnPlan";
 import { DEFAULT_USE } from "../reading/sheets/sheetWords";
 import { subDxf } from "../reading/sheets/subDxf";
 import type { FolderItem } from "../reading/study/records";
@@ -9,28 +10,6 @@ import { settle } from "../reading/study/settle";
 import { addStoreys } from "./addStoreys";
 import { tellSheets } from "./readSheets";
 import { storeysFromSheets } from "./storeysFromSheets";
-
-const box = (x: number, y: number, width: number, depth: number, layer = "ΤΟΙΧΟΙ") =>
-  polyline(`${x} ${y}, ${x + width} ${y}, ${x + width} ${y + depth}, ${x} ${y + depth}`, layer, { closed: true });
-
-/** Rooms side by side, each with a door to the next, in metres. */
-function plan(x: number, y: number, widths: number[], depth: number, title?: string): string[] {
-  const width = widths.reduce((sum, one) => sum + one, 0) + 0.1 * (widths.length - 1) + 0.5;
-  const entities = [box(x, y, width, depth)];
-  let left = x + 0.25;
-  for (const [i, one] of widths.entries()) {
-    entities.push(box(left, y + 0.25, one, depth - 0.5), text(`ΔΩΜΑΤΙΟ ${i + 1}`, `${left + 1} ${y + 2}`));
-    left += one + 0.1;
-    if (i < widths.length - 1) {
-      entities.push(
-        line(`${left - 0.1} ${y + 1}, ${left - 0.1} ${y + 1.9}`, "ΠΟΡΤΕΣ"),
-        line(`${left} ${y + 1}, ${left + 0.9} ${y + 1}`, "ΠΟΡΤΕΣ"),
-        arc(`${left} ${y + 1}`, 0.9, 0, 90, "ΠΟΡΤΕΣ"),
-      );
-    }
-  }
-  return title ? [...entities, text(title, `${x} ${y - 1}`, "0", 0.5)] : entities;
-}
 
 function stacked(...drawings: string[][]) {
   const { dxf: sheet, sheets } = tellSheets(parseDxf(dxf({ units: 6, entities: drawings.flat() }), "sheet.dxf"));
@@ -55,9 +34,9 @@ function stacked(...drawings: string[][]) {
 describe("the plans of a sheet", () => {
   it("are stacked as their titles say, with the basement last among the floors and first among the storeys", () => {
     const { floors, storeyPlans, basements } = stacked(
-      plan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"),
-      plan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"),
-      plan(40, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
+      drawnPlan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"),
+      drawnPlan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"),
+      drawnPlan(40, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
     );
     const [ground, upper, cellar] = floors;
     expect(floors.map(({ name, offset }) => [name, ...offset])).toEqual([
@@ -70,22 +49,22 @@ describe("the plans of a sheet", () => {
 
   it("lie over each other by their walls when one is smaller", () => {
     const { floors } = stacked(
-      plan(0, 0, [5, 4, 3, 2.5], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
-      plan(30, 0, [5, 4], 8, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"),
+      drawnPlan(0, 0, [5, 4, 3, 2.5], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
+      drawnPlan(30, 0, [5, 4], 8, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"),
     );
     expect(floors[1].offset).toEqual([-30, 0]);
   });
 
   it("are storeys without a title when they cover each other", () => {
-    const { floors } = stacked(plan(0, 0, [5, 4, 3], 8), plan(20, 0, [5, 4, 3], 8));
+    const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(20, 0, [5, 4, 3], 8));
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
   });
 
   it.each([
-    ["a garage with a door", plan(16, 0, [3, 2], 5)],
-    ["a shed", plan(16, 0, [4], 4)],
+    ["a garage with a door", drawnPlan(16, 0, [3, 2], 5)],
+    ["a shed", drawnPlan(16, 0, [4], 4)],
   ])("stay one storey with %s beside the house", (_, garage) => {
-    const house = plan(0, 0, [5, 4, 3], 8);
+    const house = drawnPlan(0, 0, [5, 4, 3], 8);
     const { floors, left } = stacked(house, garage);
     expect(floors.map(({ dxf }) => dxf.entities.length)).toEqual([house.length + garage.length]);
     expect(left).toEqual([]);
@@ -93,8 +72,14 @@ describe("the plans of a sheet", () => {
 });
 
 it("puts further storeys on top, and further basements below", () => {
-  const first = stacked(plan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"), plan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"));
-  const more = stacked(plan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"), plan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"));
+  const first = stacked(
+    drawnPlan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"),
+    drawnPlan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
+  );
+  const more = stacked(
+    drawnPlan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"),
+    drawnPlan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
+  );
   const house = addStoreys(addStoreys({ floors: [], params: defaultParams() }, first), more);
   expect(house.floors.map(({ name }) => name)).toEqual(["Ισόγειο", "1ος όροφος", "Υπόγειο", "2ο υπόγειο"]);
   const [ground, upper, cellar, lower] = house.floors.map(({ id }) => id);

@@ -40,7 +40,12 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
       markFresh(stage);
     },
 
-    undo: () => set(undo),
+    undo() {
+      set(undo);
+      const { floors, bim } = get().project;
+      // The later stages have nothing to show before the first drawing.
+      if (floors.length === 0 && !bim) showUi({ stage: "import" });
+    },
     redo: () => set(redo),
     beginGesture: () => set({ gesture: { recorded: false } }),
     endGesture: () => set({ gesture: null }),
