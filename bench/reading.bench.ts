@@ -2,12 +2,11 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { analyzePlan } from "../src/shared/bim/analysis/analyzePlan";
 import { parseDxf } from "../src/shared/dxf/parse";
-import type { Point } from "../src/shared/geometry/vector";
-import { readRoles } from "../src/shared/project/readRoles";
+import { drop } from "./reading/drop";
 import { houses } from "./reading/houses";
 import { picture } from "./reading/picture";
 import { samples, textOf } from "./reading/readHouse";
-import { type Count, score } from "./reading/score";
+import { type Count, type FloorReading, score } from "./reading/score";
 import { sheetTable } from "./reading/sheetTable";
 import { NAMELESS, variantsOf, vary } from "./reading/variants";
 
@@ -34,13 +33,18 @@ export function table(): string[] {
       const name = `${house.file}, ${variant.name}`;
       if (!name.includes(wanted)) continue;
       const { dxf, back } = vary(original, variant);
-      const interp = readRoles(dxf);
-      const { toMeters, unsure } = interp.units;
-      const analysis = analyzePlan({ id: name, dxf, interp });
-      const toDrawing = ([x, y]: Readonly<Point>) => back([x / toMeters, y / toMeters]);
-      const result = score(house, analysis, toDrawing);
-      const isRight = Math.abs((toMeters * (variant.factor ?? 1)) / house.toMeters - 1) < 0.01;
-      const unit = `${isRight ? "right" : "WRONG"}${unsure ? "?" : " "}`;
+      const dropped = drop(dxf);
+      const floors = dropped.map((floor): FloorReading => {
+        const { toMeters } = floor.interpretation.units;
+        const analysis = analyzePlan({ id: name, dxf: floor.dxf, interp: floor.interpretation });
+        return { ...analysis, toDrawing: ([x, y]) => back([x / toMeters, y / toMeters]) };
+      });
+      const result = score(house, floors);
+      const units = dropped.map(({ interpretation }) => interpretation.units);
+      const isRight = units.every(
+        ({ toMeters }) => Math.abs((toMeters * (variant.factor ?? 1)) / house.toMeters - 1) < 0.01,
+      );
+      const unit = `${isRight ? "right" : "WRONG"}${units.some(({ unsure }) => unsure) ? "?" : " "}`;
       print(unit, result, String(result.otherKind || ""), name);
       const sum = sums.get(variant.name) ?? { houses: 0, rooms: none, openings: none };
       sums.set(variant.name, {
@@ -51,7 +55,7 @@ export function table(): string[] {
       if (pictures) {
         mkdirSync(pictures, { recursive: true });
         const file = `${name.replace(/[^\w.°]+/g, "_")}.png`;
-        writeFileSync(join(pictures, file), picture(original, analysis, result, toDrawing));
+        writeFileSync(join(pictures, file), picture(original, house.toMeters, floors, result));
       }
     }
   }

@@ -7,8 +7,8 @@ import { wallPolygon } from "../../src/shared/bim/walls/wallAxis";
 import { explodeInsert } from "../../src/shared/dxf/explode";
 import type { DxfModel } from "../../src/shared/dxf/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../../src/shared/geometry/box";
-import { dist, type Point } from "../../src/shared/geometry/vector";
-import type { Score } from "./score";
+import type { Point } from "../../src/shared/geometry/vector";
+import type { FloorReading, Score } from "./score";
 
 /** Pixels. */
 const PER_METRE = 70;
@@ -20,19 +20,13 @@ const ROOMS = ["#fde2c4", "#d5ecd0", "#d3e3f5", "#f3d3e6", "#efe9bd", "#d8d3f0",
  * The linework in grey, over it what was read: rooms, walls in black, doors in green, windows in blue. What is wrong
  * has a red line: dashed where it is missing, full where it was invented.
  */
-export function picture(
-  dxf: DxfModel,
-  analysis: PlanAnalysis,
-  wrong: Score,
-  toDrawing: (p: Readonly<Point>) => Point,
-): Buffer {
-  const { axes, faceSpaces } = analysis;
-  const read = [...axes.flatMap(wallPolygon), ...faceSpaces.flatMap(({ polygon }) => polygon)];
-  const box = bboxOfPoints(read.map(toDrawing)) ?? dxf.bbox;
-  const metre = dist(toDrawing([0, 0]), toDrawing([1, 0]));
-  const { canvas, ctx, view } = whitePaper(box, metre, PER_METRE);
+export function picture(dxf: DxfModel, toMeters: number, floors: readonly FloorReading[], wrong: Score): Buffer {
+  const read = floors.flatMap(({ axes, faceSpaces, toDrawing }) =>
+    [...axes.flatMap(wallPolygon), ...faceSpaces.flatMap(({ polygon }) => polygon)].map(toDrawing),
+  );
+  const { canvas, ctx, view } = whitePaper(bboxOfPoints(read) ?? dxf.bbox, 1 / toMeters, PER_METRE);
   const trace = tracer(ctx, (p) => toPx(view, p));
-  drawReading(ctx, dxf, analysis, (p) => toPx(view, p), toDrawing);
+  for (const floor of floors) drawReading(ctx, dxf, floor, (p) => toPx(view, p), floor.toDrawing);
   ctx.strokeStyle = "#e00000";
   ctx.lineWidth = 2.5;
   for (const ring of wrong.inventedRooms) trace(ring);

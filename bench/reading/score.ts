@@ -23,17 +23,23 @@ export interface Score {
   inventedOpenings: Segment[];
 }
 
-/** Compares what was read with what a person sees; `toDrawing` leads from model metres to the places of the truth. */
-export function score(house: TrueHouse, analysis: PlanAnalysis, toDrawing: (p: Readonly<Point>) => Point): Score {
-  return { ...scoreRooms(house, analysis, toDrawing), ...scoreOpenings(house, analysis, toDrawing) };
+/** A floor as it was read; `toDrawing` leads from model metres to the places of the truth. */
+export interface FloorReading extends PlanAnalysis {
+  toDrawing: (p: Readonly<Point>) => Point;
 }
+
+/** Compares what was read with what a person sees. */
+export const score = (house: TrueHouse, floors: readonly FloorReading[]): Score => ({
+  ...scoreRooms(house, floors),
+  ...scoreOpenings(house, floors),
+});
 
 /** Rooms agree when their boxes share so much: a merged or halved one doesn't. */
 const SAME_ROOM = 0.75;
 const SAME_CLOSET = 0.5;
 
-function scoreRooms({ rooms, optionalRooms = [] }: TrueHouse, { faceSpaces }: PlanAnalysis, toDrawing: ToDrawing) {
-  const read = faceSpaces.map(({ polygon }) => polygon.map(toDrawing));
+function scoreRooms({ rooms, optionalRooms = [] }: TrueHouse, floors: readonly FloorReading[]) {
+  const read = floors.flatMap(({ faceSpaces, toDrawing }) => faceSpaces.map(({ polygon }) => polygon.map(toDrawing)));
   const boxes = read.map((ring) => bboxOfPoints(ring) as BBox);
   const taken = new Set<BBox>();
   const missedRooms: BBox[] = [];
@@ -60,14 +66,16 @@ const ASIDE = 0.35;
 const COVERED = 0.6;
 const SLOPE = 0.9;
 
-function scoreOpenings(house: TrueHouse, { axes, placed }: PlanAnalysis, toDrawing: ToDrawing) {
+function scoreOpenings(house: TrueHouse, floors: readonly FloorReading[]) {
   const { doors, windows, glassDoors = [], passages = [], optionalOpenings = [] } = house;
   const aside = ASIDE / house.toMeters;
-  const read = placed.map(({ kind, wallIndex, offset, width }) => {
-    const wall = axes[wallIndex];
-    const [a, b] = [offset, offset + width].map((t) => toDrawing(along(wall.start, wallDirection(wall), t)));
-    return { kind, a, b };
-  });
+  const read = floors.flatMap(({ axes, placed, toDrawing }) =>
+    placed.map(({ kind, wallIndex, offset, width }) => {
+      const wall = axes[wallIndex];
+      const [a, b] = [offset, offset + width].map((t) => toDrawing(along(wall.start, wallDirection(wall), t)));
+      return { kind, a, b };
+    }),
+  );
   const wanted = [
     ...doors.map((text) => ({ ...lineOf(text), kind: "door" })),
     ...windows.map((text) => ({ ...lineOf(text), kind: "window" })),
@@ -95,8 +103,6 @@ function scoreOpenings(house: TrueHouse, { axes, placed }: PlanAnalysis, toDrawi
   };
   return { openings: count, otherKind, missedOpenings, inventedOpenings };
 }
-
-type ToDrawing = (p: Readonly<Point>) => Point;
 
 function boxOf(text: string): BBox {
   const [minX, minY, maxX, maxY] = text.split(" ").map(Number);

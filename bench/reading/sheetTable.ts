@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { itemsOfDrawing } from "../../src/renderer/drawings/fileItems";
 import { analyzePlan } from "../../src/shared/bim/analysis/analyzePlan";
 import type { PlanAnalysis } from "../../src/shared/bim/analysis/types";
-import { dist, type Point } from "../../src/shared/geometry/vector";
+import { dist } from "../../src/shared/geometry/vector";
 import type { Floor } from "../../src/shared/project/project";
 import { tellSheets } from "../../src/shared/project/readSheets";
 import { storeysFromSheets } from "../../src/shared/project/storeysFromSheets";
@@ -90,5 +90,5 @@ function scoreOf({ house }: TrueFloor, { interpretation }: Floor, analysis: Plan
   if (!house || !truth) return null;
   const { toMeters } = interpretation.units;
   const [dx, dy] = house.moved;
-  return score(truth, analysis, ([x, y]: Readonly<Point>): Point => [x / toMeters - dx, y / toMeters - dy]);
+  return score(truth, [{ ...analysis, toDrawing: ([x, y]) => [x / toMeters - dx, y / toMeters - dy] }]);
 }

@@ -1,76 +1,116 @@
+import { bboxSize } from "../geometry/box";
 import type { DxfModel } from "./model";
-import { faces, leaves, type Swing } from "./sizes";
-import { type DrawingUnit, guessUnits, UNIT_TO_METERS, type UnitGuess } from "./units";
+import { type DoorLeaf, doorLeaves } from "./sizes/doorLeaves";
+import { type FacingLines, facingLines } from "./sizes/facingLines";
+import { type DrawingUnit, guessUnits, HEADER_UNITS, UNIT_TO_METERS, type UnitGuess } from "./units";
 
-const UNITS = ["mm", "cm", "m", "in", "ft"] as const;
-const HEADER: Record<number, DrawingUnit> = { 1: "in", 2: "ft", 4: "mm", 5: "cm", 6: "m" };
-export interface Judged {
+const UNITS = ["mm", "cm", "m", "in", "ft"] as const satisfies readonly DrawingUnit[];
+
+export interface JudgedUnit {
   unit: DrawingUnit;
+  /** Another unit would fit nearly as well. */
   unsure: boolean;
-  why: string;
+  /** What has decided. */
+  why: "doors" | "header" | "dimensions" | "sizes" | "nothing";
 }
-const total = (v: readonly Swing[]) => v.reduce((t, x) => t + x.weight, 0);
-const middle = (v: number[]) => v.sort((a, b) => a - b)[v.length >> 1];
 
-export function judgeUnit(m: DxfModel, today: UnitGuess = guessUnits(m)): Judged {
-  const keep = (why: string): Judged => ({ unit: today.unit, unsure: true, why });
-  const doors = leaves(m);
-  let doubt = false;
-  if (doors.length) {
-    const best = UNITS.map((unit) => ({
-      unit,
-      n: total(
-        doors.filter(({ radius }) => {
-          const w = radius * UNIT_TO_METERS[unit];
-          return w >= 0.6 && w <= 1.1;
-        }),
-      ),
-    })).sort((a, b) => b.n - a.n)[0];
-    if (best.n >= 0.5 * total(doors)) return { unit: best.unit, unsure: false, why: "doors" };
-    if (best.n === 0 && total(doors) >= 2) return keep("doors");
-    doubt = total(doors) >= 4;
-  }
-  const header = HEADER[m.insUnits];
-  const pairs = faces(m);
-  const heights = m.texts.map((t) => t.height).filter((h) => h > 0);
-  const lengths = m.dimensions.map((d) => d.length).filter((l) => l > 0);
-  const gap = pairs.length >= 10 ? weighted(pairs) : 0;
-  const text = heights.length >= 2 ? middle(heights) : 0;
-  const dim = lengths.length >= 5 ? middle(lengths) : 0;
-  if (!gap && !text) return { unit: today.unit, unsure: !header, why: "nothing" };
-  const b = m.bbox;
-  const width = b ? Math.max(b.maxX - b.minX, b.maxY - b.minY) : 0;
-  const ground = b ? Math.max(Math.abs(b.maxX), Math.abs(b.maxY)) : 0;
-  const off = (size: number, usual: number) => {
-    const d = Math.log10(size / usual);
-    return d > 0 ? d / 2 : -d;
-  };
-  const far = (u: DrawingUnit) => {
-    const k = UNIT_TO_METERS[u];
-    const v = [...(gap ? [off(gap * k, 0.12)] : []), ...(text ? [off(text * k, 0.15)] : [])];
-    return v.reduce((x, y) => x + y, 0) / v.length;
-  };
-  const surveyed = ground > 1e5 && ground > 100 * width;
-  const possible = UNITS.filter((u) => (u === "ft" ? header === "ft" : !surveyed || u === "m")).sort(
-    (x, y) => far(x) - far(y),
+/**
+ * The drawing's unit by the sizes of what is drawn: doors tell it nearly always, else walls and texts say whether the
+ * header can be right. `guess` is what header and dimensions give.
+ */
+export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model)): JudgedUnit {
+  const byDoors = unitOfDoors(doorLeaves(model));
+  if (byDoors.unit) return { unit: byDoors.unit, unsure: false, why: "doors" };
+  if (byDoors.isScaled) return { unit: guess.unit, unsure: true, why: "doors" };
+
+  const header = HEADER_UNITS.get(model.insUnits);
+  const far = farFrom(model);
+  if (!far) return { unit: guess.unit, unsure: !header, why: "nothing" };
+  const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
+  const possible = UNITS.filter((unit) =>
+    unit === "ft" ? header === "ft" : unit === "m" || !isSurveyed(model, width),
   );
-  if (far(possible[0]) > 1) return keep("nothing fits");
-  const holds = (u: DrawingUnit) =>
-    possible.includes(u as "m") &&
-    far(u) <= far(possible[0]) + 0.6 &&
-    (!dim || dim * UNIT_TO_METERS[u] >= 0.1) &&
-    width * UNIT_TO_METERS[u] >= 2;
-  if (header && holds(header)) return { unit: header, unsure: doubt, why: "header" };
-  if (today.source === "dimensions" && holds(today.unit)) return { unit: today.unit, unsure: true, why: "dimensions" };
-  return { unit: possible[0], unsure: true, why: "sizes" };
+  const best = possible.reduce((one, other) => (far(other) < far(one) ? other : one));
+  if (far(best) > FARTHEST) return { unit: guess.unit, unsure: true, why: "nothing" };
+
+  const lengths = model.dimensions.map(({ length }) => length).filter((length) => length > 0);
+  const dimension = lengths.length >= 5 ? median(lengths) : null;
+  const holds = (unit: DrawingUnit) => {
+    const toMeters = UNIT_TO_METERS[unit];
+    return (
+      possible.some((one) => one === unit) &&
+      far(unit) <= far(best) + NEARLY &&
+      (dimension === null || dimension * toMeters >= SHORTEST_DIMENSION) &&
+      width * toMeters >= SMALLEST_PLAN
+    );
+  };
+  if (header && holds(header)) return { unit: header, unsure: byDoors.isMixed, why: "header" };
+  if (guess.source === "dimensions" && holds(guess.unit)) return { unit: guess.unit, unsure: true, why: "dimensions" };
+  return { unit: best, unsure: true, why: "sizes" };
 }
-function weighted(v: { gap: number; length: number }[]): number {
-  v.sort((a, b) => a.gap - b.gap);
-  const half = v.reduce((t, x) => t + x.length, 0) / 2;
-  let at = 0;
-  for (const x of v) {
-    at += x.length;
-    if (at >= half) return x.gap;
+
+/** Metres. */
+const NARROWEST_DOOR = 0.6;
+const WIDEST_DOOR = 1.1;
+const SHORTEST_DIMENSION = 0.1;
+const SMALLEST_PLAN = 2;
+
+/** The unit in which most doors are as wide as doors are; `isScaled` where none is in any unit. */
+function unitOfDoors(doors: readonly DoorLeaf[]): { unit?: DrawingUnit; isScaled?: boolean; isMixed: boolean } {
+  const count = (some: readonly DoorLeaf[]) => some.reduce((sum, door) => sum + door.count, 0);
+  const fitting = (unit: DrawingUnit) =>
+    count(
+      doors.filter(({ width }) => {
+        const metres = width * UNIT_TO_METERS[unit];
+        return metres >= NARROWEST_DOOR && metres <= WIDEST_DOOR;
+      }),
+    );
+  const all = count(doors);
+  const unit = UNITS.reduce((one, other) => (fitting(other) > fitting(one) ? other : one));
+  if (all > 0 && fitting(unit) >= all / 2) return { unit, isMixed: false };
+  return { isScaled: all >= 2 && fitting(unit) === 0, isMixed: all >= 4 };
+}
+
+/** Metres, as they are in most plans. */
+const USUAL_WALL = 0.12;
+const USUAL_TEXT = 0.15;
+/** Powers of ten between what is drawn and what is usual. */
+const FARTHEST = 1;
+const NEARLY = 0.6;
+
+/** How far walls and texts are from their usual sizes in a unit; null where there are none. */
+function farFrom(model: DxfModel): ((unit: DrawingUnit) => number) | null {
+  const pairs = facingLines(model);
+  const heights = model.texts.map(({ height }) => height).filter((height) => height > 0);
+  const sizes = [
+    ...(pairs.length >= 10 ? [{ size: typicalGap(pairs), usual: USUAL_WALL }] : []),
+    ...(heights.length >= 2 ? [{ size: median(heights), usual: USUAL_TEXT }] : []),
+  ];
+  if (sizes.length === 0) return null;
+  return (unit) => {
+    const off = sizes.map(({ size, usual }) => {
+      const powers = Math.log10((size * UNIT_TO_METERS[unit]) / usual);
+      // Thick walls and large titles are more common than thin and small ones.
+      return powers > 0 ? powers / 2 : -powers;
+    });
+    return off.reduce((sum, one) => sum + one, 0) / off.length;
+  };
+}
+
+/** Far from the origin for its size, as only a survey's coordinates are: those are metres. */
+function isSurveyed({ bbox }: DxfModel, width: number): boolean {
+  const away = bbox ? Math.max(Math.abs(bbox.maxX), Math.abs(bbox.maxY)) : 0;
+  return away > 100_000 && away > 100 * width;
+}
+
+const median = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1];
+
+/** Half of the lines, by their length, face each other at this distance at most. */
+function typicalGap(pairs: readonly FacingLines[]): number {
+  let rest = pairs.reduce((sum, { length }) => sum + length, 0) / 2;
+  for (const { gap, length } of pairs.toSorted((p, q) => p.gap - q.gap)) {
+    rest -= length;
+    if (rest <= 0) return gap;
   }
   return 0;
 }

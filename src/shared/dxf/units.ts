@@ -25,7 +25,7 @@ export interface UnitGuess {
 }
 
 /** Units by their code in the header; the other codes say nothing about a building. */
-const HEADER_UNITS: ReadonlyMap<number, DrawingUnit> = new Map([
+export const HEADER_UNITS: ReadonlyMap<number, DrawingUnit> = new Map([
   [1, "in"],
   [2, "ft"],
   [4, "mm"],

@@ -1,5 +1,5 @@
 import type { BlockDef, DxfEntity, DxfModel } from "../../dxf/model";
-import { arcsOf } from "../../dxf/sizes";
+import { quarterArcs } from "../../dxf/sizes/quarterArcs";
 import { bboxSize } from "../../geometry/box";
 import type { BlockAssignment } from "../../interpretation/record";
 
@@ -38,7 +38,7 @@ function looksLikeFurniture(definition: BlockDef, definitions: DxfModel["blocks"
   if (Math.max(width, height) > LARGEST || Math.min(width, height) < THINNEST) return false;
   const members = withNested(definition, definitions);
   if (members.some(({ kind }) => kind === "text" || kind === "hatch")) return false;
-  if (arcsOf(members).some(({ radius }) => radius * scale > 0.5 && radius * scale < 1.5)) return false;
+  if (quarterArcs(members).some(({ radius }) => radius * scale > 0.5 && radius * scale < 1.5)) return false;
   const lines = members.reduce((sum, member) => sum + linesOf(member), 0);
   return lines >= FEWEST_LINES;
 }

@@ -1,5 +1,5 @@
 import type { DxfModel } from "../../dxf/model";
-import { leaves } from "../../dxf/sizes";
+import { doorLeaves } from "../../dxf/sizes/doorLeaves";
 import { judgeUnit } from "../../dxf/unitJudge";
 import { type DrawingUnit, UNIT_TO_METERS, type UnitGuess } from "../../dxf/units";
 import { bboxSize } from "../../geometry/box";
@@ -13,7 +13,7 @@ export function judgedUnit(model: DxfModel, named: UnitGuess): UnitGuess {
   const { unit, unsure, why } = judgeUnit(model, named);
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
   if (why === "doors" && unsure) {
-    const radii = leaves(model).flatMap(({ radius, weight }) => Array<number>(Math.min(weight, 50)).fill(radius));
+    const radii = doorLeaves(model).flatMap(({ width, count }) => Array<number>(Math.min(count, 50)).fill(width));
     const toMeters = USUAL_DOOR / radii.sort((a, b) => a - b)[radii.length >> 1];
     if (width * toMeters < LARGEST_SHEET) return { unit: "unknown", toMeters, source: "inferred" };
   }

@@ -37,8 +37,13 @@ export function mergeCollinearSegments(
     const at = ([x, y]: Point) => dx * (x - a[0]) + dy * (y - a[1]);
     taken[line] = 1;
     const chain: Link[] = [{ piece: line, from: 0, to: lengths[line] }];
+    let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
     // The chain grows while it is walked.
     for (const link of chain) {
+      // Its neighbours are known already: thousands of pieces may lie within one gap.
+      if (link.from >= first && link.to <= last) continue;
+      first = Math.min(first, link.from);
+      last = Math.max(last, link.to);
       for (const piece of index.near(boxes[link.piece])) {
         if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
         const other = segments[piece];
