@@ -1,16 +1,46 @@
+import { isKnown, learn } from "../../shared/bim/analysis/remember";
+import type { PlanAnalysis } from "../../shared/bim/analysis/types";
+import { impossibleSize } from "../../shared/bim/doubts";
+import type { BimModel } from "../../shared/bim/model";
+import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
 import { painted } from "../lib/painted";
+import { readInWorker } from "../lib/readInWorker";
 import { withoutStep } from "../store/steps";
-import { useStore } from "../store/store";
+import { store } from "../store/store";
 
 /**
- * Builds the model anew. That holds up the page, for a large plan for seconds: the window says so first. The model
+ * Builds the model anew; null when the user has stopped it, or when the error line says why there is none. The model
  * follows from what the user did, so that it is no step of its own to take back, and ends no way forward. Once `left`,
  * nobody waits for it any more.
  */
-export async function buildModel(left?: AbortSignal): Promise<void> {
-  const { setBusy, rebuildBim } = useStore.getState();
-  setBusy("Το μοντέλο χτίζεται…");
-  await painted();
-  if (!left?.aborted) withoutStep(rebuildBim);
-  setBusy(null);
+export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  const stop = () => stopping.abort();
+  left?.addEventListener("abort", stop);
+  try {
+    store().setBusy("Το μοντέλο χτίζεται…", stop);
+    await painted();
+    const { source, floors } = store().project;
+    if (source === "dxf") for (const plan of plansFromFloors(floors)) if (isLong(plan)) await readBeside(plan, signal);
+    return signal.aborted ? null : withoutStep(store().rebuildBim);
+  } catch (error) {
+    if (signal.aborted) return null;
+    throw error;
+  } finally {
+    left?.removeEventListener("abort", stop);
+    store().setBusy(null);
+  }
+}
+
+/** Entities of a drawing whose walls and rooms are found within a blink. */
+const AT_ONCE = 1500;
+
+const isLong = (plan: PlanInput): boolean =>
+  plan.dxf.stats.entityCount > AT_ONCE && !isKnown(plan) && !impossibleSize(plan);
+
+/** Finds walls and rooms while the window stays alive; the model itself is put together in no time. */
+async function readBeside(plan: PlanInput, signal: AbortSignal): Promise<void> {
+  const worker = new Worker(new URL("./planWorker.ts", import.meta.url), { type: "module" });
+  learn(plan, await readInWorker<PlanAnalysis>(worker, plan, { signal }));
 }

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useStore } from "../store/store";
+import { store, useStore } from "../store/store";
 import { buildModel } from "./buildModel";
 
 /** Builds the model of a drawing project whenever there is none, or an older one than the drawings ask for. */
@@ -14,7 +14,10 @@ export function useFreshModel(): void {
   useEffect(() => {
     if (!isDue || floors.length === 0) return;
     const left = new AbortController();
-    void buildModel(left.signal);
+    void buildModel(left.signal).then((bim) => {
+      // Stopped, or refused: the error line says what to do there.
+      if (!bim && !left.signal.aborted && !store().project.bim) store().setStage("interpret");
+    });
     return () => left.abort();
   }, [isDue, floors]);
 }

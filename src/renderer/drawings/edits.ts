@@ -30,6 +30,12 @@ export const withUnit =
   (current) =>
     withFoundPlan(dxf, { ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
 
+/** The unit is as it was read, and the user has said so; the scale of a drawing without a unit stays. */
+export const withSureUnit: Edit = (current) => {
+  const { unit, toMeters } = current.units;
+  return { ...current, units: { unit, toMeters, source: "user" } };
+};
+
 /** Walls that are drawn as one line need a thickness: 0 stands for the usual one. */
 const USUAL = { exterior: 0.25, interior: 0.1 };
 

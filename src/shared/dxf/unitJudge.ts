@@ -1,7 +1,7 @@
 import { bboxSize } from "../geometry/box";
 import type { DxfModel } from "./model";
 import { type DoorLeaf, doorLeaves } from "./sizes/doorLeaves";
-import { type FacingLines, facingLines } from "./sizes/facingLines";
+import { facingLines, typicalGap } from "./sizes/facingLines";
 import { type DrawingUnit, guessUnits, HEADER_UNITS, UNIT_TO_METERS, type UnitGuess } from "./units";
 
 const UNITS = ["mm", "cm", "m", "in", "ft"] as const satisfies readonly DrawingUnit[];
@@ -104,13 +104,3 @@ function isSurveyed({ bbox }: DxfModel, width: number): boolean {
 }
 
 const median = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1];
-
-/** Half of the lines, by their length, face each other at this distance at most. */
-function typicalGap(pairs: readonly FacingLines[]): number {
-  let rest = pairs.reduce((sum, { length }) => sum + length, 0) / 2;
-  for (const { gap, length } of pairs.toSorted((p, q) => p.gap - q.gap)) {
-    rest -= length;
-    if (rest <= 0) return gap;
-  }
-  return 0;
-}

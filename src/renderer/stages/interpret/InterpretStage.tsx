@@ -92,7 +92,7 @@ function sourceText({ source, model = "" }: Interpretation): string {
 async function accept(): Promise<void> {
   const { completeStage, setError, setStage } = useStore.getState();
   setError(null);
+  if (!(await buildModel())) return;
   completeStage("interpret");
-  await buildModel();
   setStage("params");
 }

@@ -1,11 +1,13 @@
+import { unitEvidence } from "../../../shared/bim/doubts";
 import type { DxfModel } from "../../../shared/dxf/model";
 import { bboxSize } from "../../../shared/geometry/box";
 import type { DrawingUnit, Interpretation } from "../../../shared/interpretation/record";
+import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { Select } from "../../components/controls";
 import { Field, FieldGrid } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
-import { withThickness, withUnit } from "../../drawings/edits";
+import { withSureUnit, withThickness, withUnit } from "../../drawings/edits";
 import { useStore } from "../../store/store";
 import styles from "./InterpretStage.module.css";
 
@@ -39,6 +41,7 @@ export function UnitsCard({ dxf, interpretation }: { dxf: DxfModel; interpretati
           <NumberField {...thickness("interior")} />
         </Field>
       </FieldGrid>
+      <UnitQuestion dxf={dxf} units={units} />
       {dxf.bbox && (
         <p>
           Με αυτή τη μονάδα το σχέδιο έχει έκταση{" "}
@@ -56,5 +59,21 @@ export function UnitsCard({ dxf, interpretation }: { dxf: DxfModel; interpretati
         διπλές γραμμές.
       </small>
     </Card>
+  );
+}
+
+/** Asked once, where another unit would fit as well; said as long as the unit makes doors that nobody can use. */
+function UnitQuestion({ dxf, units }: { dxf: DxfModel; units: Interpretation["units"] }) {
+  const evidence = unitEvidence(dxf, units);
+  if (!evidence || (!units.unsure && evidence.isPossible)) return null;
+  const keep = () => useStore.getState().updateInterpretation(withSureUnit);
+  return (
+    <div role="note" className={styles.question}>
+      <p>
+        Με αυτή τη μονάδα <strong>{evidence.words}</strong>.{" "}
+        {evidence.isPossible ? "Στέκει; Αλλιώς διάλεξε άλλη." : "Διάλεξε άλλη."}
+      </p>
+      {units.unsure && evidence.isPossible && <Button onClick={keep}>Στέκει</Button>}
+    </div>
   );
 }

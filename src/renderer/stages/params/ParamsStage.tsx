@@ -54,7 +54,7 @@ const FromModel = ({ kind }: { kind: string }) => (
 async function proceed(): Promise<void> {
   const { completeStage, setError, setStage } = useStore.getState();
   setError(null);
+  if (!(await buildModel())) return;
   completeStage("params");
-  await buildModel();
   setStage("bim");
 }

@@ -1,5 +1,6 @@
 import type { Annotation } from "../../../shared/bim/annotation";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
+import { impossibleSize } from "../../../shared/bim/doubts";
 import { mergeParams } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
@@ -38,6 +39,11 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       const drawn = old.source === "dxf";
       if (drawn ? old.floors.length === 0 : !old.bim) return null;
       const params = old.params ?? defaultParams();
+      const wrong = drawn && plansFromFloors(builtFloors(old, params)).flatMap((plan) => impossibleSize(plan) ?? []);
+      if (wrong && wrong.length > 0) {
+        showUi({ error: wrong[0] });
+        return null;
+      }
       let built: Built;
       let bim: BimModel;
       try {

@@ -33,6 +33,8 @@ import { remember } from "./remember";
 import { findRooms, nameRooms } from "./rooms";
 import type { FaceSpace, PlanAnalysis } from "./types";
 
+export const NO_ROOMS = "Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.";
+
 /**
  * What one plan tells about its storey: walls, openings, rooms, outline and stairs. A poor drawing gives empty lists
  * and warnings, never an error. The answer is remembered and shared: don't change it.
@@ -70,7 +72,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     : { rooms: faces, masonry: [], doorless: new Set<Ring>() };
   const axes = [...found.axes, ...masonry];
   if (rooms.length === 0 && axes.length > 0) {
-    warnings.push("Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.");
+    warnings.push(NO_ROOMS);
   }
 
   const columns = [

@@ -20,6 +20,12 @@ export function remember(plan: PlanInput, analyse: (plan: PlanInput) => PlanAnal
   return analysis;
 }
 
+export const isKnown = (plan: PlanInput): boolean =>
+  analyses.get(plan.dxf)?.some((entry) => isSamePlan(entry.plan, plan)) ?? false;
+
+/** Takes over what was found elsewhere. */
+export const learn = (plan: PlanInput, analysis: PlanAnalysis): void => void remember(plan, () => analysis);
+
 function isSamePlan(a: PlanInput, b: PlanInput): boolean {
   const [ax, ay] = a.offset ?? [0, 0];
   const [bx, by] = b.offset ?? [0, 0];

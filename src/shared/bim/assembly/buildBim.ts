@@ -1,5 +1,6 @@
 import { analyzePlan } from "../analysis/analyzePlan";
 import type { PlanAnalysis } from "../analysis/types";
+import { impossibleBuilding } from "../doubts";
 import type { BimModel } from "../model";
 import { type BuildParams, type PlanInput, storeyPlanIds } from "../params";
 import { assembleModel } from "./assembleModel";
@@ -23,9 +24,16 @@ export function buildBimFromPlans(plans: readonly PlanInput[], params: BuildPara
   };
 }
 
-/** Also those of plans that serve no storey. */
-const planWarnings = (plans: readonly PlanInput[], analyses: ReadonlyMap<string, PlanAnalysis>): string[] =>
-  plans.flatMap(({ id, name }) => {
-    const prefix = plans.length > 1 ? `[${name || id}] ` : "";
-    return (analyses.get(id)?.warnings ?? []).map((warning) => prefix + warning);
-  });
+/** Also those of plans that serve no storey. What can't be a building comes first. */
+function planWarnings(plans: readonly PlanInput[], analyses: ReadonlyMap<string, PlanAnalysis>): string[] {
+  const told = (warningsOf: (plan: PlanInput, analysis: PlanAnalysis) => readonly string[]) =>
+    plans.flatMap((plan) => {
+      const prefix = plans.length > 1 ? `[${plan.name || plan.id}] ` : "";
+      const analysis = analyses.get(plan.id);
+      return analysis ? warningsOf(plan, analysis).map((warning) => prefix + warning) : [];
+    });
+  return [
+    ...told((plan, analysis) => [impossibleBuilding(plan, analysis) ?? []].flat()),
+    ...told((_, analysis) => analysis.warnings),
+  ];
+}

@@ -105,14 +105,13 @@ function wallLayers(
   const held = jambsIn(walls);
   const free = openings.filter((opening) => held(opening) < 2);
   const known = stripsLength(walls.flatMap(({ strips }) => strips));
+  const least = named.length > 0 ? known : LEAST_SHARE * known;
   for (const layer of unsettled) {
     if (walls.includes(layer)) continue;
     const own = jambsIn([layer]);
     // The house may be drawn beside the walls that were named, among other things.
     const isHouse =
-      layer.share > 0.45 &&
-      stripsLength(layer.strips) > LEAST_SHARE * known &&
-      free.filter(own).length >= FEWEST_OPENINGS;
+      layer.share > 0.45 && stripsLength(layer.strips) > least && free.filter(own).length >= FEWEST_OPENINGS;
     if (!isHouse && !completes(walls, layer)) continue;
     walls.push(layer);
     confidences.set(layer.name, COMPLETES);
@@ -121,7 +120,7 @@ function wallLayers(
 }
 
 const FEWEST_OPENINGS = 3;
-/** Of the walls that are known. */
+/** Of the walls that are known, where no name has told them. */
 const LEAST_SHARE = 0.2;
 
 /** How many of an opening's jambs the layers' walls hold. */

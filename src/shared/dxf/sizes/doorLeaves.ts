@@ -78,3 +78,9 @@ function firstFrom(ends: readonly { p: Point }[], x: number): number {
   }
   return low;
 }
+
+/** In drawing units; null without doors that open. */
+export function typicalDoor(model: Parameters<typeof doorLeaves>[0]): number | null {
+  const widths = doorLeaves(model).flatMap(({ width, count }) => Array<number>(Math.min(count, 50)).fill(width));
+  return widths.length > 0 ? widths.sort((a, b) => a - b)[widths.length >> 1] : null;
+}

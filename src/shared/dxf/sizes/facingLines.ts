@@ -82,3 +82,13 @@ function nearest(bundle: readonly Item[], place: number): FacingLines[] {
   }
   return found ? [found] : [];
 }
+
+/** Half of the lines, by their length, face each other at this distance at most. */
+export function typicalGap(pairs: readonly FacingLines[]): number {
+  let rest = pairs.reduce((sum, { length }) => sum + length, 0) / 2;
+  for (const { gap, length } of pairs.toSorted((p, q) => p.gap - q.gap)) {
+    rest -= length;
+    if (rest <= 0) return gap;
+  }
+  return 0;
+}

@@ -1,0 +1,53 @@
+import { expect, it } from "vitest";
+import { arc, dimension, dxf, insert, line, text } from "./fixtures/drawing";
+import { parseDxf } from "./parse";
+import { judgeUnit } from "./unitJudge";
+
+const door = (width: number, x = 0) => [line(`${x} 0, ${x + width} 0`), arc(`${x} 0`, width, 0, 90)];
+
+/** Six strips of two lines each, as walls of this thickness and length are. */
+const walls = (thickness: number, length: number) =>
+  Array.from({ length: 6 }, (_, i) => [i * 20 * thickness, (i * 20 + 1) * thickness])
+    .flat()
+    .map((y) => line(`0 ${y}, ${length} ${y}`));
+
+const judged = (drawing: Parameters<typeof dxf>[0]) => judgeUnit(parseDxf(dxf(drawing), "plan.dxf"));
+
+it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<typeof judgeUnit>]>([
+  [
+    "doors, whatever the header says",
+    { units: 4, entities: [...door(90), ...walls(25, 1000)] },
+    { unit: "cm", unsure: false, why: "doors" },
+  ],
+  [
+    "doors in blocks, at the scale at which they are placed",
+    { blocks: { D: door(1) }, entities: [insert("D", "0 0", "0", { scale: [32, 32] }), ...walls(6, 400)] },
+    { unit: "in", unsure: false, why: "doors" },
+  ],
+  [
+    "the header, where walls are as thick as walls are",
+    { units: 4, entities: walls(250, 10_000) },
+    { unit: "mm", unsure: false, why: "header" },
+  ],
+  [
+    "walls and texts, where the header can't be right",
+    { units: 4, entities: [...walls(0.2, 10), text("A", "0 0", "0", 0.2), text("B", "0 1", "0", 0.2)] },
+    { unit: "m", unsure: true, why: "sizes" },
+  ],
+  [
+    "nothing, where doors are drawn at a scale",
+    { units: 6, entities: [...door(9000), ...door(9000, 50_000)] },
+    { unit: "m", unsure: true, why: "doors" },
+  ],
+])("trusts %s", (_, drawing, answer) => {
+  expect(judged(drawing)).toEqual(answer);
+});
+
+it("lets dimensions refuse the header's unit, but never choose one", () => {
+  const dimensions = Array.from({ length: 5 }, (_, i) => dimension(`0 ${i}, 90 ${i}`));
+  // 84 inches look like 84 cm.
+  expect(judged({ units: 1, entities: [...walls(6, 400), ...dimensions] })).toMatchObject({
+    unit: "in",
+    why: "header",
+  });
+});
