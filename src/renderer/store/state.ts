@@ -6,6 +6,7 @@ import type { ScheduleItem } from "../../shared/bim/schedule";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
+import type { Plan3DData } from "../../shared/plan3d/types";
 import type {
   AiImage,
   AiSettings,
@@ -14,7 +15,6 @@ import type {
   Floor,
   FolderRecord,
   ImageComment,
-  Plan3DData,
   Project,
   ProjectReference,
   RenderRecord,

@@ -5,6 +5,7 @@ import type { ScheduleItem } from "../bim/schedule";
 import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { Interpretation, OpeningKind } from "../interpretation/record";
+import type { Plan3DData } from "../plan3d/types";
 import type { ScenePatch, SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
@@ -155,13 +156,6 @@ export interface ChatMessage {
   at: string;
   /** What the assistant did: each tool with the line that told it. */
   toolCalls?: { name: string; input: string }[];
-}
-
-export interface Plan3DData {
-  wallHeight: number;
-  ceiling?: boolean;
-  sheets: { id: string; title: string; [more: string]: unknown }[];
-  [more: string]: unknown;
 }
 
 /** Heights and openings read from elevation drawings; laid over the model at every rebuild. */

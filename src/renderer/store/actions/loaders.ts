@@ -1,6 +1,7 @@
 import { overlay, type ParamsPatch } from "../../../shared/bim/mergeParams";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared/bim/params";
-import type { AiSettings, Plan3DData, Project } from "../../../shared/project/project";
+import type { Plan3DData } from "../../../shared/plan3d/types";
+import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
 import { applySite } from "../../../shared/site/applySite";
 import type { FolderReading, LoaderActions } from "../state";

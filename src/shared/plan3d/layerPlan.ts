@@ -1,0 +1,185 @@
+import { analyzePlan } from "../bim/analysis/analyzePlan";
+import { along, wallDirection } from "../bim/walls/measures";
+import type { DxfModel } from "../dxf/model";
+import type { DrawingUnit } from "../dxf/units";
+import { convexHull } from "../geometry/hull";
+import { polygonArea } from "../geometry/polygon";
+import { dist, type Point, sub } from "../geometry/vector";
+import { heuristicInterpretation } from "../interpretation/heuristic";
+import type { LayerRole } from "../interpretation/layerRoles";
+import type { Interpretation, UnitGuess } from "../interpretation/record";
+import { perRecord } from "../perRecord";
+import { readRoles } from "../project/readRoles";
+import type { CadArc, CadGeometry } from "../reading/plan/cadGeometry";
+import { withFoundPlan } from "../reading/plan/foundPlan";
+import type { PlanBase, WeldedOpening } from "../reading/plan/weldedPlan";
+
+/** A drawing whose layers give its plan. */
+export interface LayerProbe {
+  interp: Interpretation;
+  /** How many were found. */
+  walls: number;
+  /** Closed ones of at least 2 m². */
+  rooms: number;
+}
+
+const SMALLEST_ROOM = 2;
+/** Below this confidence a role rests on no name. */
+const NAMED = 0.4;
+
+/**
+ * Whether the drawing's layers are good enough to build from: wall bodies explain most of the wall lines, the walls pair
+ * well and close real rooms. Null when they are not. Without a factor, the drawing's own guess of its unit counts.
+ */
+export function layersGivePlan(dxf: DxfModel, toMeters?: number): LayerProbe | null {
+  const interp = toMeters === undefined ? heuristicInterpretation(dxf) : namedRoles(dxf, toMeters);
+  if (!interp.layers.some(({ role, confidence }) => role === "wall" && confidence > NAMED)) return null;
+  try {
+    const { axes, faceSpaces, pairCoverage, regionWalls, slabRing, slabRings } = analyzePlan({
+      id: "plan",
+      dxf,
+      interp,
+    });
+    const rooms = faceSpaces.filter(({ area }) => area >= SMALLEST_ROOM).length;
+    if (!regionWalls || regionWalls.coverage < 0.6 || pairCoverage < 0.7) return null;
+    if (axes.length < 4 || rooms < 2 || !slabRing) return null;
+    const inside = faceSpaces.reduce((sum, { area }) => sum + area, 0);
+    const outline = (slabRings ?? [slabRing]).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
+    return outline > 0 && inside >= 0.55 * outline ? { interp, walls: axes.length, rooms } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The same answer, found once for each drawing. */
+export const strong = perRecord(layersGivePlan);
+
+/** Whether a drawing among the files that were read will be built from its layers as they are. */
+export const layersWillDo = ({ dxf, toMeters }: { dxf?: DxfModel; toMeters?: number }): boolean =>
+  dxf !== undefined && strong(dxf, toMeters) !== null;
+
+/** What the drawing's names say, in the unit that its plan is built with. */
+const namedRoles = perRecord(
+  (dxf: DxfModel, toMeters: number): Interpretation => inUnit(heuristicInterpretation(dxf), toMeters),
+);
+
+/**
+ * What the drawing means for its 3D plan. Where its names don't give a plan, its lines are asked what its layers hold,
+ * and in the end for the walls themselves.
+ */
+export const interpretationOf = perRecord(
+  (dxf: DxfModel, toMeters: number): Interpretation =>
+    strong(dxf, toMeters)?.interp ?? withFoundPlan(dxf, inUnit(readRoles(dxf), toMeters)),
+);
+
+const inUnit = (interp: Interpretation, toMeters: number): Interpretation => ({
+  ...interp,
+  units: { unit: unitOf(toMeters, interp.units), toMeters, source: "user" },
+});
+
+const METRIC: readonly [DrawingUnit, number][] = [
+  ["m", 1],
+  ["cm", 0.01],
+  ["mm", 0.001],
+];
+
+const unitOf = (toMeters: number, guessed: UnitGuess): DrawingUnit =>
+  METRIC.find(([, factor]) => Math.abs(factor - toMeters) < 1e-9)?.[0] ?? guessed.unit;
+
+/** The walls, openings and stairs that the layers give, in local metres. */
+export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretation, geo: CadGeometry): PlanBase {
+  const k = interp.units.toMeters || toMeters || 1;
+  const origin: Point = dxf.bbox ? [dxf.bbox.minX * k, dxf.bbox.minY * k] : [0, 0];
+  const toLocal = (p: Point) => sub(p, origin);
+  const { axes, exteriorRefs, placed, col } = analyzePlan({ id: "plan", dxf, interp: withoutStatedPlan(interp) });
+  return {
+    walls: axes.map(({ start, end, thickness }, i) => ({
+      a: toLocal(start),
+      b: toLocal(end),
+      thickness,
+      exterior: exteriorRefs.has(i),
+      n: i + 1,
+    })),
+    openings: placed.flatMap(({ kind, wallIndex, offset, width }): WeldedOpening[] => {
+      const wall = axes[wallIndex];
+      if (!wall) return [];
+      const a = toLocal(along(wall.start, wallDirection(wall), offset));
+      const b = toLocal(along(wall.start, wallDirection(wall), offset + width));
+      const arc = kind === "door" ? swingBetween(a, b, geo) : null;
+      return [{ kind, a, b, wall: wallIndex, ...(arc && { arc }), from: "reading" }];
+    }),
+    stairs: col.stairs.flatMap(({ points, segments }) => {
+      const polygon = convexHull(points.map(toLocal));
+      if (polygon.length < 3) return [];
+      return [{ polygon, lines: segments.map(({ a, b }): [Point, Point] => [toLocal(a), toLocal(b)]) }];
+    }),
+  };
+}
+
+/** The walls must come from the layers, unless there are none and the drawing's lines gave them. */
+function withoutStatedPlan(interp: Interpretation): Interpretation {
+  if (!interp.plan || interp.plan.found) return interp;
+  const { plan: _, ...byLayers } = interp;
+  return byLayers;
+}
+
+/** The drawn swing that fits a door and hinges nearest to one of its ends. */
+function swingBetween(a: Point, b: Point, { doorArcs }: CadGeometry): CadArc | null {
+  const width = dist(a, b);
+  let nearest: CadArc | null = null;
+  let least = 0.4;
+  for (const arc of doorArcs) {
+    const away = Math.min(dist(arc.center, a), dist(arc.center, b));
+    if (Math.abs(arc.radius - width) > Math.max(0.25, 0.35 * width) || away > least) continue;
+    if (nearest && away === least) continue;
+    nearest = arc;
+    least = away;
+  }
+  return nearest;
+}
+
+/** What never holds furniture. */
+const NOT_FURNITURE: ReadonlySet<LayerRole> = new Set<LayerRole>([
+  "wall",
+  "wall_partition",
+  "door",
+  "window",
+  "column",
+  "stair",
+  "slab_edge",
+  "text",
+  "dimension",
+  "hatch",
+  "axis",
+  "site",
+  "roof",
+  "balcony",
+  "railing",
+  "beam",
+  "parapet",
+  "pergola",
+  "chimney",
+  "skylight",
+  "pool",
+  "paving",
+  "fence",
+  "level",
+]);
+
+const BUILDING_BLOCKS: ReadonlySet<string> = new Set(["door", "window", "column"]);
+
+/** The filters of a search for furniture. Layers that can't be trusted may hold some, whatever their names say. */
+export function notFurniture({ blocks, layers }: Interpretation, trustLayers: boolean) {
+  const skippedBlocks = new Set(blocks.filter(({ role }) => BUILDING_BLOCKS.has(role)).map(({ name }) => name));
+  const skippedLayers = new Set(
+    layers.filter(({ role, confidence }) => NOT_FURNITURE.has(role) && confidence > NAMED).map(({ name }) => name),
+  );
+  return {
+    skipBlocks: (name: string) => skippedBlocks.has(name),
+    skipLayers: (name: string) => trustLayers && skippedLayers.has(name),
+  };
+}
+
+/** Names of spaces that nobody furnishes: stairwells, lifts, shafts, light wells, common areas. */
+export const NOT_A_ROOM =
+  /ΚΛΙΜΑΚ|ΣΚΑΛΑ|ΠΛΑΤΥΣΚ|ΑΝΕΛΚ|ΑΣΑΝΣ|LIFT|ELEV|ΦΡΕΑΤ|ΑΓΩΓ|ΦΩΤΑΓΩΓ|ΚΟΙΝΟΧΡ|SHAFT|STAIR|DUCT|^ASC$/iu;
