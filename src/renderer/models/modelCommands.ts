@@ -1,12 +1,10 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { OpenedModel } from "../../shared/channels/records";
-import { readInWorker } from "../lib/readInWorker";
 import { attempt, busyWhile } from "../store/attempt";
-import { useStore } from "../store/store";
+import { store } from "../store/store";
 import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
 import type { ModelRequest } from "./modelWorker";
-
-const store = () => useStore.getState();
+import { workWithProgress } from "./workWithProgress";
 
 const FAILURE = "Σφάλμα εισαγωγής μοντέλου";
 
@@ -37,7 +35,9 @@ export async function reimport(options: ModelImportOptions): Promise<void> {
 
 async function importModel(file: OpenedModel, options: ModelImportOptions): Promise<void> {
   const { project } = store();
-  const result = await readBeside([file, project.params ?? defaultParams(), options]);
+  const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
+  const request: ModelRequest = [file, project.params ?? defaultParams(), options];
+  const result = await workWithProgress<ModelImportResult>(`Εισαγωγή ${file.name}`, worker, request);
   if (!result) return store().toast(`Η εισαγωγή του «${file.name}» ακυρώθηκε.`);
   if (store().project.id !== project.id) {
     return store().toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
@@ -49,24 +49,4 @@ async function importModel(file: OpenedModel, options: ModelImportOptions): Prom
   if (warnings.length === 0) return;
   const text = [`Εισαγωγή ${file.name}: ${summary}`, ...warnings.map((warning) => `• ${warning}`)].join("\n");
   store().pushChat({ role: "system", stage: "import", at: new Date().toISOString(), text });
-}
-
-/** Null when the user has cancelled it. */
-async function readBeside(request: ModelRequest): Promise<ModelImportResult | null> {
-  const cancelling = new AbortController();
-  const { signal } = cancelling;
-  const tell = (share?: number) => {
-    const percent = share === undefined ? "" : ` ${Math.round(100 * share)} %`;
-    store().setBusy(`Εισαγωγή ${request[0].name}…${percent}`, () => cancelling.abort());
-  };
-  tell();
-  try {
-    const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
-    return await readInWorker<ModelImportResult>(worker, request, { onProgress: tell, signal });
-  } catch (error) {
-    if (signal.aborted) return null;
-    throw error;
-  } finally {
-    store().setBusy(null);
-  }
 }

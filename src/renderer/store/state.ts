@@ -6,6 +6,7 @@ import type { ScheduleItem } from "../../shared/bim/schedule";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
+import type { RederivedModel } from "../../shared/meshes/rederive";
 import type { Plan3DData } from "../../shared/plan3d/types";
 import type {
   AiImage,
@@ -120,7 +121,8 @@ export interface ModelActions {
   /** Null when nothing was built; a failure is in the error line. */
   rebuildBim(): BimModel | null;
   /** Storeys and rooms of an imported model, read anew from its geometry; answers what it found. */
-  rederiveImported(): string[];
+  /** Answers lines for the user. Large models are read beside the window: then it takes what was found. */
+  rederiveImported(read?: RederivedModel): string[];
   /** Imported models only. */
   setOpeningKind(id: string, kind: OpeningKind): OpeningKind | null;
   /** Answers the room's old name. */

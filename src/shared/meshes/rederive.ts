@@ -13,14 +13,16 @@ import { detectLevels, type MeshLevels } from "./meshLevels";
 import { isParapet, isSite } from "./meshNames";
 import { withDerivedRooms } from "./sectionRooms";
 
-/**
- * Reads storeys and rooms of an imported model anew from its geometry. The ground floor comes to lie at ±0.00:
- * `shiftZ` says how many metres everything was lowered.
- */
-export function rederiveImportedModel(
-  bim: BimModel,
-  defaultHeight = 3,
-): { bim: BimModel; shiftZ: number; notes: string[] } {
+export interface RederivedModel {
+  bim: BimModel;
+  /** Metres by which everything was lowered. */
+  shiftZ: number;
+  /** For the user. */
+  notes: string[];
+}
+
+/** Reads storeys and rooms of an imported model anew from its geometry. The ground floor comes to lie at ±0.00. */
+export function rederiveImportedModel(bim: BimModel, defaultHeight = 3): RederivedModel {
   if (!bim.imported?.length) return { bim, shiftZ: 0, notes: ["το μοντέλο δεν έχει εισαγόμενη γεωμετρία"] };
   const [width, depth] = bboxSize(bim.bbox);
   const levels = detectLevels(facesOf(bim), Math.max(1, width * depth), { defaultHeight });

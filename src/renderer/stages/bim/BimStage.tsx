@@ -5,7 +5,8 @@ import { useFreshModel } from "../../building/useFreshModel";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
-import { store, useStore } from "../../store/store";
+import { rederive } from "../../models/rederive";
+import { store, useIsBusy, useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import styles from "./BimStage.module.css";
@@ -93,9 +94,9 @@ const FIXING = "Στην καρτέλα «Διόρθωση» προσθέτει�
 const storeyOfFirstRoom = (): number => store().project.bim?.spaces[0]?.storey ?? 0;
 
 function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Partial<BimScreen>): void }) {
-  const rederive = () => {
-    const notes = store().rederiveImported();
-    store().toast(`Όροφοι & χώροι από τη γεωμετρία: ${notes.join(" · ")}`);
+  const isBusy = useIsBusy();
+  const readAnew = async () => {
+    await rederive();
     onChange({ noteStorey: storeyOfFirstRoom() });
   };
   return (
@@ -104,7 +105,8 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
       {!isDrawn && (
         <Button
           title="Ξαναβρίσκει τους ορόφους από τις στάθμες δαπέδου της γεωμετρίας (όχι από το συνολικό ύψος) και τους χώρους από την τομή — για μοντέλα που εισήχθησαν σε παλαιότερη έκδοση ή βγήκαν σε λάθος όροφο"
-          onClick={rederive}
+          disabled={isBusy}
+          onClick={readAnew}
         >
           🏠 Όροφοι & χώροι από τη γεωμετρία
         </Button>

@@ -70,11 +70,11 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       return bim;
     },
 
-    rederiveImported() {
+    rederiveImported(given) {
       const { project } = get();
       if (!project.bim || project.source === "dxf") return ["Μόνο για εισαγόμενα μοντέλα (IFC/OBJ/GLB)."];
       const old = project.params ?? defaultParams();
-      const read = rederiveImportedModel(project.bim, old.storeyHeight);
+      const read = given ?? rederiveImportedModel(project.bim, old.storeyHeight);
       const bim = applySite(read.bim, project.site);
       const annotations = project.annotations.map((note) => onItsStorey(note, bim));
       const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;
