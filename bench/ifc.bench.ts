@@ -23,7 +23,7 @@ function readElsewhere(file: Uint8Array): void {
   api.CloseModel(model);
 }
 
-const house = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");
+const house = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");
 const files = {
   "An IFC of 1,000 walls, 1,000 pieces of furniture and 28 MB": writtenBuilding(),
   ...(existsSync(house) && { "An IFC house of a CAD program": readFileSync(house, "latin1") }),

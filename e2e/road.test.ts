@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { arc, dxf, line, polyline, text } from "../src/shared/dxf/fixtures/drawing";
 import { drawnPlan } from "../src/shared/reading/fixtures/drawnPlan";
 import { type App, startApp } from "./app";
+import { dropFile } from "./dropFile";
 
 let app: App;
 beforeAll(async () => {
@@ -26,18 +27,7 @@ const HOUSE = dxf({
   ],
 });
 
-const drop = async (name: string, content: string) => {
-  const { page } = app;
-  const dataTransfer = await page.evaluateHandle(
-    ([name, content]) => {
-      const transfer = new DataTransfer();
-      transfer.items.add(new File([content], name));
-      return transfer;
-    },
-    [name, content] as const,
-  );
-  await page.getByRole("region", { name: "Κάτοψη ή μοντέλο" }).dispatchEvent("drop", { dataTransfer });
-};
+const drop = (name: string, content: string) => dropFile(app.page, name, content);
 
 /** The project as the user saves it. */
 const saved = (name: string) => app.saveProject(join(app.userData, name));

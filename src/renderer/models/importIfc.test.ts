@@ -71,9 +71,9 @@ it("opens a floor for its stairs, and cuts a notch at its edge out of its mesh",
   expect(volumeOf(bim.imported![0])).toBeCloseTo(78 * 0.2, 3);
 });
 
-const house = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");
+const house = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");
 
-it.skipIf(!existsSync(house))("reads the house of a CAD program (skipped where SAMPLE_DRAWINGS has none)", () => {
+it.skipIf(!existsSync(house))("reads the house of a CAD program (skipped where SAMPLE_MODELS has none)", () => {
   const { bim } = importIfc(readFileSync(house, "latin1"), "haus.ifc", { storeyHeight: 3 }, { csg: csgBoolean });
   expect([bim.storeys.length, bim.walls.length, bim.stats.doors, bim.stats.windows]).toEqual([2, 9, 5, 9]);
   expect(bim.spaces.map(({ name }) => name)).toContain("Küche");

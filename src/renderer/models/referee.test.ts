@@ -61,10 +61,10 @@ it.each([
   expect([...new Set(found.map((product) => product.split(" ")[0]))]).toEqual(otherwise);
 });
 
-const house = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");
+const house = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");
 
 it.skipIf(!existsSync(house))(
-  "sees the house of a CAD program so, too (skipped where SAMPLE_DRAWINGS has none)",
+  "sees the house of a CAD program so, too (skipped where SAMPLE_MODELS has none)",
   async () => {
     expect(await differences(readFileSync(house, "latin1"))).toEqual([]);
   },

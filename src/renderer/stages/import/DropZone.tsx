@@ -15,7 +15,7 @@ export function DropZone() {
     <section
       className={styles.zone}
       data-over={isOver}
-      aria-label="Κάτοψη ή μοντέλο"
+      aria-label="Σχέδιο ή μοντέλο"
       onDragOver={(event) => {
         event.preventDefault();
         setIsOver(true);

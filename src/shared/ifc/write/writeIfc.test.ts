@@ -98,10 +98,10 @@ it("comes back as the same house", () => {
   expect(totals).toEqual({ ...Object.fromEntries(close), roofArea: 0, stairCount: 0 });
 });
 
-const realHouse = join(process.env.SAMPLE_DRAWINGS ?? "", "AC14-FZK-Haus.ifc");
+const realHouse = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");
 
 it.skipIf(!existsSync(realHouse))(
-  "hands on the house of a CAD program as it was read (skipped where SAMPLE_DRAWINGS has none)",
+  "hands on the house of a CAD program as it was read (skipped where SAMPLE_MODELS has none)",
   () => {
     const read = (file: string) => importIfc(file, "haus.ifc", { storeyHeight: 3 }).bim;
     const house = read(readFileSync(realHouse, "latin1"));
