@@ -16,6 +16,9 @@ import { openShop } from "./shop";
 /** Routes that want to know the application's version. */
 const TELLS_VERSION = /^\/(auth|me|credits|billing|openai)\b/;
 
+/** Bytes of requests. */
+const MAX_KEPT = 200_000_000;
+
 interface Options {
   /** A free one when absent. */
   port?: number;
@@ -45,6 +48,13 @@ export async function startBackend({ port = 0, onCode = () => {} }: Options = {}
     "GET /openai/v1/models": listImageModels,
   };
   const requests: Asked[] = [];
+  let kept = 0;
+  /** A day's development sends many pictures: the oldest requests are forgotten. */
+  const keep = (asked: Asked) => {
+    kept += asked.bytes.length;
+    requests.push(asked);
+    while (kept > MAX_KEPT && requests.length > 1) kept -= requests.shift()?.bytes.length ?? 0;
+  };
   const forced: { answer: Answer; at?: string }[] = [];
 
   const answerTo = async (asked: Asked): Promise<{ answer: Answer; journey?: Journey }> => {
@@ -92,7 +102,7 @@ export async function startBackend({ port = 0, onCode = () => {} }: Options = {}
       bytes,
       body: request.headers["content-type"] === "application/json" ? recordIn(bytes) : null,
     };
-    requests.push(asked);
+    keep(asked);
     try {
       const { answer, journey } = await answerTo(asked);
       await send(response, answer, journey);
@@ -108,7 +118,7 @@ export async function startBackend({ port = 0, onCode = () => {} }: Options = {}
     origin,
     /** For the preference `trelvixApiBase`. */
     base: `${origin}/tirva`,
-    /** All that came, for a test to look at. */
+    /** What came last, for a test to look at. */
     requests,
     codeFor: (email: string) => accounts.codeFor(email) ?? "",
     accountOf: (email: string) => accounts.byEmail(email),
