@@ -6,6 +6,7 @@ import type { Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
+import { treeHeight } from "../../../shared/site/treeHeight";
 import { ASPHALT, plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -66,7 +67,7 @@ function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   }
   if (!setup.context.trees) return;
   for (const [i, { position, radius }] of site.trees.entries()) {
-    const height = Math.min(9, Math.max(3, 2.4 * radius));
+    const height = treeHeight(radius);
     const shape = {
       trunk: { top: 0.1, bottom: 0.16, height: 0.4 * height },
       crown: { radius, z: 0.4 * height + 0.8 * radius },

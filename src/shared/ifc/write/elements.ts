@@ -3,30 +3,12 @@ import { holesOf, outlineOf } from "../../bim/spaces";
 import type { Ring } from "../../geometry/polygon";
 import { dist, norm, sub } from "../../geometry/vector";
 import { buffersOf } from "../../meshes/meshBuffers";
-import type { IfcBuilding, IfcMaterial, IfcPlace } from "./ifcBuilding";
+import type { IfcBuilding, IfcPlace, Product } from "./ifcBuilding";
 import { real, str } from "./stepWriter";
 
-/** One standing element: its attributes after the name, description and object type. */
-interface Product {
-  type: string;
-  name: string;
-  description?: string;
-  /** Of its placement, above the storey's floor. */
-  z?: number;
-  shape: number;
-  /** The tag and what follows it. */
-  more: string;
-  material?: IfcMaterial;
-}
-
-function add(ifc: IfcBuilding, storey: IfcPlace, product: Product): void {
-  const { type, name, description, z = 0, shape, more, material } = product;
-  const at = ifc.localPlacement(storey.placement, [0, 0, z]);
-  const about = description === undefined ? "$" : str(description);
-  const id = ifc.rooted(type, str(name), about, "$", `#${at},#${shape}`, more);
-  if (material) ifc.make(id, material);
-  storey.elements.push(id);
-}
+const add = (ifc: IfcBuilding, storey: IfcPlace, product: Product): void => {
+  storey.elements.push(ifc.product(storey, product));
+};
 
 const isRing = (ring: Ring): boolean => ring.length >= 3;
 
@@ -60,7 +42,7 @@ export function addColumns(ifc: IfcBuilding, { columns }: BimModel): void {
     add(ifc, storey, {
       type: "IFCCOLUMN",
       name: `Υποστύλωμα ${column.id}`,
-      z: column.elevation - storey.elevation,
+      at: [0, 0, column.elevation - storey.elevation],
       shape: ifc.shapeOf(ifc.extrudedPoly(column.polygon, column.height)),
       more: `${str(column.id)},.COLUMN.`,
       material: "concrete",
@@ -77,12 +59,15 @@ export function addBeams(ifc: IfcBuilding, { beams = [] }: BimModel): void {
     const length = dist(start, end);
     if (length < SHORTEST_BEAM) continue;
     const storey = ifc.storeyOf(beam);
-    const bottom = elevation - depth - storey.elevation;
-    const at = ifc.localPlacement(storey.placement, [...start, bottom], norm(sub(end, start)));
-    const shape = ifc.shapeOf(ifc.extrudedRect(length, width, depth));
-    const written = ifc.rooted("IFCBEAM", str(`Δοκός ${id}`), "$,$", `#${at},#${shape}`, str(id), ".BEAM.");
-    ifc.make(written, "concrete");
-    storey.elements.push(written);
+    add(ifc, storey, {
+      type: "IFCBEAM",
+      name: `Δοκός ${id}`,
+      at: [...start, elevation - depth - storey.elevation],
+      along: norm(sub(end, start)),
+      shape: ifc.shapeOf(ifc.extrudedRect(length, width, depth)),
+      more: `${str(id)},.BEAM.`,
+      material: "concrete",
+    });
   }
 }
 
@@ -92,7 +77,7 @@ export function addCasework(ifc: IfcBuilding, { casework = [] }: BimModel): void
     add(ifc, storey, {
       type: "IFCFURNISHINGELEMENT",
       name: `${piece.kind === "kitchen" ? "Πάγκος κουζίνας" : "Ντουλάπα"} ${piece.id}`,
-      z: piece.elevation - storey.elevation,
+      at: [0, 0, piece.elevation - storey.elevation],
       shape: ifc.shapeOf(ifc.extrudedPoly(piece.polygon, piece.height)),
       more: str(piece.id),
       material: "wood",
@@ -142,7 +127,7 @@ export function addRailings(ifc: IfcBuilding, { railings }: BimModel): void {
     add(ifc, storey, {
       type: "IFCRAILING",
       name: `Κιγκλίδωμα ${id}`,
-      z: elevation - storey.elevation,
+      at: [0, 0, elevation - storey.elevation],
       shape: ifc.shapeOf(boxes),
       more: `${str(id)},.GUARDRAIL.`,
     });
@@ -201,7 +186,7 @@ export function addImportedMeshes(ifc: IfcBuilding, meshes: readonly ImportedMes
       type,
       name: mesh.name || type,
       // Its points count from ±0.00.
-      z: -storey.elevation,
+      at: [0, 0, -storey.elevation],
       shape: ifc.shapeOf(ifc.faceSet(positions, indices), "Tessellation"),
       more: str(mesh.id) + (MESH_TYPES.get(type) ?? ",.NOTDEFINED."),
     });

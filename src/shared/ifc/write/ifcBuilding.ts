@@ -1,4 +1,6 @@
 import type { BimModel } from "../../bim/model";
+import type { Point } from "../../geometry/vector";
+import type { Point3 } from "../../geometry/vector3";
 import { IfcShapes } from "./ifcShapes";
 import { ifcGuid, real, str } from "./stepWriter";
 
@@ -26,6 +28,20 @@ export interface IfcPlace {
   elevation: number;
   elements: number[];
   spaces: number[];
+}
+
+/** A thing with a body. */
+export interface Product {
+  type: string;
+  name: string;
+  description?: string;
+  /** Of its own axes, from the place it stands in; metres. */
+  at?: Point3;
+  along?: Point;
+  shape: number;
+  /** Its tag and what follows it. */
+  more: string;
+  material?: IfcMaterial;
 }
 
 /** A file with its project, site, building and storeys; elements are added to it, and `close` ties them together. */
@@ -103,6 +119,14 @@ export class IfcBuilding extends IfcShapes {
 
   get topStorey(): IfcPlace {
     return this.storeys[this.storeys.length - 1];
+  }
+
+  product(place: IfcPlace, { type, name, description, at = [0, 0, 0], along, shape, more, material }: Product): number {
+    const placement = this.localPlacement(place.placement, at, along);
+    const about = description === undefined ? "$" : str(description);
+    const id = this.rooted(type, str(name), about, `$,#${placement},#${shape}`, more);
+    if (material) this.make(id, material);
+    return id;
   }
 
   make(element: number, material: IfcMaterial): void {

@@ -4,8 +4,12 @@ import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vect
 import { COMPASS_GR } from "../../scene/compass";
 import type { SurroundingsSheet } from "../../scene/surroundings";
 import { neighbourSolids } from "../../site/neighbourSolids";
-import type { IfcBuilding } from "./ifcBuilding";
+import { treeHeight } from "../../site/treeHeight";
+import type { IfcBuilding, Product } from "./ifcBuilding";
 import { str } from "./stepWriter";
+
+/** What IFC has no better word for. */
+const PROXY = "IFCBUILDINGELEMENTPROXY";
 
 const NAMES: Record<SiteElement["kind"], string> = {
   pergola: "Πέργκολα",
@@ -25,17 +29,15 @@ export function addSiteElements(ifc: IfcBuilding, { siteElements = [] }: BimMode
     const storey = ifc.storeyOf(element);
     // A pool is dug down by its height.
     const bottom = kind === "pool" ? elevation - height : elevation;
-    const at = ifc.localPlacement(storey.placement, [0, 0, bottom - storey.elevation]);
-    const shape = ifc.shapeOf(ifc.extrudedPoly(polygon, Math.max(LOWEST, height)));
-    const written = ifc.rooted(
-      "IFCBUILDINGELEMENTPROXY",
-      str(`${NAMES[kind]} ${id}`),
-      str(kind),
-      `$,#${at},#${shape}`,
-      str(id),
-      ".NOTDEFINED.",
-    );
-    ifc.make(written, kind === "pergola" ? "wood" : "concrete");
+    const written = ifc.product(storey, {
+      type: PROXY,
+      name: `${NAMES[kind]} ${id}`,
+      description: kind,
+      at: [0, 0, bottom - storey.elevation],
+      shape: ifc.shapeOf(ifc.extrudedPoly(polygon, Math.max(LOWEST, height))),
+      more: `${str(id)},.NOTDEFINED.`,
+      material: kind === "pergola" ? "wood" : "concrete",
+    });
     storey.elements.push(written);
   }
 }
@@ -47,12 +49,14 @@ export function addTerrain(ifc: IfcBuilding, site: BimSite | null | undefined): 
   if (!site?.terrain) return;
   const { datum } = site.terrain;
   const { positions, indices } = terrainMesh(site.terrain);
-  const at = ifc.localPlacement(ifc.site.placement, [0, 0, 0]);
-  const shape = ifc.shapeOf(ifc.faceSet(positions, indices), "Tessellation");
-  // Older projects don't know the height of their ±0.00.
-  const about = Number.isFinite(datum) ? str(`στάθμη ±0.00 = ${datum.toFixed(2)} m`) : "$";
-  const name = str("Έδαφος (τοπογραφικό)");
-  const ground = ifc.rooted("IFCGEOGRAPHICELEMENT", name, about, `$,#${at},#${shape}`, "$,.TERRAIN.");
+  const ground = ifc.product(ifc.site, {
+    type: "IFCGEOGRAPHICELEMENT",
+    name: "Έδαφος (τοπογραφικό)",
+    // Older projects don't know the height of their ±0.00.
+    description: Number.isFinite(datum) ? `στάθμη ±0.00 = ${datum.toFixed(2)} m` : undefined,
+    shape: ifc.shapeOf(ifc.faceSet(positions, indices), "Tessellation"),
+    more: "$,.TERRAIN.",
+  });
   ifc.contain(ifc.site, [ground]);
   if (site.boundary && site.boundary.length >= 3) addPlot(ifc, site.boundary, site.plotArea);
 }
@@ -76,15 +80,13 @@ function terrainMesh({ cols, rows, minX, minY, cellSize, heights }: Terrain) {
 }
 
 function addPlot(ifc: IfcBuilding, boundary: Ring, area: number): void {
-  const outline = ifc.representation("FootPrint", "Curve2D", [ifc.polyCurve(boundary)]);
-  const at = ifc.localPlacement(ifc.site.placement, [0, 0, 0]);
-  const plot = ifc.rooted(
-    "IFCBUILDINGELEMENTPROXY",
-    str("Όρια οικοπέδου"),
-    str(`${area} m²`),
-    `$,#${at},#${outline}`,
-    "$,.NOTDEFINED.",
-  );
+  const plot = ifc.product(ifc.site, {
+    type: PROXY,
+    name: "Όρια οικοπέδου",
+    description: `${area} m²`,
+    shape: ifc.representation("FootPrint", "Curve2D", [ifc.polyCurve(boundary)]),
+    more: "$,.NOTDEFINED.",
+  });
   ifc.contain(ifc.site, [plot]);
 }
 
@@ -101,12 +103,10 @@ export function addSurroundings(
   sheet: SurroundingsSheet | null,
 ): void {
   const { site } = bim;
-  const stand = (name: string, kind: string, outline: Ring, height: number, z: number) => {
-    const at = ifc.localPlacement(ifc.site.placement, [0, 0, z]);
+  const stand = (name: string, description: string, outline: Ring, height: number, z: number) => {
     const shape = ifc.shapeOf(ifc.extrudedPoly(outline, height));
-    ifc.site.elements.push(
-      ifc.rooted("IFCBUILDINGELEMENTPROXY", str(name), str(kind), `$,#${at},#${shape}`, "$,.NOTDEFINED."),
-    );
+    const body: Product = { type: PROXY, name, description, at: [0, 0, z], shape, more: "$,.NOTDEFINED." };
+    ifc.site.elements.push(ifc.product(ifc.site, body));
   };
 
   for (const { dir, outline, baseZ, height, heightFrom } of neighbourSolids(bim, northAngleDeg, sheet)) {
@@ -129,8 +129,7 @@ export function addSurroundings(
       const turn = (i * Math.PI) / 4;
       return add(position, [radius * Math.cos(turn), radius * Math.sin(turn)]);
     });
-    const height = Math.min(9, Math.max(3, 2.4 * radius));
-    stand(`Δέντρο ${k + 1}`, "tree", crown, height, groundAt(site?.terrain, position));
+    stand(`Δέντρο ${k + 1}`, "tree", crown, treeHeight(radius), groundAt(site?.terrain, position));
   }
   if (ifc.site.elements.length > 0) ifc.contain(ifc.site, ifc.site.elements);
 }
