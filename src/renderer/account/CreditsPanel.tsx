@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useState } from "react";
 import { CREDIT_PACKS, VAT_RATE } from "../../shared/billing/creditPacks";
 import type { CreditsEntry, CreditsSummary } from "../../shared/channels/records";
+import { Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { attempt } from "../store/attempt";
@@ -19,7 +20,7 @@ export function CreditsPanel() {
       <header>
         <Balance summary={summary} />
         <Button small tone="quiet" disabled={isLoading} aria-label="Ανανέωση credits" onClick={reload}>
-          {isLoading ? <span className={styles.wheel} /> : "Ανανέωση"}
+          {isLoading ? <Wheel /> : "Ανανέωση"}
         </Button>
       </header>
       <p className={styles.note}>

@@ -28,9 +28,21 @@ export async function reloadAccount(): Promise<AiServiceSettings> {
   const settings = await window.tirva.claude.getSettings();
   if (turn < answered) return useAccount.getState().settings ?? settings;
   answered = turn;
+  take(settings);
+  return settings;
+}
+
+function take(settings: AiServiceSettings): void {
   applySettingsToBilling(settings);
   useAccount.setState(({ claudeOk }) => ({ settings, claudeOk: settings.hasKey ? claudeOk : null }));
-  return settings;
+}
+
+export type AiChoices = Pick<AiServiceSettings, "model" | "interpretModel" | "engine">;
+
+/** What the host has just stored counts at once, however long the account's answer takes. */
+export function noteChoices(choices: AiChoices): void {
+  const { settings } = useAccount.getState();
+  if (settings) take({ ...settings, ...choices });
 }
 
 export const noteClaudeTest = ({ ok }: TestResult): void => useAccount.setState({ claudeOk: ok });

@@ -1,5 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { create } from "zustand";
+import { classes } from "./classes";
+import styles from "./Modal.module.css";
 
 /** Open ones, the uppermost last. Only what lies inside that one can be seen and clicked. */
 const useOpenModals = create<{ modals: readonly HTMLDialogElement[] }>()(() => ({ modals: [] }));
@@ -33,7 +35,7 @@ export function Modal({ label, className, onClose, children }: ModalProps) {
     <dialog
       ref={dialog}
       aria-label={label}
-      className={className}
+      className={classes(styles.modal, className)}
       // After a few presses Escape closes a dialog although its cancelling is prevented.
       closedby={onClose ? "closerequest" : "none"}
       onCancel={(event) => {

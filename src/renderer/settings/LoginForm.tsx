@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { DEFAULT_API_BASE } from "../../shared/makerSite";
 import { messageOf } from "../../shared/text/messageOf";
+import { Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
 import { LinkButton } from "../components/LinkButton";
@@ -58,7 +59,7 @@ export function LoginForm({ onLoggedIn }: { onLoggedIn(): Promise<void> }) {
   // Its own element: one that becomes a submit button while it is pressed submits.
   const leadsOn = (label: string) => (
     <Button key={label} type="submit" tone="primary" disabled={!isReady} aria-label={label}>
-      {busy ? <span className={styles.wheel} /> : label}
+      {busy ? <Wheel /> : label}
     </Button>
   );
   return (

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import type { Engine, TestResult } from "../../shared/channels/records";
+import type { TestResult } from "../../shared/channels/records";
 import { messageOf } from "../../shared/text/messageOf";
-import { reloadAccount, useAccount } from "../account/account";
+import { type AiChoices, noteChoices, reloadAccount, useAccount } from "../account/account";
 import { Busy } from "../components/Busy";
 import { Button } from "../components/Button";
 import { Modal } from "../components/Modal";
@@ -24,15 +24,9 @@ import { TermsSection } from "./TermsSection";
 import { useImageSettings } from "./useImageSettings";
 
 /** What only "Αποθήκευση" stores; absent while the user hasn't touched it. */
-type Draft = Partial<Choices>;
+type Draft = Partial<AiChoices>;
 
-interface Choices {
-  model: string;
-  interpretModel: string;
-  engine: Engine;
-}
-
-const USUAL: Choices = { model: MODELS[0][0], interpretModel: MODELS[0][0], engine: "webgl" };
+const USUAL: AiChoices = { model: MODELS[0][0], interpretModel: MODELS[0][0], engine: "webgl" };
 
 /** The account, and every choice that isn't a project's. */
 export function SettingsDialog({ onClose }: { onClose(): void }) {
@@ -52,13 +46,13 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
     await Promise.allSettled([reloadAccount(), readImages(), readPreferences()]);
   };
   const change = (patch: Draft) => setDraft((before) => ({ ...before, ...patch }));
-  const choices = { ...USUAL, ...settings, ...draft };
+  const { model, interpretModel, engine } = { ...USUAL, ...settings, ...draft };
 
   const save = async () => {
     setFailure(null);
     try {
       if (draft.model || draft.interpretModel) {
-        await window.tirva.claude.setModels(choices.model, choices.interpretModel);
+        await window.tirva.claude.setModels(model, interpretModel);
       }
       if (draft.engine) {
         await window.tirva.claude.setEngine(draft.engine);
@@ -68,8 +62,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
       setFailure(messageOf(error));
       return;
     }
-    // The choices are stored: what the account says may take its time.
-    if (Object.keys(draft).length > 0) reloadAccount().catch(() => undefined);
+    noteChoices({ model, interpretModel, engine });
     onClose();
   };
 
@@ -95,17 +88,17 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
           <Lines>
             <Choice
               label="Συνομιλία / art direction / αξιολόγηση"
-              value={choices.model}
-              options={modelChoices(choices.model)}
+              value={model}
+              options={modelChoices(model)}
               disabled={!settings}
-              onChange={(model) => change({ model })}
+              onChange={(chosen) => change({ model: chosen })}
             />
             <Choice
               label="Ερμηνεία κάτοψης (vision)"
-              value={choices.interpretModel}
-              options={modelChoices(choices.interpretModel)}
+              value={interpretModel}
+              options={modelChoices(interpretModel)}
               disabled={!settings}
-              onChange={(interpretModel) => change({ interpretModel })}
+              onChange={(chosen) => change({ interpretModel: chosen })}
             />
           </Lines>
           {test?.models && <Note>Διαθέσιμα στον λογαριασμό: {test.models.join(", ")}</Note>}
@@ -121,7 +114,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
         </Section>
         {/* The material library's panel belongs here. */}
         <Section name="Απόδοση 3D" title="Μηχανή απόδοσης 3D">
-          <EngineSection engine={choices.engine} disabled={!settings} onChange={(engine) => change({ engine })} />
+          <EngineSection engine={engine} disabled={!settings} onChange={(chosen) => change({ engine: chosen })} />
         </Section>
         <Section name="Γραφείο" title="Γραφείο (για PDF παρουσίασης)">
           <OfficeSection />

@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { AiServiceSettings } from "../../shared/channels/records";
+import { noteClaudeTest, reloadAccount, useAccount } from "./account";
+
+const answers: ((settings: AiServiceSettings) => void)[] = [];
+const settings = (email: string, connected: boolean): AiServiceSettings => ({
+  model: "claude-sonnet-5-5",
+  interpretModel: "claude-sonnet-5-5",
+  hasKey: connected,
+  keyHint: email,
+  engine: "webgl",
+  account: { connected, email, message: "" },
+});
+
+beforeEach(() => {
+  const getSettings = () => new Promise((resolve) => answers.push(resolve));
+  vi.stubGlobal("window", { tirva: { claude: { getSettings } } });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+it("keeps the newest answer when an older one arrives after it, and forgets a test with the login", async () => {
+  noteClaudeTest({ ok: true, message: "" });
+  const before = reloadAccount();
+  const afterLogout = reloadAccount();
+  answers[1]!(settings("", false));
+  await afterLogout;
+  answers[0]!(settings("maria@grafeio.gr", true));
+  await before;
+  expect(useAccount.getState()).toMatchObject({ settings: { hasKey: false }, claudeOk: null });
+});
