@@ -15,6 +15,38 @@ export type RoomOutline = Pick<FaceSpace, "polygon" | "boundary">;
 /** Square metres; sheds have no outline. */
 const SMALLEST_HOUSE = 10;
 
+/** What stands around and beside the rooms of a house. */
+export interface House {
+  /** With the walls that stand outside. */
+  outline: PlanOutline;
+  /** Those where a gap is a window, not a door to a porch or to the next room. */
+  entrances: ReadonlySet<number>;
+  /** Rooms without a roof. */
+  balconies: FaceSpace[];
+  /** Rooms that are open on one side at least. */
+  porches: FaceSpace[];
+}
+
+export function houseAround(
+  walled: PlanOutline,
+  rooms: readonly FaceSpace[],
+  axes: readonly WallAxis[],
+  columns: readonly Ring[],
+): House {
+  const porches = rooms.filter((room) => openShare(room, axes) > 0.2);
+  const balconies = rooms.filter((room) => isBalcony(room, axes, columns));
+  const roofed = rooms.filter((room) => !balconies.includes(room));
+  const outline = aroundRooms(walled, roofed, axes, columns);
+  if (outline === walled) return { outline, entrances: walled.exteriorRefs, balconies, porches };
+  const open = roofed.filter((room) => porches.includes(room));
+  return {
+    outline: { ...outline, exteriorRefs: facades(outline, axes, open) },
+    entrances: facades({ ...outline, exteriorRefs: walled.exteriorRefs }, axes),
+    balconies,
+    porches,
+  };
+}
+
 /**
  * The outline of the house with all its rooms under it, also those that open to the outside, as living rooms and
  * porches do. What stands apart has an outline of its own.

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { arc, line, polyline } from "../../dxf/fixtures/drawing";
+import { arc, line, polyline, text } from "../../dxf/fixtures/drawing";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
 import { wallLength } from "../walls/measures";
@@ -85,6 +85,23 @@ describe("rooms part where a person sees them part", () => {
   ])("%s", (_, entities, areas, widths) => {
     expect(read(entities)).toEqual({ areas, widths });
   });
+});
+
+it("keeps the stair that is drawn on the layer of the walls", () => {
+  const treads = Array.from({ length: 9 }, (_, i) => line(`5.1 ${3 + i * 0.28}, 6.3 ${3 + i * 0.28}`, "wall"));
+  expect(analyzePlan(planOf([...outlineOf([...HOUSE, "5 0.25, 5.1 5.75"]), ...treads])).col.stairs).toHaveLength(1);
+});
+
+it("takes words that are drawn as the outlines of their letters for no walls", () => {
+  const letter = (x: number) =>
+    `${x} 3, ${x + 0.08} 3, ${x + 0.08} 3.3, ${x + 0.2} 3, ${x + 0.28} 3, ${x + 0.28} 3.4, ${x + 0.2} 3.4, ${x} 3.4`;
+  const word = Array.from({ length: 9 }, (_, i) => polyline(letter(0.6 + i * 0.33), "wall", { closed: true }));
+  expect(read([...outlineOf([...HOUSE, "4 0.25, 4.1 5.75"]), ...word])).toEqual({ areas: [20.1, 20.6], widths: [] });
+});
+
+it("names rooms by what is written in them, but not by measures and directions", () => {
+  const notes = [text("UP", "1 1"), text("MIN. 22x30 ATTIC", "1 2"), text(`4'-8" WALL`, "1 3"), text("W.I.C.", "1 4")];
+  expect(analyzePlan(planOf([...outlineOf(HOUSE), ...notes])).faceSpaces.map(({ name }) => name)).toEqual(["W.I.C."]);
 });
 
 describe("openings", () => {

@@ -1,16 +1,12 @@
-import { bboxOfPoints } from "../../geometry/box";
 import type { Segment } from "../../geometry/segment";
-import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
+import { closedDoors } from "../openings/closedDoors";
+import { withoutLeaves } from "../openings/leaves";
 import { looseOpenings } from "../openings/looseOpenings";
-import { plainDoors, type SwingDoor, swingDoors, withoutLeaves } from "../openings/swingDoors";
-import { namedKinds, singleSymbols, symbolsApart, symbolsInWalls } from "../openings/symbolPlaces";
+import { symbolsInPlace } from "../openings/symbolPlaces";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
-import type { DoorArc, OpeningCluster, PlanCollection } from "../plan/types";
-import { linesOfPlans } from "../roles/sheetParts";
-import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
-import { splitTreads } from "../stairs/treadsAmongWalls";
+import type { ClosedDoor, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
 import { columnJoins } from "../walls/columnJoins";
 import { closeCorners } from "../walls/cornerOpenings";
@@ -20,7 +16,7 @@ import { glassFronts } from "../walls/glassFronts";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { hostDoors } from "../walls/hostDoors";
 import { joinWalls } from "../walls/joinWalls";
-import { isNear } from "../walls/measures";
+import { isNear, midpoint } from "../walls/measures";
 import { solidLinks } from "../walls/solidLinks";
 import { stepJoins } from "../walls/stepJoins";
 import { symbolCover } from "../walls/symbolCover";
@@ -48,19 +44,14 @@ export interface FoundWalls {
   thicknessModes: ThicknessMode[];
   /** Share of the linework that wall areas explain, when the walls were read from them. */
   regionCoverage?: number;
-  /** Lines drawn as walls, without the leaves of doors. */
-  lines?: Segment[];
-  doors?: SwingDoor[];
+  /** What the walls were found in; absent where the plan states them. */
+  drawn?: { lines: PlanSegment[]; doors: ClosedDoor[] };
 }
 
 export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 
 /** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
-export function drawnWalls(plan: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
-  const own = wallsAmongClutter(withoutLeaves(plan.wallSegments, plan.swings), mixedLayers(interp));
-  const walls0 = splitTreads(linesOfPlans(withColumns(own, plan.looseSegments), plan));
-  const partitions0 = splitTreads(withoutLeaves(plan.partitionSegments, plan.swings));
-  const col = interp.axisWalls ? plan : { ...plan, wallSegments: walls0.walls, partitionSegments: partitions0.walls };
+export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
   const reading = readWalls(col, interp, warnings);
   const { curved, straight, pairCoverage, regions, isSingleLine } = reading;
   const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
@@ -75,49 +66,35 @@ export function drawnWalls(plan: PlanCollection, interp: Interpretation, warning
   const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
   const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, isSolid, warnings) : bridgeGaps(walls);
-  const lines = [...col.wallSegments, ...col.partitionSegments];
-  const solidIndex = new WallIndex(walls);
-  const stands = (p: Point) =>
-    isSolid(p) || solidIndex.near(solidIndex.thickest, p).some((w) => isNear(p, w, w.thickness / 2 + 0.01));
-  const leaves = [
-    ...col.doorLines,
-    ...plan.wallSegments,
-    ...plan.partitionSegments,
-    ...col.glazing,
-    ...col.looseSegments,
-  ];
-  const swinging = swingDoors(col.swings, { lines, frames: col.glazing, leaves, isSolid: stands });
-  const doors = [
-    ...swinging,
-    ...plainDoors(col.doorLines, col.swings, swinging, { lines, frames: col.glazing, leaves, isSolid: stands }),
-  ];
-  const inDoors = hostDoors(bridged.walls, bridged.gaps, doors, stands);
-  const fronts = glassFronts(inDoors.walls, withoutLeaves(col.glazing, col.swings), stands);
-  const hosted = { walls: [...inDoors.walls, ...fronts.walls], gaps: inDoors.gaps };
-  const inWalls = symbolsInWalls(singleSymbols(symbols.openings).filter(isOneOpening), stands);
-  const openings = [...symbolsApart(withJambs(namedKinds(inWalls), doors)), ...fronts.symbols];
-  const isCovered = symbolCover(symbols.openings, 0.3);
-  const isNamedOpening = (from: Point, to: Point) =>
-    isCovered(from, to) ||
-    doors.some(
-      ({ a, b }) => dist([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2], [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2]) < 0.5,
-    );
-  const joined = regions ? joinRegionWalls(hosted.walls, regions, openings) : joinWalls(hosted.walls);
+
+  const standing = new WallIndex(walls);
+  const isWalled = (p: Point) =>
+    isSolid(p) || standing.near(standing.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.01));
+  const doors = closedDoors(col, isWalled);
+  const hosted = hostDoors(bridged.walls, bridged.gaps, doors, isWalled);
+  const fronts = glassFronts(hosted.walls, withoutLeaves(col.glazing, col.swings), isWalled);
+  const whole = [...hosted.walls, ...fronts.walls];
+  const openings = [...symbolsInPlace(symbols.openings, doors, isWalled), ...fronts.symbols];
+
+  const joined = regions ? joinRegionWalls(whole, regions, openings) : joinWalls(whole);
   const axes = columns.length > 0 ? columnJoins(joined, columns) : joined;
   // A bridged wall may run over a pier, and stays solid there.
   const index = new WallIndex(axes);
   const standsAlone = (pier: WallAxis) => !isInWalls(pier, index);
+  const lines = [...col.wallSegments, ...col.partitionSegments];
+  const isCovered = symbolCover(symbols.openings, 0.3);
+  const isOpening = (from: Point, to: Point) =>
+    isCovered(from, to) || doors.some(({ a, b }) => dist(midpoint(a, b), midpoint(from, to)) < 0.5);
   return {
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: withoutNiches(trimGaps(hosted.gaps, hosted.walls, isSolid), hosted.walls, lines, isNamedOpening),
+    gaps: withoutNiches(trimGaps(hosted.gaps, whole, isSolid), whole, lines, isOpening),
     symbols: { ...symbols, openings },
     pairCoverage,
     thicknessModes,
     regionCoverage: regions?.coverage,
-    lines,
-    doors,
+    drawn: { lines, doors },
   };
 }
 
@@ -185,46 +162,3 @@ function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, op
   const stepped = stepJoins(joined, inBody, openings);
   return stepped.added > 0 ? stepped.walls : joined;
 }
-
-/** Glazing that turns corners was taken for one symbol. */
-function isOneOpening({ kind, points, blockName }: OpeningCluster): boolean {
-  const box = kind === "window" && !blockName ? bboxOfPoints(points) : null;
-  return !box || Math.min(box.maxX - box.minX, box.maxY - box.minY) < 1.5 || isStraight(points);
-}
-
-function isStraight(points: readonly Point[]): boolean {
-  const far = points.reduce((best, p) => (dist(p, points[0]) > dist(best, points[0]) ? p : best), points[0]);
-  const other = points.reduce((best, p) => (dist(p, far) > dist(best, far) ? p : best), far);
-  return points.every((p) => distPointSeg(p, far, other) < 0.4);
-}
-
-/** The swing says where a door is, however far its symbol reaches into the room. */
-function withJambs(symbols: readonly OpeningCluster[], doors: readonly SwingDoor[]): OpeningCluster[] {
-  const spare = new Set<OpeningCluster>();
-  const moved = new Map<OpeningCluster, SwingDoor>();
-  for (const door of doors) {
-    const { a, b, arcs } = door;
-    const width = dist(a, b);
-    const own = symbols.filter((symbol) =>
-      arcs.length > 0
-        ? arcs.some((arc) => symbol.sourceIds.includes(arc.id) && isPartOf(arc, symbol))
-        : symbol.kind === "door" &&
-          symbol.arcRadii.length === 0 &&
-          symbol.points.every((p) => distPointSeg(p, a, b) < Math.min(0.7, 0.5 * width)),
-    );
-    own.forEach((symbol, i) => {
-      if (arcs.length === 0 && i > 0) spare.add(symbol);
-      else if (!symbol.jambs && !moved.has(symbol)) moved.set(symbol, door);
-    });
-  }
-  return symbols
-    .filter((symbol) => !spare.has(symbol))
-    .map((symbol) => {
-      const door = moved.get(symbol);
-      return door ? { ...symbol, jambs: [door.a, door.b] } : symbol;
-    });
-}
-
-/** All placements of a block carry the same ids. */
-const isPartOf = ({ ends }: DoorArc, { points }: OpeningCluster): boolean =>
-  Boolean(ends?.every((end) => points.some((p) => dist(p, end) < 0.01)));

@@ -65,11 +65,14 @@ function findInside<Text extends { position: Point }>(texts: readonly Text[]): (
   return (ring) => near(bboxOfPoints(ring)).filter(({ position }) => pointInPolygon(position, ring));
 }
 
-/** Measures, levels ("+3.20 m") and codes ("A12") say nothing about a room. */
+/** Measures, levels ("+3.20 m"), codes ("A12") and what is noted beside a stair or a wall say nothing about a room. */
 const isLabel = (text: string): boolean =>
   /^[+\-±]?\s*[\d.,]+\s*[a-zα-ωά-ώ.]{0,4}\.?$/i.test(text) ||
   /^[a-zα-ω]{1,2}\s?\d+[a-zα-ω]?$/i.test(text) ||
-  !/[\p{Script=Latin}\p{Script=Greek}]{2}/u.test(text);
+  /^(up|dn|down|άνω|ανω|κάτω|κατω|άνοδος|ανοδος|κάθοδος|καθοδος)\.?$/i.test(text) ||
+  /\d\s*(['"′″]|[x×]\s*\d)/i.test(text) ||
+  // "W.C." and "W.I.C." are names without two letters in a row.
+  !/[\p{Script=Latin}\p{Script=Greek}]{2}|^(\p{L}\.){2,}$/u.test(text);
 
 export function nameRooms(
   rooms: readonly Pick<FaceSpace, "polygon" | "boundary" | "area">[],

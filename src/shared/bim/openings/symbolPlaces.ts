@@ -1,12 +1,22 @@
 import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { orientedBBox } from "../../geometry/hull";
 import { pointInPolygon } from "../../geometry/polygon";
-import type { Segment } from "../../geometry/segment";
+import { distPointSeg, type Segment } from "../../geometry/segment";
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import type { OpeningCluster } from "../plan/types";
+import type { ClosedDoor, DoorArc, OpeningCluster } from "../plan/types";
 import { along, midpoint, pointBetween } from "../walls/measures";
 import { symbolCover } from "../walls/symbolCover";
+
+/** The symbols of a plan, each in its place in a wall; `doors` are where its doors are when they are closed. */
+export function symbolsInPlace(
+  symbols: readonly OpeningCluster[],
+  doors: readonly ClosedDoor[],
+  isSolid: (p: Point) => boolean,
+): OpeningCluster[] {
+  const inWalls = symbolsInWalls(singleSymbols(symbols).filter(isOneOpening), isSolid);
+  return symbolsApart(withJambs(namedKinds(inWalls), doors));
+}
 
 /** A symbol that tells its place by nothing but its lines. */
 const isPlain = ({ arcRadii, jambs, blockName, points }: OpeningCluster) =>
@@ -118,3 +128,46 @@ export function spanOf(points: readonly Point[]): Segment {
   const [a, b, c, d] = orientedBBox(points).corners;
   return dist(a, b) >= dist(b, c) ? { a: midpoint(a, d), b: midpoint(b, c) } : { a: midpoint(a, b), b: midpoint(d, c) };
 }
+
+/** Glazing that turns corners was taken for one symbol. */
+function isOneOpening({ kind, points, blockName }: OpeningCluster): boolean {
+  const box = kind === "window" && !blockName ? bboxOfPoints(points) : null;
+  return !box || Math.min(box.maxX - box.minX, box.maxY - box.minY) < 1.5 || isStraight(points);
+}
+
+function isStraight(points: readonly Point[]): boolean {
+  const far = points.reduce((best, p) => (dist(p, points[0]) > dist(best, points[0]) ? p : best), points[0]);
+  const other = points.reduce((best, p) => (dist(p, far) > dist(best, far) ? p : best), far);
+  return points.every((p) => distPointSeg(p, far, other) < 0.4);
+}
+
+/** The swing says where a door is, however far its symbol reaches into the room. */
+function withJambs(symbols: readonly OpeningCluster[], doors: readonly ClosedDoor[]): OpeningCluster[] {
+  const spare = new Set<OpeningCluster>();
+  const moved = new Map<OpeningCluster, ClosedDoor>();
+  for (const door of doors) {
+    const { a, b, arcs } = door;
+    const width = dist(a, b);
+    const own = symbols.filter((symbol) =>
+      arcs.length > 0
+        ? arcs.some((arc) => symbol.sourceIds.includes(arc.id) && isPartOf(arc, symbol))
+        : symbol.kind === "door" &&
+          symbol.arcRadii.length === 0 &&
+          symbol.points.every((p) => distPointSeg(p, a, b) < Math.min(0.7, 0.5 * width)),
+    );
+    own.forEach((symbol, i) => {
+      if (arcs.length === 0 && i > 0) spare.add(symbol);
+      else if (!symbol.jambs && !moved.has(symbol)) moved.set(symbol, door);
+    });
+  }
+  return symbols
+    .filter((symbol) => !spare.has(symbol))
+    .map((symbol) => {
+      const door = moved.get(symbol);
+      return door ? { ...symbol, jambs: [door.a, door.b] } : symbol;
+    });
+}
+
+/** All placements of a block carry the same ids. */
+const isPartOf = ({ ends }: DoorArc, { points }: OpeningCluster): boolean =>
+  Boolean(ends?.every((end) => points.some((p) => dist(p, end) < 0.01)));

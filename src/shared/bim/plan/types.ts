@@ -82,6 +82,14 @@ export interface DoorArc {
   isLoose?: boolean;
 }
 
+/** A doorway from jamb to jamb, told by the leaves that close it. */
+export interface ClosedDoor {
+  a: Point;
+  b: Point;
+  /** The swings of its leaves; none for a door that slides or folds. */
+  arcs: DoorArc[];
+}
+
 /** The geometry of one opening symbol. */
 export interface OpeningCluster {
   kind: OpeningKind;

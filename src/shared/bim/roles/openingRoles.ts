@@ -5,7 +5,7 @@ import type { Segment } from "../../geometry/segment";
 import { dist, dot, norm, perp, sub } from "../../geometry/vector";
 import type { BlockAssignment, LayerAssignment, OpeningKind } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import { withoutLeaves } from "../openings/swingDoors";
+import { withoutLeaves } from "../openings/leaves";
 import { swingOf } from "../plan/doorArc";
 import { entityToPoints, entityToSegments, type PointMap } from "../plan/flatten";
 import type { DoorArc, PlanSegment } from "../plan/types";

@@ -3,7 +3,7 @@ import { dist, dot, perp } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 
 /** Rows of at least five lines, equally long and equally far apart as treads are: stairs drawn on the wall layer. */
-export function splitTreads(lines: readonly PlanSegment[]): { walls: PlanSegment[]; treads: PlanSegment[] } {
+export function splitTreads(lines: readonly PlanSegment[]): { others: PlanSegment[]; treads: PlanSegment[] } {
   const rows = new Map<string, { line: PlanSegment; offset: number }[]>();
   for (const line of lines) {
     const length = dist(line.a, line.b);
@@ -37,5 +37,5 @@ export function splitTreads(lines: readonly PlanSegment[]): { walls: PlanSegment
     }
     close();
   }
-  return { walls: lines.filter((line) => !treads.has(line)), treads: [...treads] };
+  return { others: lines.filter((line) => !treads.has(line)), treads: [...treads] };
 }

@@ -1,6 +1,6 @@
 import { angleDiff, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
-import type { SwingDoor } from "../openings/swingDoors";
+import type { ClosedDoor } from "../plan/types";
 import type { WallGap } from "./bridgeGaps";
 import { along, isNear, midpoint, onLineOf, wallAngle, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
@@ -10,7 +10,7 @@ import { WallIndex } from "./wallIndex";
 export function hostDoors(
   input: readonly WallAxis[],
   inputGaps: readonly WallGap[],
-  doors: readonly SwingDoor[],
+  doors: readonly ClosedDoor[],
   isSolid: (p: Point) => boolean,
 ): { walls: WallAxis[]; gaps: WallGap[]; added: number } {
   const index = new WallIndex(input);

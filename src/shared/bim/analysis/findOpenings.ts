@@ -1,0 +1,93 @@
+import { bboxOfPoints } from "../../geometry/box";
+import { pointInPolygon } from "../../geometry/polygon";
+import { distPointSeg } from "../../geometry/segment";
+import { dist, type Point, perp } from "../../geometry/vector";
+import type { InterpretationOverrides } from "../../interpretation/record";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { doorsInWalls } from "../openings/doorsInWalls";
+import { openingsInWalls } from "../openings/openingsInWalls";
+import { type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
+import { onPlanLayers } from "../plan/layerFilter";
+import type { OpeningCluster, PlanCollection } from "../plan/types";
+import { along, midpoint, wallDirection } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+import { withoutRemoved } from "./corrections";
+import type { FoundWalls } from "./drawnWalls";
+import { fillGaps } from "./fillGaps";
+import { knownOpenings } from "./knownWalls";
+import type { FaceSpace } from "./types";
+
+export interface OpeningPlaces {
+  /** With the masonry between the rooms. */
+  axes: readonly WallAxis[];
+  /** Those that stand outside. */
+  facades: ReadonlySet<number>;
+  /** Rooms with walls around them; porches are none. */
+  rooms: readonly FaceSpace[];
+}
+
+/** The openings of a plan on their walls: named ones, gaps without a name, and what is drawn into walls. */
+export function findOpenings(
+  col: PlanCollection,
+  { drawn, gaps, symbols }: FoundWalls,
+  { axes, facades, rooms }: OpeningPlaces,
+  overrides: InterpretationOverrides,
+  warnings: string[],
+): PlacedOpening[] {
+  const place = (clusters: OpeningCluster[]) => placeOpenings(withoutRemoved(clusters, overrides), axes, warnings);
+  if (col.plan) return place([...knownOpenings(col.plan), ...col.openings]);
+  const { openings, doorArcs } = symbols;
+  const named = fillGaps(openings, gaps, axes, facades, doorArcs);
+  const lines = drawn?.lines ?? [];
+  const unnamed = openingsInWalls(
+    axes,
+    col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
+    lines,
+    facades,
+    takenTest(named),
+    !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
+  );
+  if (gaps.length > 0) {
+    warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);
+  }
+  const placed = place([...named, ...unnamed]);
+  const all = [...placed, ...place(doorsInWalls(axes, col.swings, lines, placed))];
+
+  // What no name calls a window is a door where it leads to another room.
+  const eitherIds = new Set(openings.flatMap(({ mayBeDoor, sourceIds }) => (mayBeDoor ? sourceIds : [])));
+  return all.map((opening) => {
+    const { kind, sourceIds, wallIndex } = opening;
+    if (kind !== "window" || !sourceIds.every((id) => eitherIds.has(id))) return opening;
+    const wall = axes[wallIndex];
+    const isWindow = sourceIds.length === 0 && isGlazed(opening, wall, col);
+    const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
+    return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
+  });
+}
+
+const middleOf = ({ offset, width }: PlacedOpening, wall: WallAxis): Point =>
+  along(wall.start, wallDirection(wall), offset + width / 2);
+
+function isGlazed(opening: PlacedOpening, wall: WallAxis, { glazing }: Pick<PlanCollection, "glazing">): boolean {
+  const middle = middleOf(opening, wall);
+  const isPane = (length: number) => length > 0.3 * opening.width;
+  return glazing.some(({ a, b }) => distPointSeg(middle, a, b) < wall.thickness / 2 + 0.1 && isPane(dist(a, b)));
+}
+
+/** Whether there is a room on both sides. */
+function isBetween(opening: PlacedOpening, wall: WallAxis, rooms: readonly FaceSpace[]): boolean {
+  const middle = middleOf(opening, wall);
+  const aside = perp(wallDirection(wall));
+  return [-1, 1].every((side) => {
+    const p = along(middle, aside, side * (wall.thickness / 2 + 0.25));
+    return rooms.some((room) => pointInPolygon(p, room.polygon));
+  });
+}
+
+/** Metres round a symbol. */
+const OWN_PLACE = 0.3;
+
+function takenTest(clusters: readonly OpeningCluster[]): (from: Point, to: Point) => boolean {
+  const near = findByPlace(clusters, ({ points, jambs }) => bboxOfPoints(jambs ?? points));
+  return (from, to) => near(boxOfLine(midpoint(from, to)), OWN_PLACE).length > 0;
+}

@@ -1,0 +1,118 @@
+import type { OrientedBox } from "../../geometry/hull";
+import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
+import { distPointSeg } from "../../geometry/segment";
+import { dist } from "../../geometry/vector";
+import { distToRing, ringEdges } from "../geometry/ringEdges";
+import { withoutLeaves } from "../openings/leaves";
+import type { PlacedOpening } from "../openings/placeOpenings";
+import type { PlanCollection } from "../plan/types";
+import { along, midpoint, wallDirection } from "../walls/measures";
+import { isColumnSized } from "../walls/throughColumns";
+import type { WallAxis } from "../walls/wallAxis";
+import type { FoundWalls } from "./drawnWalls";
+import { axisRing } from "./faceRing";
+import { floorAreas } from "./floorAreas";
+import { nameRooms } from "./rooms";
+import type { FaceSpace } from "./types";
+
+export interface FloorRooms {
+  rooms: FaceSpace[];
+  /** Solid blocks between the rooms, such as chimneys. */
+  masonry: WallAxis[];
+  /** Clear outlines of those that nothing leads to but an opening that is still to be found. */
+  closed: ReadonlySet<Ring>;
+}
+
+/** Share that a room between the axes and a floor area have in common when they are the same room. */
+const SAME = 0.85;
+
+/**
+ * All rooms of a plan. One missing nib and the axes close no room, but between the bodies of the walls there is a floor
+ * still: what it shows beyond the rooms of the axes is added.
+ */
+export function floorRooms(
+  faces: FaceSpace[],
+  { axes, drawn }: Pick<FoundWalls, "axes" | "drawn">,
+  col: PlanCollection,
+): FloorRooms {
+  if (!drawn || axes.length === 0) return { rooms: faces, masonry: [], closed: new Set() };
+  const areas = floorAreas({
+    walls: axes,
+    columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
+    closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
+    lines: drawn.lines,
+  });
+  const masonry = areas.masonry.map(blockWall);
+  const known = new Set<FaceSpace>();
+  const fresh = areas.rings.flatMap((ring, i) => {
+    const same = faces.find((face) => !known.has(face) && areas.match(i, face.polygon) > SAME);
+    if (same) known.add(same);
+    return same ? [] : [{ ring, size: areas.sizes[i], isLinked: areas.isLinked[i] }];
+  });
+  const kept = faces.filter(
+    (face) => known.has(face) || (areas.covered(face.polygon) < 0.5 && widthOf(face.polygon) > NARROWEST_ROOM),
+  );
+  if (fresh.length === 0 && kept.length === faces.length) return { rooms: faces, masonry, closed: new Set() };
+  // Of a room inside another the inner one has the name.
+  fresh.sort((p, q) => p.size - q.size);
+  const walls = [...axes, ...masonry];
+  const added = fresh.map(({ ring, size }) => ({ polygon: ring, boundary: axisRing(ring, walls), area: size }));
+  return {
+    rooms: nameRooms([...kept, ...added], col),
+    masonry,
+    closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
+  };
+}
+
+/** Metres. Between a wall and its lining there is no room. */
+const NARROWEST_ROOM = 0.4;
+
+/** Of a rectangle its shorter side, of other shapes a little more. */
+function widthOf(ring: Ring): number {
+  const half = ringEdges(ring).reduce((sum, { a, b }) => sum + dist(a, b), 0) / 2;
+  return (half - Math.sqrt(Math.max(0, half * half - 4 * polygonArea(ring)))) / 2;
+}
+
+/** A wall along the longer side of a solid block. */
+function blockWall({ corners: [a, b, c, d], width, height }: OrientedBox): WallAxis {
+  const [start, end] = width >= height ? [midpoint(a, d), midpoint(b, c)] : [midpoint(a, b), midpoint(c, d)];
+  return { start, end, thickness: Math.min(width, height), ids: [], partition: false, startExt: 0, endExt: 0 };
+}
+
+/** A garden is no room, whatever walls are round it: the house without them, and without their lines. */
+export function withoutGarden({ axes, drawn }: FoundWalls, garden: ReadonlySet<number>) {
+  if (garden.size === 0 || !drawn) return { axes, drawn };
+  const walls = [...garden].map((i) => axes[i]);
+  const isOfGarden = ({ a, b }: { a: WallAxis["start"]; b: WallAxis["start"] }) =>
+    walls.some((wall) => [a, b].every((p) => distPointSeg(p, wall.start, wall.end) < wall.thickness + 0.1));
+  return {
+    axes: axes.filter((_, i) => !garden.has(i)),
+    drawn: { ...drawn, lines: drawn.lines.filter((line) => !isOfGarden(line)) },
+  };
+}
+
+/** Square metres. Smaller ones without a door are shafts, chimneys and the eyes of stairs. */
+const SMALLEST_CLOSED = 2.5;
+/** A plan with fewer openings may not show them at all. */
+const SOME_OPENINGS = 4;
+
+/** Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. */
+export function entered(
+  { rooms, closed }: FloorRooms,
+  placed: readonly PlacedOpening[],
+  axes: readonly WallAxis[],
+  { roomTexts }: PlanCollection,
+): FaceSpace[] {
+  const middles = placed.map(({ wallIndex, offset, width }) => {
+    const wall = axes[wallIndex];
+    return { middle: along(wall.start, wallDirection(wall), offset + width / 2), reach: wall.thickness / 2 + 0.1 };
+  });
+  return rooms.filter(({ polygon, boundary, area }) => {
+    const mustOpen = closed.has(polygon) || (placed.length >= SOME_OPENINGS && area < SMALLEST_CLOSED);
+    return (
+      !mustOpen ||
+      roomTexts.some(({ position }) => pointInPolygon(position, boundary)) ||
+      middles.some(({ middle, reach }) => distToRing(middle, polygon) < reach)
+    );
+  });
+}
