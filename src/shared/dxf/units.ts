@@ -24,6 +24,12 @@ export interface UnitGuess {
   unsure?: true;
 }
 
+/** What is known of a drawing when only its scale is. */
+export function unitsOfScale(toMeters: number): UnitGuess {
+  const [unit = "unknown"] = (["mm", "cm", "m", "in", "ft"] as const).filter((one) => UNIT_TO_METERS[one] === toMeters);
+  return { unit, toMeters, source: "inferred" };
+}
+
 /** Units by their code in the header; the other codes say nothing about a building. */
 export const HEADER_UNITS: ReadonlyMap<number, DrawingUnit> = new Map([
   [1, "in"],

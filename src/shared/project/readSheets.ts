@@ -2,7 +2,7 @@ import { judgedUnit } from "../bim/roles/judgedUnit";
 import type { DxfModel } from "../dxf/model";
 import { parseDxf } from "../dxf/parse";
 import { judgeUnit } from "../dxf/unitJudge";
-import { guessUnits, UNIT_TO_METERS, type UnitGuess } from "../dxf/units";
+import { guessUnits, UNIT_TO_METERS, type UnitGuess, unitsOfScale } from "../dxf/units";
 import type { Interpretation } from "../interpretation/record";
 import { bboxSide } from "../reading/sheets/boxes";
 import { classifySheet, type SheetGuess } from "../reading/sheets/classifySheet";
@@ -12,7 +12,7 @@ import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatur
 import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
 import { type SplitResult, splitDrawingAuto } from "../reading/sheets/splitDrawing";
 import { subDxf } from "../reading/sheets/subDxf";
-import { readRoles } from "./readRoles";
+import { interpretPlan } from "./interpretPlan";
 
 /** The drawing of one file, once, and the drawings that lie side by side on it. */
 export interface SheetFile {
@@ -36,7 +36,7 @@ export interface DrawnSheet {
   guess: SheetGuess;
   /** Lies beside the titled sheets that show the same. */
   isCopy: boolean;
-  /** What its layers mean; only where it may become a floor. */
+  /** Only of plans. */
   interpretation?: Interpretation;
 }
 
@@ -50,7 +50,9 @@ export function tellSheets(drawing: DxfModel): SheetFile {
   // The largest drawing may have shown another unit than the whole sheet.
   const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
   const file: SheetFile = { dxf, ...sheetsOf(dxf, units, split), pieces: piecesOf(dxf, units) };
-  return staysWhole(file, split) ? { ...file, interpretation: readRoles(dxf, units) } : file;
+  if (!staysWhole(file, split)) return file;
+  const [{ entityIds, interpretation }] = file.sheets;
+  return { ...file, interpretation: (entityIds === null && interpretation) || interpretPlan(dxf, units) };
 }
 
 /** Something lost so far away that the drawing itself would be a speck beside it. */
@@ -64,17 +66,10 @@ function staysWhole({ dxf, sheets }: SheetFile, { regions }: SplitResult): boole
 /** The whole drawing as a single sheet. */
 export function wholeSheet(dxf: DxfModel): DrawnSheet {
   const units = unitOf(dxf);
-  return drawnSheet(readPart(dxf, null, units, dxf.fileName), units);
+  return drawnSheet(readPart(dxf, null, units, dxf.fileName));
 }
 
 const unitOf = (dxf: DxfModel): UnitGuess => judgedUnit(dxf, guessUnits(dxf));
-
-function unitsOfScale(toMeters: number): UnitGuess {
-  const [unit = "unknown"] = METRIC.filter((one) => UNIT_TO_METERS[one] === toMeters);
-  return { unit, toMeters, source: "inferred" };
-}
-
-const METRIC = ["mm", "cm", "m", "in", "ft"] as const;
 
 function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<SheetFile, "sheets" | "notes"> {
   const { regions, dropped, sheets = [], notes } = split;
@@ -86,7 +81,12 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
   judgeBesidePlans(parts);
   const copies = new Set(parts.filter((part, i) => titled.size > 0 && !inSheet.has(i) && isCopy(part, parts, inSheet)));
   return {
-    sheets: parts.map((part) => drawnSheet(part, units, copies.has(part))),
+    sheets: parts.map((part) => {
+      const sheet = drawnSheet(part, copies.has(part));
+      if (sheet.isCopy || sheet.guess.kind !== "plan") return sheet;
+      const own = part.toMeters === units.toMeters ? units : unitsOfScale(part.toMeters);
+      return { ...sheet, interpretation: interpretPlan(part.dxf, own) };
+    }),
     notes: [
       ...(regions.length > 1 ? [`${regions.length} επιμέρους σχέδια στο ίδιο αρχείο.`] : []),
       ...notes,
@@ -110,7 +110,7 @@ function piecesOf(dxf: DxfModel, units: UnitGuess): DrawnSheet[] {
   if (pieces.length < 2) return [];
   const alone = pieces.map(({ n }) => [n]);
   return groupPieces(pieces, loose, alone, toMeters).map(({ entityIds }, i, regions) =>
-    drawnSheet(readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length)), units),
+    drawnSheet(readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length))),
   );
 }
 
@@ -135,20 +135,14 @@ function ownScale(dxf: DxfModel, file: UnitGuess): number {
   return why === "doors" && !unsure ? UNIT_TO_METERS[unit] : file.toMeters;
 }
 
-function drawnSheet({ dxf, entityIds, toMeters, features, guess }: Part, units: UnitGuess, isCopy = false): DrawnSheet {
-  const own = toMeters === units.toMeters ? units : unitsOfScale(toMeters);
-  // What is uncertain may belong to the house that it stands beside.
-  const mayBeFloor = guess.kind === "plan" || guess.confidence < 0.5;
-  return {
-    fileName: dxf.fileName,
-    entityIds,
-    toMeters,
-    features,
-    guess,
-    isCopy,
-    ...(mayBeFloor && { interpretation: readRoles(dxf, own) }),
-  };
-}
+const drawnSheet = ({ dxf, entityIds, toMeters, features, guess }: Part, isCopy = false): DrawnSheet => ({
+  fileName: dxf.fileName,
+  entityIds,
+  toMeters,
+  features,
+  guess,
+  isCopy,
+});
 
 const COPIED: ReadonlySet<string> = new Set(["plan", "elevation", "section", "roofplan", "site"]);
 

@@ -1,6 +1,7 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
 import { storeyLabel } from "../bim/storeyLabel";
 import type { DxfModel } from "../dxf/model";
+import { unitsOfScale } from "../dxf/units";
 import { polygonArea } from "../geometry/polygon";
 import { add, type Point } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
@@ -10,9 +11,9 @@ import { coverage, layOver, type PlanLines, planLines } from "../reading/study/l
 import type { FolderItem } from "../reading/study/records";
 import { isNumberedByOrder } from "../reading/study/settle";
 import { heightSigns, showSameRooms } from "../reading/study/storeyOrder";
+import { interpretPlan } from "./interpretPlan";
 import type { Floor, Project } from "./project";
 import { newFloorId } from "./projectRecord";
-import { readRoles } from "./readRoles";
 
 /** The floors of a building, and their order from the lowest storey up. */
 export interface Storeys {
@@ -71,8 +72,7 @@ const servingBelow = (plan: Plan, i: number, upper: readonly Plan[]): Plan[] =>
 
 function asPlan(item: FolderItem): Plan {
   const dxf = item.dxf as DxfModel;
-  const interpretation =
-    item.interpretation ?? readRoles(dxf, { unit: "unknown", toMeters: item.toMeters, source: "inferred" });
+  const interpretation = item.interpretation ?? interpretPlan(dxf, unitsOfScale(item.toMeters));
   return { storey: item.sheet.storey ?? 0, items: [item], dxf, interpretation, lines: planLines(dxf, interpretation) };
 }
 

@@ -41,7 +41,7 @@ export interface FolderItem {
   /** Metres per drawing unit. */
   toMeters: number;
   features?: SheetFeatures;
-  /** What its layers mean; only where it may become a floor. */
+  /** What its layers mean; made anew where it is missing. */
   interpretation?: Interpretation;
   /** What its kind rests on. */
   why?: string;
