@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AiServiceSettings } from "../../shared/channels/records";
-import { noteClaudeTest, reloadAccount, useAccount } from "./account";
+import { noteChoices, noteClaudeTest, reloadAccount, useAccount } from "./account";
 
 const answers: ((settings: AiServiceSettings) => void)[] = [];
 const settings = (email: string, connected: boolean): AiServiceSettings => ({
@@ -27,4 +27,13 @@ it("keeps the newest answer when an older one arrives after it, and forgets a te
   answers[0]!(settings("maria@grafeio.gr", true));
   await before;
   expect(useAccount.getState()).toMatchObject({ settings: { hasKey: false }, claudeOk: null });
+});
+
+it("shows a saved choice at once, and no answer from before takes it back", async () => {
+  useAccount.setState({ settings: settings("maria@grafeio.gr", true) });
+  const before = reloadAccount();
+  noteChoices({ model: "claude-opus-5-5", interpretModel: "claude-opus-5-5", engine: "webgl" });
+  answers.at(-2)!(settings("maria@grafeio.gr", true));
+  await before;
+  expect(useAccount.getState().settings?.model).toBe("claude-opus-5-5");
 });

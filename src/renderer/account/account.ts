@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { AiServiceSettings, TermsStatus, TestResult } from "../../shared/channels/records";
+import { wantEngine } from "../graphics/view/gpuEngine";
 import { applySettingsToBilling } from "./billingStore";
 
 interface AccountState {
@@ -20,20 +21,22 @@ export const useAccount = create<AccountState>()(() => ({ settings: null, claude
 export const useHasKey = (): boolean => useAccount(({ settings }) => settings?.hasKey ?? false);
 
 let asked = 0;
-let answered = 0;
+/** Answers to earlier questions no longer count. */
+let current = 0;
 
 /** Asks anew. The answer comes over the network: an older one that arrives late changes nothing. */
 export async function reloadAccount(): Promise<AiServiceSettings> {
   const turn = ++asked;
   const settings = await window.tirva.claude.getSettings();
-  if (turn < answered) return useAccount.getState().settings ?? settings;
-  answered = turn;
+  if (turn < current) return useAccount.getState().settings ?? settings;
+  current = turn;
   take(settings);
   return settings;
 }
 
 function take(settings: AiServiceSettings): void {
   applySettingsToBilling(settings);
+  wantEngine(settings.engine);
   useAccount.setState(({ claudeOk }) => ({ settings, claudeOk: settings.hasKey ? claudeOk : null }));
 }
 
@@ -42,7 +45,11 @@ export type AiChoices = Pick<AiServiceSettings, "model" | "interpretModel" | "en
 /** What the host has just stored counts at once, however long the account's answer takes. */
 export function noteChoices(choices: AiChoices): void {
   const { settings } = useAccount.getState();
-  if (settings) take({ ...settings, ...choices });
+  if (!settings) return;
+  take({ ...settings, ...choices });
+  // Answers that are still on their way tell the choices of before.
+  current = asked + 1;
+  reloadAccount().catch(() => undefined);
 }
 
 export const noteClaudeTest = ({ ok }: TestResult): void => useAccount.setState({ claudeOk: ok });

@@ -5,7 +5,6 @@ import { type AiChoices, noteChoices, reloadAccount, useAccount } from "../accou
 import { Busy } from "../components/Busy";
 import { Button } from "../components/Button";
 import { Modal } from "../components/Modal";
-import { forgetEngine } from "../graphics/view/gpuEngine";
 import { AccountCard } from "./AccountCard";
 import { DwgSection } from "./DwgSection";
 import { EngineSection } from "./EngineSection";
@@ -54,15 +53,12 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
       if (draft.model || draft.interpretModel) {
         await window.tirva.claude.setModels(model, interpretModel);
       }
-      if (draft.engine) {
-        await window.tirva.claude.setEngine(draft.engine);
-        forgetEngine();
-      }
+      if (draft.engine) await window.tirva.claude.setEngine(draft.engine);
     } catch (error) {
       setFailure(messageOf(error));
       return;
     }
-    noteChoices({ model, interpretModel, engine });
+    if (Object.keys(draft).length > 0) noteChoices({ model, interpretModel, engine });
     onClose();
   };
 

@@ -1,24 +1,31 @@
 import type { Engine } from "../../../shared/channels/records";
 
-let chosen: Promise<Engine> | null = null;
+let wanted: Engine | null = null;
+let available: Promise<boolean> | null = null;
 
-/** What draws a 3D view that opens now. */
-export function resolveEngine(): Promise<Engine> {
-  chosen ??= choose().catch(() => "webgl");
-  return chosen;
+/** What the settings say. Open views stay as they are, the next one follows. */
+export function wantEngine(engine: Engine): void {
+  wanted = engine;
 }
 
-/** After the setting has changed: open views stay as they are, the next one asks again. */
-export function forgetEngine(): void {
-  chosen = null;
-}
-
-async function choose(): Promise<Engine> {
-  const { engine } = await window.tirva.claude.getSettings();
+/** What draws a 3D view that opens now. The host is only asked where nobody has told the choice yet. */
+export async function resolveEngine(): Promise<Engine> {
+  const engine = wanted ?? (await askHost());
   return engine === "webgpu" && (await webgpuAvailable()) ? "webgpu" : "webgl";
 }
 
-async function webgpuAvailable(): Promise<boolean> {
+const askHost = (): Promise<Engine> =>
+  window.tirva.claude.getSettings().then(
+    ({ engine }) => engine,
+    () => "webgl",
+  );
+
+function webgpuAvailable(): Promise<boolean> {
+  available ??= findAdapter();
+  return available;
+}
+
+async function findAdapter(): Promise<boolean> {
   const adapter = await navigator.gpu?.requestAdapter().catch(() => null);
   return Boolean(adapter);
 }
