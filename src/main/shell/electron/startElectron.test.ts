@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { pack, unpack } from "../../../shared/channels/wire";
 import { shellPlan } from "../../plan";
 import { fakeElectron } from "./fixtures/fakeElectron";
@@ -136,6 +136,20 @@ describe("the Electron shell", () => {
     window.webContents.emit("render-process-gone");
     window.webContents.emit("render-process-gone");
     expect(log.filter((entry) => entry === "reload")).toHaveLength(1);
+  });
+
+  it("ends a page that dies or hangs when the user was leaving", async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const dying = await start();
+    dying.window.webContents.emit("did-finish-load");
+    dying.window.emit("close");
+    dying.window.webContents.emit("render-process-gone");
+    expect(dying.log.at(-1)).toBe("destroy");
+    const hanging = await start();
+    hanging.window.emit("close");
+    vi.advanceTimersByTime(60_000);
+    expect(hanging.log.at(-1)).toBe("destroy");
   });
 
   it("keeps no secret where the system would seal it with a fixed password", async () => {

@@ -104,10 +104,20 @@ export const startElectron =
       // A page holds its window while a save is under way; then what the user wanted is tried again, unless it failed.
       let leave = () => opened.webContents.reload();
       let heldSince = 0;
+      /** Runs while the page owes an answer to the wish to close it. */
+      let unanswered: NodeJS.Timeout | undefined;
+      const answered = () => {
+        clearTimeout(unanswered);
+        unanswered = undefined;
+      };
       opened.on("close", () => {
         leave = () => (isQuitting ? app.quit() : opened.close());
+        isClosing = true;
+        unanswered ??= setTimeout(() => opened.destroy(), HOLDS_AT_MOST_MS);
       });
+      opened.once("closed", answered);
       opened.webContents.on("will-prevent-unload", (event) => {
+        answered();
         heldSince ||= performance.now();
         if (performance.now() - heldSince > HOLDS_AT_MOST_MS) event.preventDefault();
         else if (performance.now() - stayedAt > ASK_AGAIN_MS)
@@ -117,10 +127,12 @@ export const startElectron =
       opened.webContents.on("did-finish-load", () => {
         heldSince = 0;
         hasLoaded = true;
+        isClosing = false;
       });
-      // The page comes back and offers what was saved; one that can't even load is left as it is.
+      // The page comes back and offers what was saved, unless the user was leaving; one that can't even load stays as it is.
       opened.webContents.on("render-process-gone", () => {
-        if (hasLoaded) opened.webContents.reload();
+        if (isClosing) opened.destroy();
+        else if (hasLoaded) opened.webContents.reload();
         hasLoaded = false;
       });
       opened.webContents.on("did-navigate", pageLeft);
@@ -129,6 +141,7 @@ export const startElectron =
     }
 
     let isQuitting = false;
+    let isClosing = false;
     let stayedAt = Number.NEGATIVE_INFINITY;
     let next: NodeJS.Timeout | undefined;
     app.on("before-quit", () => {
@@ -177,6 +190,7 @@ export const startElectron =
         clearTimeout(next);
         stayedAt = performance.now();
         isQuitting = false;
+        isClosing = false;
       },
       // Asked when the windows have gone: a page that stays after all has then not been said goodbye to.
       askBeforeQuit(ask) {
