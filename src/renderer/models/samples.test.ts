@@ -28,8 +28,10 @@ it.skipIf(!folder)(
     const files = readdirSync(folder, { recursive: true, encoding: "utf8" }).filter((path) =>
       /\.(obj|glb|gltf)$/i.test(path),
     );
-    const outcomes = await Promise.all(files.map(async (path) => [path, await outcomeOf(join(folder, path))]));
+    const outcomes = await Promise.all(files.map(async (path) => [path, await outcomeOf(join(folder, path))] as const));
     expect(outcomes.filter(([, text]) => /meshes, \d+ τρίγωνα/.test(text)).length).toBeGreaterThan(20);
     expect(outcomes.filter(([, text]) => !/[α-ω]{3}/.test(text))).toEqual([]);
+    // A house whose rafters make smaller rooms than its walls.
+    expect(new Map(outcomes).get(join("OBJ", "regr01.obj"))).toContain("3 χώροι");
   },
 );

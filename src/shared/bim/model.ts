@@ -112,8 +112,8 @@ export interface Space {
   centroid: Point;
   elevation: number;
   height: number;
-  /** The roof is its ceiling, and `height` that of the ridge. */
-  underRoof?: true;
+  /** A roof lies above, or what else came with an imported model, and no flat ceiling at its height. */
+  withoutCeiling?: true;
 }
 
 export interface Column {

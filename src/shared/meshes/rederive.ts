@@ -1,4 +1,4 @@
-import type { BimModel, ImportedMesh, Storey } from "../bim/model";
+import type { BimModel, ImportedMesh, Space, Storey } from "../bim/model";
 import { storeyLabel } from "../bim/storeyLabel";
 import { wallPolygon } from "../bim/walls/wallAxis";
 import { bboxSize } from "../geometry/box";
@@ -31,7 +31,7 @@ export function rederiveImportedModel(bim: BimModel, defaultHeight = 3): Rederiv
   const stats = { ...bim.stats, storeys: storeys.length };
   const lowered = onStoreys({ ...lower(bim, shiftZ), storeys, spaces: [], stats }, storeys);
   const { bim: read, warnings } = withDerivedRooms(lowered);
-  const spaces = read.spaces.map((space) => ({ ...space, name: nameGivenTo(space.polygon, bim) ?? space.name }));
+  const spaces = read.spaces.map((space) => ({ ...space, name: nameGivenTo(space, bim, shiftZ) ?? space.name }));
   return {
     bim: { ...read, spaces, stats: { ...read.stats, spaces: spaces.length } },
     shiftZ,
@@ -109,6 +109,13 @@ function onStoreys(bim: BimModel, storeys: readonly Storey[]): BimModel {
   };
 }
 
-/** What the user, or the file, called the room that was here; numbers aren't names. */
-const nameGivenTo = (ring: Ring, { spaces }: BimModel): string | undefined =>
-  spaces.find(({ name, centroid }) => !/^Χώρος \d+$/.test(name) && pointInPolygon(centroid, ring))?.name;
+/**
+ * What the user, or the file, called the room that was here; numbers aren't names. Above each other may lie several: the
+ * storeys of older models tell little, but their heights do.
+ */
+function nameGivenTo({ polygon, elevation }: Space, { spaces }: BimModel, shiftZ: number): string | undefined {
+  const apart = (old: Space) => Math.abs(old.elevation - shiftZ - elevation);
+  return spaces
+    .filter(({ name, centroid }) => !/^Χώρος \d+$/.test(name) && pointInPolygon(centroid, polygon))
+    .reduce<Space | undefined>((best, old) => (best && apart(best) <= apart(old) ? best : old), undefined)?.name;
+}

@@ -44,7 +44,8 @@ it("reads storeys and rooms anew, keeps their names, and lowers the whole buildi
     elevation: 4,
     polygon: [points("0 0, 10 0, 10 8, 0 8")],
   };
-  const old = { ...meshHouse(1), walls: [wall], slabs: [slab], spaces: [spaceOf("Σαλόνι", "", { centroid: [4, 5] })] };
+  const spaces = [1, 4].map((elevation) => spaceOf(`Από ${elevation}`, "", { centroid: [4, 5], elevation }));
+  const old = { ...meshHouse(1), walls: [wall], slabs: [slab], spaces };
   const { bim, shiftZ, notes } = rederiveImportedModel(old);
   expect([shiftZ, notes[0]]).toEqual([
     1,
@@ -58,6 +59,10 @@ it("reads storeys and rooms anew, keeps their names, and lowers the whole buildi
     [1, 3],
     [1, 3],
   ]);
-  expect(bim.spaces.filter(({ name }) => name === "Σαλόνι").map(({ storey }) => storey)).toEqual([0, 1]);
+  const named = bim.spaces.filter(({ name }) => name.startsWith("Από"));
+  expect(named.map(({ name, storey }) => [name, storey])).toEqual([
+    ["Από 1", 0],
+    ["Από 4", 1],
+  ]);
   expect(bim.bbox3.max[2]).toBe(6);
 });

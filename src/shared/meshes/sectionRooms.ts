@@ -71,19 +71,24 @@ export function bestRoomsFromSection(
   const [width, depth] = bboxSize(bim.bbox);
   const footprint = Math.max(1, width * depth);
   const meshes = cutMeshes(bim);
-  let best: (SectionRooms & { height: number; score: number }) | undefined;
+  let best: (SectionRooms & { height: number; score: number; total: number }) | undefined;
   for (const height of heights.filter((one) => one <= highest)) {
     const rooms = roomsOf(bim, meshes, storey, { height });
     const total = rooms.spaces.reduce((sum, { area }) => sum + area, 0);
     const isSound = rooms.spaces.length > 0 && total <= 1.1 * footprint;
     const share = Math.min(99, Math.round((total / footprint) * 99));
     const score = isSound ? rooms.spaces.length * 100 + share : -1;
-    if (!best || score > best.score) best = { ...rooms, height, score };
+    // Doors that stand open join rooms, which a higher cut parts. Between the rafters of a roof it finds only scraps.
+    const parts = !best || best.score < 0 || total > MOST_OF_IT * best.total;
+    if (!best || (score > best.score && parts)) best = { ...rooms, height, score, total };
   }
   if (!best) return { spaces: [], axes: 0, coverage: 0, warnings: [NO_WALLS], height: heights[0] };
-  const { score: _, ...rooms } = best;
+  const { score: _, total: __, ...rooms } = best;
   return rooms;
 }
+
+/** Share of the rooms that another cut has found. */
+const MOST_OF_IT = 0.8;
 
 interface SectionOptions {
   /** Metres above the floor. */
@@ -142,6 +147,7 @@ function roomsOf(
       centroid: [round(x, 3), round(y, 3)],
       elevation: floor?.elevation ?? 0,
       height: floor?.height ?? 3,
+      withoutCeiling: true,
     };
   });
   return { spaces, axes: axes.length, coverage, warnings: spaces.length === 0 ? [NO_ROOMS] : [] };

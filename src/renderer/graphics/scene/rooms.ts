@@ -55,7 +55,7 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
     const material = bim.plan3d
       ? pool.get({ ...ceiling, name: `${ceiling.name} (κάτοψη)` }, BackSide)
       : (setup.night ? pool.get : pool.ceilings)(ceiling, DoubleSide);
-    if (!space.underRoof) {
+    if (!space.withoutCeiling) {
       addSurface(areaOf(space, bim, 1), space.elevation + height - CLEARANCE, material, ceilingName(space.id));
     }
     if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, bulb));
@@ -96,7 +96,7 @@ function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Ma
   const power = LAMP_POWER * width * intensity * evening;
   const lamp = new PointLight(color, power, 1.1 * width + 1.5);
   const [x, y] = space.centroid;
-  const z = space.elevation + (space.underRoof ? Math.min(2.5, space.height) : space.height) - 0.3;
+  const z = space.elevation + (space.withoutCeiling ? Math.min(2.5, space.height) : space.height) - 0.3;
   lamp.position.set(x, y, z);
   root.add(lamp);
   if (glow) {

@@ -27,7 +27,7 @@ export function importSpaces(source: IfcSource): Space[] {
       centroid: [round(cx, 3), round(cy, 3)],
       elevation: round(shape.zMin, 3),
       height: round(Math.max(2.2, shape.zMax - shape.zMin), 3),
-      ...(shape.isCut && { underRoof: true }),
+      ...(shape.isCut && { withoutCeiling: true }),
     });
   }
   return spaces;
