@@ -6,10 +6,10 @@ import { buildBimFromPlans } from "../assembly/buildBim";
 import { axisOf } from "../fixtures/analysisOf";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
+import { floorAreas } from "../floor/floorAreas";
 import { ringEdges } from "../geometry/ringEdges";
 import { defaultParams } from "../params";
 import { analyzePlan } from "./analyzePlan";
-import { floorAreas } from "./floorAreas";
 
 /** A house of 8 × 6 m with a door to the right, beyond which a line goes round 2.5 × 3 m. */
 const PORCH = [
@@ -46,8 +46,8 @@ it("makes a balcony of what nothing carries a roof over", () => {
 it("takes what is closed between a room and the open for masonry", () => {
   const walls = ["0 0, 3 0", "4.6 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"].map((axis) => axisOf(axis));
   const chimney = points("3 -0.2, 4.6 -0.2, 4.6 0.7, 3 0.7");
-  const { rings, masonry } = floorAreas({ walls, columns: [], closings: [], lines: ringEdges(chimney) });
-  expect(rings).toHaveLength(1);
+  const { areas, masonry } = floorAreas({ walls, columns: [], closings: [], lines: ringEdges(chimney) });
+  expect(areas).toHaveLength(1);
   expect(masonry).toHaveLength(1);
   expect([masonry[0].width, masonry[0].height].sort()).toEqual([expect.closeTo(0.9, 1), expect.closeTo(1.6, 1)]);
 });

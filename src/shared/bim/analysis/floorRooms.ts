@@ -2,6 +2,7 @@ import type { OrientedBox } from "../../geometry/hull";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
+import { floorAreas } from "../floor/floorAreas";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlacedOpening } from "../openings/placeOpenings";
@@ -11,7 +12,6 @@ import { isColumnSized } from "../walls/throughColumns";
 import type { WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
-import { floorAreas } from "./floorAreas";
 import { nameRooms } from "./rooms";
 import type { FaceSpace } from "./types";
 
@@ -36,21 +36,21 @@ export function floorRooms(
   col: PlanCollection,
 ): FloorRooms {
   if (!drawn || axes.length === 0) return { rooms: faces, masonry: [], closed: new Set() };
-  const areas = floorAreas({
+  const floor = floorAreas({
     walls: axes,
     columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
     closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
     lines: drawn.lines,
   });
-  const masonry = areas.masonry.map(blockWall);
+  const masonry = floor.masonry.map(blockWall);
   const known = new Set<FaceSpace>();
-  const fresh = areas.rings.flatMap((ring, i) => {
-    const same = faces.find((face) => !known.has(face) && areas.match(i, face.polygon) > SAME);
+  const fresh = floor.areas.filter((area) => {
+    const same = faces.find((face) => !known.has(face) && floor.match(area, face.polygon) > SAME);
     if (same) known.add(same);
-    return same ? [] : [{ ring, size: areas.sizes[i], isLinked: areas.isLinked[i] }];
+    return !same;
   });
   const kept = faces.filter(
-    (face) => known.has(face) || (areas.covered(face.polygon) < 0.5 && widthOf(face.polygon) > NARROWEST_ROOM),
+    (face) => known.has(face) || (floor.covered(face.polygon) < 0.5 && widthOf(face.polygon) > NARROWEST_ROOM),
   );
   if (fresh.length === 0 && kept.length === faces.length) return { rooms: faces, masonry, closed: new Set() };
   // Of a room inside another the inner one has the name.

@@ -1,0 +1,71 @@
+import { bboxOfPoints } from "../../geometry/box";
+import type { Ring } from "../../geometry/polygon";
+import type { Segment } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import { BitGrid } from "../geometry/bitGrid";
+import { fitGrid, type GridFrame } from "../geometry/gridFrame";
+import { dominantSegAngle, rot } from "../geometry/mainDirection";
+import { square } from "../geometry/shapes";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
+import { drawLines, ringRuns } from "./rasterLines";
+
+/** What parts a floor into rooms, in model metres. */
+export interface Barriers {
+  walls: readonly WallAxis[];
+  columns: readonly Ring[];
+  /** Closed doors and glazing: they part rooms like walls. */
+  closings: readonly Segment[];
+  /** All lines drawn as walls. Alone, such a line parts rooms only where it runs from wall to wall. */
+  lines: readonly Segment[];
+}
+
+/** A storey's floor on a grid that lies along the plan's main directions. */
+export interface FloorRaster {
+  frame: GridFrame;
+  toGrid: (p: Readonly<Point>) => Point;
+  toPlan: (p: Readonly<Point>) => Point;
+  /** Walls, columns, closed doors and glazing. */
+  hard: BitGrid;
+  /** All lines of walls. */
+  soft: BitGrid;
+  /** Where one can stand. */
+  free: BitGrid;
+  /** In the grid's directions, still in metres. */
+  solids: Ring[];
+  lines: Segment[];
+}
+
+/** Metres. */
+const CELL = 0.025;
+const MAX_CELLS = 8_000_000;
+const MARGIN = 1.2;
+/** Balconies and terraces lie beside the walls, but not the whole site. */
+const BESIDE = 4;
+
+export function floorRaster({ walls, columns, closings, lines }: Barriers): FloorRaster | null {
+  const all = [...lines, ...closings];
+  const angle = dominantSegAngle(all.length > 0 ? all : walls.map(({ start, end }) => ({ a: start, b: end })));
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const toGrid = (p: Readonly<Point>) => rot(p, cos, -sin);
+  const turned = ({ a, b }: Readonly<Segment>): Segment => ({ a: toGrid(a), b: toGrid(b) });
+  const solids = [...walls.map((wall): Ring => wallPolygon(wall)), ...columns].map((ring) => ring.map(toGrid));
+  const shut = closings.map(turned);
+  const drawn = lines.map(turned);
+
+  const core = bboxOfPoints([...solids.flat(), ...shut.flatMap(({ a, b }) => [a, b])]);
+  if (!core) return null;
+  const isBeside = ([x, y]: Point) =>
+    x > core.minX - BESIDE && x < core.maxX + BESIDE && y > core.minY - BESIDE && y < core.maxY + BESIDE;
+  const beside = drawn.filter(({ a, b }) => isBeside(a) && isBeside(b)).flatMap(({ a, b }) => [a, b]);
+  const box = bboxOfPoints([[core.minX, core.minY], [core.maxX, core.maxY], ...beside]) ?? core;
+  const frame = fitGrid(box, MARGIN, CELL, MAX_CELLS);
+
+  const hard = new BitGrid(frame.width, frame.height);
+  for (const ring of solids) for (const run of ringRuns(ring, frame)) hard.fill(run);
+  drawLines(hard, shut, frame);
+  const soft = new BitGrid(frame.width, frame.height);
+  drawLines(soft, drawn, frame);
+  // Breaks of up to 5 cm in a line are none.
+  const free = hard.or(soft).dilate(square(1)).inverted();
+  return { frame, toGrid, toPlan: (p) => rot(p, cos, sin), hard, soft, free, solids, lines: drawn };
+}

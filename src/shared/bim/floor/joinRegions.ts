@@ -1,0 +1,179 @@
+import { dist } from "../../geometry/vector";
+import { BitGrid } from "../geometry/bitGrid";
+import { DisjointSets } from "../geometry/disjointSets";
+import { square } from "../geometry/shapes";
+import type { Barriers, FloorRaster } from "./floorRaster";
+import { PASSAGE, type Regions, regionRuns } from "./regions";
+
+/** Which regions are one room. */
+export interface JoinedRegions {
+  /** For each region the lowest one of its room; 0 outside. */
+  roomOf: Int32Array;
+  /** Regions to which an open passage leads. */
+  linked: ReadonlySet<number>;
+  /** Rooms that are none but solid: chimneys, shafts, the inside of a wall. */
+  solid: ReadonlySet<number>;
+}
+
+/** Metres over which two regions touch, at least. */
+const CONTACT = 0.3;
+/** Square metres. */
+const SMALL_POCKET = 2.5;
+
+export function joinRegions(raster: FloorRaster, regions: Regions, closings: Barriers["closings"]): JoinedRegions {
+  const { cell } = raster.frame;
+  const { sizes, hasCore, isOutside } = regions;
+  const sets = new DisjointSets(sizes.length);
+  const contacts = contactsOverLines(raster, regions);
+  const linked = new Set<number>();
+  for (const { pair, isDoorway } of passages(raster, regions)) {
+    if (isDoorway || pair.some((region) => isOutside[region])) for (const region of pair) linked.add(region);
+    else sets.join(...pair);
+  }
+  // A single line parts no rooms. Pockets side by side are one thing: treads, tiles, a cupboard.
+  for (const [region, others] of contacts) {
+    for (const [other, cells] of others) {
+      const areAlike = !isOutside[region] && !isOutside[other] && hasCore[region] === hasCore[other];
+      if (areAlike && cells * cell >= CONTACT) sets.join(region, other);
+    }
+  }
+
+  const entered = regionsAtDoors(raster, regions, closings);
+  const solid = new Set<number>();
+  const counters: [number, number][] = [];
+  for (const pocket of sets.groups()) {
+    if (pocket[0] === 0 || hasCore[pocket[0]]) continue;
+    const around = new Map<number, number>();
+    for (const region of pocket) {
+      for (const [other, cells] of contacts.get(region) ?? []) {
+        if (!isOutside[other] && !hasCore[other]) continue;
+        const room = isOutside[other] ? 0 : sets.lowest(other);
+        around.set(room, (around.get(room) ?? 0) + cells);
+      }
+    }
+    const neighbours = [...around.keys()].filter((room) => (around.get(room) ?? 0) * cell >= CONTACT);
+    const size = pocket.reduce((sum, region) => sum + sizes[region], 0) * cell * cell;
+    const hasDoor = pocket.some((region) => entered.has(region));
+    // A counter, a cupboard, a bed; but not a corridor with a cupboard at its end.
+    const isOpen = size < SMALL_POCKET || !hasDoor || (around.get(neighbours[0]) ?? 0) * cell > 1.6 * Math.sqrt(size);
+    if (neighbours.length === 1 && neighbours[0] !== 0 && isOpen) counters.push([pocket[0], neighbours[0]]);
+    // Between two rooms, or a room and the open.
+    else if (neighbours.length > 1 && size < SMALL_POCKET && !hasDoor) solid.add(pocket[0]);
+  }
+  for (const pair of counters) sets.join(...pair);
+  const roomOf = Int32Array.from(sizes, (_, region) => (isOutside[region] ? 0 : sets.lowest(region)));
+  return { roomOf, linked, solid };
+}
+
+/** How many cells of wall lines that are no walls lie between two regions. */
+function contactsOverLines({ soft, hard, frame }: FloorRaster, { labels }: Regions): Map<number, Map<number, number>> {
+  const { width, height } = frame;
+  const contacts = new Map<number, Map<number, number>>();
+  const count = (region: number, other: number) => {
+    const others = contacts.get(region) ?? new Map<number, number>();
+    contacts.set(region, others);
+    others.set(other, (others.get(other) ?? 0) + 1);
+  };
+  /** The regions on both sides of a line, which is one cell wide and free of others by one more. */
+  const touch = (at: number, step: number) => {
+    const before = labels[at - 2 * step] || labels[at - 3 * step];
+    const after = labels[at + 2 * step] || labels[at + 3 * step];
+    if (before === after || before === 0 || after === 0) return;
+    count(before, after);
+    count(after, before);
+  };
+  for (const { y, from, to } of soft.and(hard.inverted()).runs()) {
+    if (y < 3 || y >= height - 3) continue;
+    for (let x = Math.max(3, from); x < Math.min(width - 3, to); x++) {
+      touch(y * width + x, 1);
+      touch(y * width + x, width);
+    }
+  }
+  return contacts;
+}
+
+/**
+ * Where regions of one free area meet. A doorway has a wall on either side; what is narrow only beside a line or a thing
+ * in the room is none.
+ */
+function passages({ free, hard, frame }: FloorRaster, { labels, sizes, isOutside, shared }: Regions) {
+  const { width, cell } = frame;
+  const meetings = new Map<number, number[]>();
+  for (const { y, from, to } of shared.runs()) {
+    for (let x = from; x < to; x++) {
+      const at = y * width + x;
+      for (const next of [x + 1 < to ? at + 1 : at, free.has(x, y + 1) ? at + width : at]) {
+        const [p, q] = [labels[at], labels[next]];
+        if (p === q || p === 0 || q === 0) continue;
+        const key = Math.min(p, q) * sizes.length + Math.max(p, q);
+        const cells = meetings.get(key);
+        if (cells) cells.push(at);
+        else meetings.set(key, [at]);
+      }
+    }
+  }
+  if (meetings.size === 0) return [];
+  // The outline of the house may be a line.
+  const outside = new BitGrid(width, frame.height);
+  for (const { region, ...run } of regionRuns(free, labels)) if (isOutside[region]) outside.fill(run);
+  const atWall = hard.dilate(square(5)).or(outside.dilate(square(7)));
+  return [...meetings].map(([key, cells]) => ({
+    pair: [Math.floor(key / sizes.length), key % sizes.length] as [number, number],
+    isDoorway: piecesOf(cells, width).every((piece) => {
+      const [one, other] = extremes(piece, width);
+      const isNarrow = Math.hypot(one[0] - other[0], one[1] - other[1]) * cell <= 1.25 * PASSAGE;
+      return isNarrow && atWall.has(...one) && atWall.has(...other);
+    }),
+  }));
+}
+
+/** The regions on either side of closed doors. */
+function regionsAtDoors({ frame, toGrid }: FloorRaster, { labels }: Regions, closings: Barriers["closings"]) {
+  const { x0, y0, cell, width, height } = frame;
+  const regions = new Set<number>();
+  for (const { a, b } of closings.map((line) => ({ a: toGrid(line.a), b: toGrid(line.b) }))) {
+    const length = dist(a, b);
+    if (length < 0.5) continue;
+    for (const side of [-0.3, 0.3]) {
+      const x = Math.round(((a[0] + b[0]) / 2 - ((b[1] - a[1]) / length) * side - x0) / cell);
+      const y = Math.round(((a[1] + b[1]) / 2 + ((b[0] - a[0]) / length) * side - y0) / cell);
+      if (x >= 0 && y >= 0 && x < width && y < height) regions.add(labels[y * width + x]);
+    }
+  }
+  return regions;
+}
+
+/** Cells that hang together, with breaks of up to two cells. */
+function piecesOf(cells: readonly number[], width: number): number[][] {
+  const rest = new Set(cells);
+  const pieces: number[][] = [];
+  for (const first of cells) {
+    if (!rest.delete(first)) continue;
+    const piece = [first];
+    for (const at of piece) {
+      for (let dy = -3; dy <= 3; dy++) {
+        for (let dx = -3; dx <= 3; dx++) if (rest.delete(at + dy * width + dx)) piece.push(at + dy * width + dx);
+      }
+    }
+    pieces.push(piece);
+  }
+  return pieces;
+}
+
+/** The two cells farthest apart, or nearly. */
+function extremes(cells: readonly number[], width: number): [number, number][] {
+  const farthestFrom = ([x, y]: [number, number]) => {
+    let farthest: [number, number] = [x, y];
+    let longest = 0;
+    for (const at of cells) {
+      const cell: [number, number] = [at % width, Math.floor(at / width)];
+      const length = Math.hypot(cell[0] - x, cell[1] - y);
+      if (length <= longest) continue;
+      longest = length;
+      farthest = cell;
+    }
+    return farthest;
+  };
+  const one = farthestFrom([cells[0] % width, Math.floor(cells[0] / width)]);
+  return [one, farthestFrom(one)];
+}

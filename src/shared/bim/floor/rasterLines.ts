@@ -1,0 +1,44 @@
+import type { Ring } from "../../geometry/polygon";
+import type { Segment } from "../../geometry/segment";
+import type { BitGrid, Run } from "../geometry/bitGrid";
+import type { GridFrame } from "../geometry/gridFrame";
+
+/** Sets the cells that lines run through. */
+export function drawLines(grid: BitGrid, lines: readonly Segment[], { x0, y0, cell, width, height }: GridFrame): void {
+  for (const { a, b } of lines) {
+    const ax = (a[0] - x0) / cell;
+    const ay = (a[1] - y0) / cell;
+    const dx = (b[0] - x0) / cell - ax;
+    const dy = (b[1] - y0) / cell - ay;
+    const steps = Math.ceil(2 * Math.max(Math.abs(dx), Math.abs(dy))) + 1;
+    for (let i = 0; i <= steps; i++) {
+      const x = Math.round(ax + (dx * i) / steps);
+      const y = Math.round(ay + (dy * i) / steps);
+      if (x >= 0 && y >= 0 && x < width && y < height) grid.set(x, y);
+    }
+  }
+}
+
+/** Of a cell: what lies on its corner belongs to it. */
+const NOISE = 0.001;
+
+/** The cells whose corners lie in a ring, row by row. */
+export function* ringRuns(ring: Ring, { x0, y0, cell, width, height }: GridFrame): Generator<Run> {
+  const points = ring.map(([x, y]) => [(x - x0) / cell, (y - y0) / cell]);
+  const ys = points.map(([, y]) => y);
+  const first = Math.max(0, Math.ceil(Math.min(...ys) - NOISE));
+  const last = Math.min(height - 1, Math.floor(Math.max(...ys) + NOISE));
+  for (let y = first; y <= last; y++) {
+    const at = y + 1e-6;
+    const hits = points.flatMap(([px, py], i) => {
+      const [qx, qy] = points[(i + 1) % points.length];
+      return py <= at === qy <= at ? [] : [px + ((qx - px) * (at - py)) / (qy - py)];
+    });
+    hits.sort((a, b) => a - b);
+    for (let i = 0; i + 1 < hits.length; i += 2) {
+      const from = Math.max(0, Math.ceil(hits[i] - NOISE));
+      const to = Math.min(width, Math.floor(hits[i + 1] + NOISE) + 1);
+      if (to > from) yield { y, from, to };
+    }
+  }
+}
