@@ -7,6 +7,7 @@ import { painted } from "../lib/painted";
 import { readInWorker } from "../lib/readInWorker";
 import { withoutStep } from "../store/steps";
 import { store } from "../store/store";
+import { startWaiting } from "../store/waiting";
 
 /**
  * Builds the model anew; null when the user has stopped it, or when the error line says why there is none. The model
@@ -18,8 +19,8 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
   const { signal } = stopping;
   const stop = () => stopping.abort();
   left?.addEventListener("abort", stop);
+  const waiting = startWaiting("Το μοντέλο χτίζεται…", stop);
   try {
-    store().setBusy("Το μοντέλο χτίζεται…", stop);
     await painted();
     const { source, floors } = store().project;
     if (source === "dxf") for (const plan of plansFromFloors(floors)) if (isLong(plan)) await readBeside(plan, signal);
@@ -29,7 +30,7 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
     throw error;
   } finally {
     left?.removeEventListener("abort", stop);
-    store().setBusy(null);
+    waiting.end();
   }
 }
 

@@ -2,6 +2,7 @@ import type { FolderFile } from "../../shared/channels/folder";
 import type { DrawingFile } from "../../shared/channels/records";
 import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
+import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 import type { Dropped } from "./dropped";
 import { cancelReading, useFolder } from "./folderImport";
@@ -39,15 +40,15 @@ const asRead = ({ path, name, text, note }: DrawingFile) =>
 
 /** Reads files, and hands them over if the project, or the floor that they are for, is still the one on screen. */
 function read(load: () => Promise<boolean>, take: () => void, floorId?: string): Promise<void> {
-  const { id } = store().project;
+  const isOpen = rememberOpened(store);
   return attempt("Σφάλμα ανάγνωσης αρχείου", () =>
-    busyWhile("Άνοιγμα σχεδίου…", async () => {
-      const stop = useFolder.subscribe(({ progress }) => progress && store().setBusy(progress, cancel));
+    busyWhile("Άνοιγμα σχεδίου…", async (waiting) => {
+      const stop = useFolder.subscribe(({ progress }) => progress && waiting.tell(progress, cancel));
       const isRead = await load().finally(stop);
       if (!isRead) return;
       const { files, items, error } = useFolder.getState();
       const { project, setError, toast } = store();
-      if (project.id !== id || (floorId !== undefined && project.activeFloorId !== floorId)) {
+      if (!isOpen() || (floorId !== undefined && project.activeFloorId !== floorId)) {
         toast(`Το «${files[0]?.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
         return;
       }

@@ -1,3 +1,5 @@
+import { decodeImage } from "./decodeImage";
+
 export interface SheetItem {
   dataUrl: string;
   /** Stands under the image. */
@@ -36,9 +38,7 @@ export async function composeSheet(
   for (const [index, { dataUrl, label }] of items.entries()) {
     const x = GAP + (index % cols) * (cellW + GAP);
     const y = top + GAP + Math.floor(index / cols) * (cellH + LABEL_BAND + GAP);
-    const image = new Image();
-    image.src = dataUrl;
-    await image.decode();
+    const image = await decodeImage(dataUrl);
     const scale = Math.min(cellW / image.naturalWidth, cellH / image.naturalHeight);
     const [width, height] = [image.naturalWidth * scale, image.naturalHeight * scale];
     context.drawImage(image, x + (cellW - width) / 2, y + (cellH - height) / 2, width, height);

@@ -1,6 +1,7 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { OpenedModel } from "../../shared/channels/records";
 import { attempt, busyWhile } from "../store/attempt";
+import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
 import type { ModelRequest } from "./modelWorker";
@@ -17,7 +18,7 @@ let lastFile: OpenedModel | null = null;
 /** Lets the user choose a finished model, which replaces what the project holds. */
 export const openModel = (options: ModelImportOptions = {}): Promise<void> =>
   attempt(FAILURE, async () => {
-    const file = await busyWhile("Άνοιγμα μοντέλου…", window.tirva.model.open);
+    const file = await busyWhile("Άνοιγμα μοντέλου…", () => window.tirva.model.open());
     if (file) await importModel(file, options);
   });
 
@@ -34,12 +35,13 @@ export async function reimport(options: ModelImportOptions): Promise<void> {
 }
 
 async function importModel(file: OpenedModel, options: ModelImportOptions): Promise<void> {
+  const isOpen = rememberOpened(store);
   const { project } = store();
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
   const request: ModelRequest = [file, project.params ?? defaultParams(), options];
   const result = await workWithProgress<ModelImportResult>(`Εισαγωγή ${file.name}`, worker, request);
   if (!result) return store().toast(`Η εισαγωγή του «${file.name}» ακυρώθηκε.`);
-  if (store().project.id !== project.id) {
+  if (!isOpen()) {
     return store().toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
   }
   lastFile = file;

@@ -9,6 +9,7 @@ import { chosenCameras, startSettings, walkthroughViews } from "../graphics/vide
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { attempt } from "../store/attempt";
 import { useStore } from "../store/store";
+import { startWaiting } from "../store/waiting";
 import { type Film, filmWalkthrough, saveFilm } from "./filmWalkthrough";
 import { WalkthroughFields } from "./WalkthroughFields";
 import styles from "./WalkthroughPanel.module.css";
@@ -34,9 +35,9 @@ export function WalkthroughPanel({ view, setup, bim, disabled, onFilming }: Walk
   const hasViews = settings.mode === "orbit" || chosenCameras(settings, cameras).length > 0;
 
   const make = async () => {
-    const { setBusy, toast } = useStore.getState();
+    const { toast } = useStore.getState();
     isStopped.current = false;
-    setBusy("Βίντεο περιήγησης…");
+    const waiting = startWaiting("Βίντεο περιήγησης…");
     onFilming(true);
     await attempt("Βίντεο", async () => {
       if (!view.current) return;
@@ -49,7 +50,7 @@ export function WalkthroughPanel({ view, setup, bim, disabled, onFilming }: Walk
       else toast("Το βίντεο ακυρώθηκε.");
     });
     onFilming(false);
-    setBusy(null);
+    waiting.end();
     report(null);
   };
   /** A film that has found no place yet can be saved later. */

@@ -4,6 +4,7 @@ import { CANCELLED, NO_SCENE } from "../graphics/frame/types";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { base64Of } from "../lib/dataUrl";
 import { madeRoomText } from "../store/actions/renderRoom";
+import { rememberOpened } from "../store/opened";
 import { keepingStale } from "../store/steps";
 import { store } from "../store/store";
 import type { Desk } from "./desk";
@@ -98,7 +99,7 @@ async function takeRender(
   cameraId: string,
   { settleMs, index }: { settleMs: number; index?: number },
 ): Promise<RenderRecord[]> {
-  const { project } = store();
+  const isOpen = rememberOpened(store);
   const { settings } = desk.getState();
   const { width, height } = RES[settings.size];
   const options = pathTraceOptions(settings);
@@ -115,14 +116,14 @@ async function takeRender(
     ? await view.pathTrace({ ...options, onProgress })
     : await view.captureRealtime(width, height);
   const samples = isTraced ? options.samples : 1;
-  return keepRender(desk, project.id, { cameraId, samples, width, height, dataUrl }, index);
+  return keepRender(desk, isOpen, { cameraId, samples, width, height, dataUrl }, index);
 }
 
 type Picture = Pick<RenderRecord, "cameraId" | "samples" | "width" | "height" | "dataUrl">;
 
 /** Answers the renders that had to make room. A project that was closed meanwhile gets none. */
-export function keepRender(desk: Desk, projectId: string, picture: Picture, index?: number): RenderRecord[] {
-  if (store().project.id !== projectId) throw new Error(CANCELLED);
+export function keepRender(desk: Desk, isOpen: () => boolean, picture: Picture, index?: number): RenderRecord[] {
+  if (!isOpen()) throw new Error(CANCELLED);
   const id = `R${Date.now().toString(36)}${index ?? ""}`;
   const gone = store().addRender({ id, createdAt: new Date().toISOString(), ...picture });
   desk.setState({ selectedId: id });

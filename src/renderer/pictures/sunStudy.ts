@@ -1,7 +1,9 @@
 import { defaultParams } from "../../shared/bim/params";
 import { recomputeSun } from "../../shared/scene/sun";
 import { composeSheet, type SheetItem } from "../lib/composeSheet";
-import { useStore } from "../store/store";
+import { rememberOpened } from "../store/opened";
+import { store } from "../store/store";
+import { startWaiting } from "../store/waiting";
 import type { Desk } from "./desk";
 import { keepRender, sceneOnScreen, tell, viewOf } from "./renderActions";
 import { RES } from "./settings";
@@ -11,9 +13,10 @@ const MAX_CELL_WIDTH = 1280;
 
 /** The active view at four times of the chosen day, on one sheet. */
 export async function studySun(desk: Desk): Promise<void> {
-  const { project, setBusy, setError } = useStore.getState();
+  const { project, setError } = store();
+  const isOpen = rememberOpened(store);
   setError(null);
-  setBusy("Ηλιακή μελέτη: 4 αποδόσεις…");
+  const waiting = startWaiting("Ηλιακή μελέτη: 4 αποδόσεις…");
   desk.setState({ isViewTaken: true });
   try {
     const setup = sceneOnScreen();
@@ -35,12 +38,12 @@ export async function studySun(desk: Desk): Promise<void> {
     const cameraId = setup.activeCameraId;
     const camera = setup.cameras.find(({ id }) => id === cameraId)?.name ?? "";
     const dataUrl = await composeSheet(cells, 2, width, height, `Ηλιακή μελέτη — ${project.name} — ${camera}`);
-    const gone = keepRender(desk, project.id, { cameraId, samples: 1, width: 2 * width, height: 2 * height, dataUrl });
+    const gone = keepRender(desk, isOpen, { cameraId, samples: 1, width: 2 * width, height: 2 * height, dataUrl });
     tell("Η ηλιακή μελέτη προστέθηκε στα renders.", gone);
   } catch (error) {
     setError((error as Error).message);
   } finally {
-    setBusy(null);
+    waiting.end();
     desk.setState({ isViewTaken: false });
   }
 }

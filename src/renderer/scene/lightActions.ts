@@ -3,6 +3,7 @@ import type { LibraryHdri } from "../../shared/channels/library";
 import type { SunSetup } from "../../shared/scene/setup";
 import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
 import { attempt } from "../store/attempt";
+import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 
 export const HDRI_TIME_GR: Readonly<Record<NonNullable<LibraryHdri["time"]>, string>> = {
@@ -66,11 +67,12 @@ let lastAsked = 0;
 const takeSky = (title: string, file: SkyFile, told: (sun: SunPosition | null) => string): Promise<void> =>
   attempt(`Ο ουρανός «${title}» δεν φορτώθηκε`, async () => {
     const asked = ++lastAsked;
-    const { id, scene } = store().project;
+    const isOpen = rememberOpened(store);
+    const { scene } = store().project;
     if (!scene) return;
     const { environment, sun } = await readSky(file, scene.sun);
     const { project, patchScene, toast } = store();
-    if (project.id !== id) throw new Error("στο μεταξύ άνοιξε άλλο έργο");
+    if (!isOpen()) throw new Error("στο μεταξύ άνοιξε άλλο έργο");
     if (asked !== lastAsked || !project.scene) return;
     patchScene({ environment, ...(sun && { sun }) });
     toast(told(sun));
@@ -98,12 +100,13 @@ const hdriModule = () => import("../graphics/environment/hdri");
 
 /** The sun turns with the image that it was taken from. */
 export async function turnSky(rotationDeg: number): Promise<void> {
-  const { id, scene } = store().project;
+  const isOpen = rememberOpened(store);
+  const { scene } = store().project;
   if (!scene?.environment) return;
   const { hdriPath, sunFromHdri } = scene.environment;
   const sun = sunFromHdri && hdriPath ? await sunOf(hdriPath, rotationDeg) : null;
   const { project, patchScene } = store();
-  if (project.id !== id || project.scene?.environment?.hdriPath !== hdriPath) return;
+  if (!isOpen() || project.scene?.environment?.hdriPath !== hdriPath) return;
   patchScene({ environment: { rotationDeg }, ...(sun && { sun }) });
 }
 

@@ -1,5 +1,6 @@
 import { messageOf } from "../../shared/text/messageOf";
 import { useStore } from "./store";
+import { startWaiting, type Waiting } from "./waiting";
 
 /** Runs one of the user's operations. What goes wrong is said in the error line; what the last one told is over. */
 export async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
@@ -14,12 +15,11 @@ export async function attempt(failure: string, work: () => Promise<void>): Promi
 }
 
 /** Tells what the window waits for while the work lasts. */
-export async function busyWhile<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
-  const { setBusy } = useStore.getState();
-  setBusy(text);
+export async function busyWhile<Result>(text: string, work: (waiting: Waiting) => Promise<Result>): Promise<Result> {
+  const waiting = startWaiting(text);
   try {
-    return await work();
+    return await work(waiting);
   } finally {
-    setBusy(null);
+    waiting.end();
   }
 }

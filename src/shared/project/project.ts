@@ -1,3 +1,4 @@
+import type { NumberedComment, PromptPin } from "../ai/images";
 import type { Annotation } from "../bim/annotation";
 import type { BimModel } from "../bim/model";
 import type { BuildParams } from "../bim/params";
@@ -6,6 +7,8 @@ import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { Interpretation, OpeningKind } from "../interpretation/record";
 import type { Plan3DData } from "../plan3d/types";
+import type { FolderStudy } from "../reading/study/records";
+import type { CameraType } from "../scene/camera";
 import type { ScenePatch, SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
@@ -86,34 +89,47 @@ export interface Critique {
   model?: string;
 }
 
+/** A photograph that the image model made of a view. Those of older projects may lack size, camera type and pins. */
 export interface AiImage {
+  /** "AI" and the time in base 36. */
   id: string;
   sourceRenderId?: string;
   cameraId: string;
   createdAt: string;
   backend: string;
+  /** As sent. */
   prompt: string;
   negativePrompt: string;
   settings: Record<string, unknown>;
-  width: number;
-  height: number;
+  width?: number;
+  height?: number;
+  /** PNG. */
   dataUrl: string;
+  /** What the service told, and what the image was made from. */
   notes?: string;
   room?: string;
+  cameraType?: CameraType;
   critique?: Critique;
   /** Not to be used as a reference for later images. */
   excluded?: boolean;
   comments?: ImageComment[];
-  /** The notes of the model that the picture keeps, by their numbers. */
-  pins?: { n: number; text: string }[];
-  [more: string]: unknown;
+  /** The user's notes as the view saw them. */
+  pins?: PromptPin[];
+  /** The base render with the numbers of those notes. */
+  annotatedDataUrl?: string;
+  /** Ids of the earlier images that it was to agree with, in the order in which they were sent. */
+  consistencyFrom?: string[];
+  /** Id of the image that it corrects. */
+  editedFrom?: string;
+  /** Numbers of the notes that a correction took care of. */
+  notesHonoured?: number[];
 }
 
-export interface ImageComment {
+/** What the user wants changed in an image. */
+export interface ImageComment extends NumberedComment {
+  /** "C" and the time in base 36. */
   id: string;
-  x: number;
-  y: number;
-  text: string;
+  at: string;
 }
 
 /** A photograph or a product page that the AI images follow. */
@@ -165,5 +181,11 @@ export interface StoredFit {
   [more: string]: unknown;
 }
 
-/** What the reading of a project folder found. */
-export type FolderRecord = Record<string, unknown>;
+/** What the reading of a project folder found. Those of older projects may lack parts. */
+export interface FolderRecord {
+  files?: readonly unknown[];
+  study?: Partial<FolderStudy>;
+  /** A part of the model was traced from a PDF or an image. */
+  approximate?: boolean;
+  [more: string]: unknown;
+}

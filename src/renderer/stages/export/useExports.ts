@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { Project } from "../../../shared/project/project";
 import { painted } from "../../lib/painted";
+import { rememberOpened } from "../../store/opened";
 import { store } from "../../store/store";
 import { tellFailure } from "./tellFailure";
 
@@ -27,9 +28,10 @@ export function useExports(): Exports {
 
 export const runExport = (kind: LongExport, save: Save): Promise<void> =>
   tellFailure(async () => {
+    const isOpen = rememberOpened(store);
     const { project } = store();
     await painted();
     const isSaved = await save(project);
     // A sheet of elevations is only a help on the way. And another project may be open by now.
-    if (isSaved && kind !== "elevations" && store().project.id === project.id) store().completeStage("export");
+    if (isSaved && kind !== "elevations" && isOpen()) store().completeStage("export");
   });

@@ -6,17 +6,19 @@ import { mergeScene } from "../../../shared/scene/mergeScene";
 import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { settleLibrary } from "../libraryChoices";
+import { rememberOpened } from "../opened";
 import { services } from "../services";
 import type { SceneActions } from "../state";
 import type { StoreTools } from "../tools";
 
 export function sceneActions({ get, commit, amend }: StoreTools): SceneActions {
   /** Writes only what the sky image tells, over whatever the setup has become while the image was loading. */
-  const followSky = async (projectId: string, committed: SceneSetup) => {
+  const followSky = async (committed: SceneSetup) => {
+    const isOpen = rememberOpened(get);
     const synced = await services.syncSunWithHdri(committed);
     const { project } = get();
     const { scene } = project;
-    if (project.id !== projectId || !scene?.environment || !synced.environment) return;
+    if (!isOpen() || !scene?.environment || !synced.environment) return;
     if (scene.environment.hdriPath !== committed.environment?.hdriPath || sameSky(synced, committed)) return;
     const { azimuthDeg, elevationDeg } = synced.sun;
     const { sunFromHdri } = synced.environment;
@@ -51,7 +53,7 @@ export function sceneActions({ get, commit, amend }: StoreTools): SceneActions {
       if (missing.length > 0) services.installMissingLibrary(missing);
       const sky = patch.environment?.hdriPath;
       if (sky && sky !== project.scene.environment?.hdriPath && scene.environment?.sunFromHdri) {
-        followSky(project.id, scene).catch(() => {});
+        followSky(scene).catch(() => {});
       }
     },
 

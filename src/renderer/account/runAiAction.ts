@@ -1,0 +1,62 @@
+import { messageOf } from "../../shared/text/messageOf";
+import { rememberOpened } from "../store/opened";
+import { store, useStore } from "../store/store";
+import { startWaiting } from "../store/waiting";
+
+/** How an action of the AI waits. What comes for a project or a model that is no longer open ends it, unused. */
+export interface AiWork {
+  /** For a service that is paid. */
+  answer<Answer>(question: Promise<Answer>): Promise<Answer>;
+  /** For everything that comes before, and costs nothing yet. */
+  ready<Result>(preparation: Promise<Result>): Promise<Result>;
+  /** Where long work is. */
+  tell(text: string): void;
+}
+
+const LATE =
+  "Στο μεταξύ άνοιξε άλλο έργο ή μοντέλο: η απάντηση του AI δεν χρησιμοποιήθηκε, αλλά τα credits της χρεώθηκαν.";
+const UNSENT = "Στο μεταξύ άνοιξε άλλο έργο ή μοντέλο: δεν στάλθηκε τίποτα στο AI.";
+
+/**
+ * Runs an operation of the AI for the project that is open now, and tells what the window waits for. Parts of a larger
+ * operation may run in it. Who opens something else waits no longer.
+ */
+export async function runAiAction<Result>(text: string, work: (ai: AiWork) => Promise<Result>): Promise<Result> {
+  const isOpen = rememberOpened(store);
+  const waiting = startWaiting(text);
+  const stopWatching = useStore.subscribe(() => {
+    if (!isOpen()) waiting.end();
+  });
+  const stillOpen = async <Awaited>(awaited: Promise<Awaited>, otherwise: string) => {
+    const result = await awaited;
+    if (!isOpen()) throw new Error(otherwise);
+    return result;
+  };
+  try {
+    return await work({
+      answer: (question) => stillOpen(question, LATE),
+      ready: (preparation) => stillOpen(preparation, UNSENT),
+      tell: (now) => waiting.tell(now),
+    });
+  } finally {
+    stopWatching();
+    waiting.end();
+  }
+}
+
+/**
+ * What a button of the AI does: nothing while the window waits for something, so that a double click pays once. Answers
+ * whether it went well; else the error line says why.
+ */
+export async function pressAi(action: () => Promise<unknown>): Promise<boolean> {
+  const { ui, setError } = store();
+  if (ui.busy !== null) return false;
+  setError(null);
+  try {
+    await action();
+    return true;
+  } catch (error) {
+    store().setError(messageOf(error));
+    return false;
+  }
+}
