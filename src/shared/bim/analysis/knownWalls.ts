@@ -27,6 +27,8 @@ export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWall
     symbols: { openings: [], doorArcs },
     pairCoverage: 0,
     thicknessModes: [],
+    // Rooms are closed by the bodies of the walls, also where their axes miss each other.
+    lines: [],
   };
 }
 
