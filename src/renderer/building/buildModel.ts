@@ -23,7 +23,7 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
   try {
     await painted();
     const { source, floors } = store().project;
-    if (source === "dxf") for (const plan of plansFromFloors(floors)) if (isLong(plan)) await readBeside(plan, signal);
+    if (source === "dxf") for (const plan of plansFromFloors(floors)) await knowPlan(plan, signal);
     return signal.aborted ? null : withoutStep(store().rebuildBim);
   } catch (error) {
     if (signal.aborted) return null;
@@ -40,8 +40,12 @@ const AT_ONCE = 1500;
 const isLong = (plan: PlanInput): boolean =>
   plan.dxf.stats.entityCount > AT_ONCE && !isKnown(plan) && !impossibleSize(plan);
 
-/** Finds walls and rooms while the window stays alive; the model itself is put together in no time. */
-async function readBeside(plan: PlanInput, signal: AbortSignal): Promise<void> {
+/**
+ * Finds walls and rooms while the window stays alive, where that takes long; whoever asks for them next has them at once,
+ * and the model itself is put together in no time.
+ */
+export async function knowPlan(plan: PlanInput, signal?: AbortSignal): Promise<void> {
+  if (!isLong(plan)) return;
   const worker = new Worker(new URL("./planWorker.ts", import.meta.url), { type: "module" });
   learn(plan, await readInWorker<PlanAnalysis>(worker, plan, { signal }));
 }

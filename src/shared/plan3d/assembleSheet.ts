@@ -3,6 +3,7 @@ import { parseDxf } from "../dxf/parse";
 import type { Point } from "../geometry/vector";
 import { heuristicInterpretation } from "../interpretation/heuristic";
 import type { Interpretation } from "../interpretation/record";
+import { homeFrom, isFar } from "../project/placeFloors";
 import type { Floor } from "../project/project";
 import { furnitureFromLabels, type PlanPiece } from "../reading/furniture/labels";
 import { type BuiltStats, buildPlan } from "../reading/plan/buildPlan";
@@ -134,9 +135,8 @@ function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: PlanBase):
   };
 }
 
-/** Metres. Farther out the 3D view counts in steps that tear walls apart. */
-const FARTHEST = 2000;
-
-/** What brings a plan in survey coordinates to the origin, in whole metres. */
-const nearOrigin = ([x, y]: Point, scale: number): Point =>
-  Math.hypot(x, y) * scale > FARTHEST ? [0 - Math.round(x * scale), 0 - Math.round(y * scale)] : [0, 0];
+/** A plan in survey coordinates is brought to the origin. */
+function nearOrigin([x, y]: Point, scale: number): Point {
+  const corner = { minX: x * scale, minY: y * scale };
+  return isFar(corner) ? homeFrom(corner) : [0, 0];
+}

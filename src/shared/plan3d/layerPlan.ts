@@ -1,13 +1,13 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
 import { along, wallDirection } from "../bim/walls/measures";
 import type { DxfModel } from "../dxf/model";
-import type { DrawingUnit } from "../dxf/units";
+import { type DrawingUnit, guessUnits, type UnitGuess } from "../dxf/units";
 import { convexHull } from "../geometry/hull";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, sub } from "../geometry/vector";
 import { heuristicInterpretation } from "../interpretation/heuristic";
 import type { LayerRole } from "../interpretation/layerRoles";
-import type { Interpretation, UnitGuess } from "../interpretation/record";
+import type { Interpretation } from "../interpretation/record";
 import { perRecord } from "../perRecord";
 import { readRoles } from "../project/readRoles";
 import type { CadArc, CadGeometry } from "../reading/plan/cadGeometry";
@@ -59,9 +59,10 @@ export const layersWillDo = ({ dxf, toMeters }: { dxf?: DxfModel; toMeters?: num
   dxf !== undefined && strong(dxf, toMeters) !== null;
 
 /** What the drawing's names say, in the unit that its plan is built with. */
-const namedRoles = perRecord(
-  (dxf: DxfModel, toMeters: number): Interpretation => inUnit(heuristicInterpretation(dxf), toMeters),
-);
+export const namedRoles = perRecord((dxf: DxfModel, toMeters: number): Interpretation => {
+  const named = heuristicInterpretation(dxf);
+  return { ...named, units: unitOf(toMeters, named.units) };
+});
 
 /**
  * What the drawing means for its 3D plan. Where its names don't give a plan, its lines are asked what its layers hold,
@@ -69,13 +70,8 @@ const namedRoles = perRecord(
  */
 export const interpretationOf = perRecord(
   (dxf: DxfModel, toMeters: number): Interpretation =>
-    strong(dxf, toMeters)?.interp ?? withFoundPlan(dxf, inUnit(readRoles(dxf), toMeters)),
+    strong(dxf, toMeters)?.interp ?? withFoundPlan(dxf, readRoles(dxf, unitOf(toMeters, guessUnits(dxf)))),
 );
-
-const inUnit = (interp: Interpretation, toMeters: number): Interpretation => ({
-  ...interp,
-  units: { unit: unitOf(toMeters, interp.units), toMeters, source: "user" },
-});
 
 const METRIC: readonly [DrawingUnit, number][] = [
   ["m", 1],
@@ -83,8 +79,11 @@ const METRIC: readonly [DrawingUnit, number][] = [
   ["mm", 0.001],
 ];
 
-const unitOf = (toMeters: number, guessed: UnitGuess): DrawingUnit =>
-  METRIC.find(([, factor]) => Math.abs(factor - toMeters) < 1e-9)?.[0] ?? guessed.unit;
+const unitOf = (toMeters: number, guessed: UnitGuess): UnitGuess => ({
+  unit: METRIC.find(([, factor]) => Math.abs(factor - toMeters) < 1e-9)?.[0] ?? guessed.unit,
+  toMeters,
+  source: "user",
+});
 
 /** The walls, openings and stairs that the layers give, in local metres. */
 export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretation, geo: CadGeometry): PlanBase {

@@ -70,8 +70,10 @@ function outlines(floors: readonly Floor[], bim: BimModel, params: BuildParams) 
 
 const HERE: Point = [0, 0];
 
-const isFar = ({ minX, minY }: BBox) => Math.max(Math.abs(minX), Math.abs(minY)) > NEAR;
-const homeFrom = ({ minX, minY }: BBox): Point => [-Math.floor(minX), -Math.floor(minY)];
+/** Whether a building stands so far from the origin that 3D views tear it apart. */
+export const isFar = ({ minX, minY }: Pick<BBox, "minX" | "minY">) => Math.max(Math.abs(minX), Math.abs(minY)) > NEAR;
+/** What brings its corner to the origin, in whole metres. */
+export const homeFrom = ({ minX, minY }: Pick<BBox, "minX" | "minY">): Point => [-Math.floor(minX), -Math.floor(minY)];
 
 const isPlaced = ({ offset: [dx, dy] }: Floor) => dx !== 0 || dy !== 0;
 

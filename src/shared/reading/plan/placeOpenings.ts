@@ -96,6 +96,20 @@ const OFF_WALL = 0.35;
 const END = 0.02;
 const NARROWEST = 0.35;
 
+/** Where an opening lies in the nearest wall, which keeps a little at either end; null without a wall. */
+export function placeOn(
+  placed: PlacedWalls,
+  { position, width }: Pick<ReadOpening, "position" | "width">,
+): Pick<WeldedOpening, "a" | "b" | "wall"> | null {
+  const wall = placed.nearest(position, OFF_WALL);
+  if (wall === null) return null;
+  const line = lineOf(placed.walls[wall]);
+  const middle = along(line, position);
+  const start = Math.max(END, middle - width / 2);
+  const end = Math.max(start, Math.min(line.length - END, middle + width / 2));
+  return { a: pointAt(line, start), b: pointAt(line, end), wall };
+}
+
 /** Puts every opening into its wall: known ones first, then the loose ones, then those that gaps show. */
 export function placeOpenings(
   placed: PlacedWalls,
@@ -104,7 +118,6 @@ export function placeOpenings(
   gaps: readonly GapOpening[],
   steps: readonly FixStep[],
 ): { openings: WeldedOpening[]; lost: number } {
-  const { walls } = placed;
   const openings: WeldedOpening[] = [];
   let lost = 0;
   const struck = steps.flatMap(({ removeOpenings }) => removeOpenings);
@@ -115,26 +128,15 @@ export function placeOpenings(
     const wall = placed.nearest(midpoint(opening.a, opening.b), OFF_WALL);
     if (wall !== null && !isStruck(opening)) openings.push({ ...opening, wall });
   }
-  for (const { kind, position, width, arc, from } of loose) {
+  for (const opening of loose) {
+    const { kind, position, width, arc, from } = opening;
     const isThere = ({ a, b }: WeldedOpening) =>
       dist(midpoint(a, b), position) <= Math.max(0.4, (dist(a, b) + width) / 4);
     if (base && openings.some(isThere)) continue;
-    const wall = placed.nearest(position, OFF_WALL);
-    if (wall === null) {
-      lost++;
-      continue;
-    }
-    const line = lineOf(walls[wall]);
-    const middle = along(line, position);
-    const ends = { a: pointAt(line, middle - width / 2), b: pointAt(line, middle + width / 2) };
-    if (from !== "reading" && isStruck(ends)) continue;
-    const start = Math.max(END, middle - width / 2);
-    const end = Math.min(line.length - END, middle + width / 2);
-    if (end - start < NARROWEST) {
-      lost++;
-      continue;
-    }
-    openings.push({ kind, a: pointAt(line, start), b: pointAt(line, end), wall, ...(arc && { arc }), from });
+    const place = placeOn(placed, opening);
+    if (from !== "reading" && place && isStruck(place)) continue;
+    if (place && dist(place.a, place.b) >= NARROWEST) openings.push({ kind, ...place, ...(arc && { arc }), from });
+    else lost++;
   }
   const byWall = new Map<number, WeldedOpening[]>();
   for (const opening of openings) listOf(byWall, opening.wall).push(opening);

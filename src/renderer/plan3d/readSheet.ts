@@ -1,0 +1,163 @@
+import type { DxfModel } from "../../shared/dxf/model";
+import type { Point } from "../../shared/geometry/vector";
+import { interpretationOf, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
+import { effectiveReview } from "../../shared/plan3d/sheetReview";
+import type { Plan3DSheet } from "../../shared/plan3d/types";
+import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
+import { buildPlan } from "../../shared/reading/plan/buildPlan";
+import type { Wall } from "../../shared/reading/plan/openingsOnWalls";
+import type { FixStep } from "../../shared/reading/plan/weldedPlan";
+import type { FolderItem } from "../../shared/reading/study/records";
+import { messageOf } from "../../shared/text/messageOf";
+import { knowPlan } from "../building/buildModel";
+import { usePlan3D } from "./progress";
+import { assemblyOf, baseOf } from "./sheetCache";
+import { type ReadWalls, sheetReader } from "./sheetReader";
+
+export interface ReadOptions {
+  /** Walls are always read by sight. */
+  forceClaude?: boolean;
+  /** Whether the assistant names the drawn furniture and checks the model; by default it does. */
+  furniture?: boolean;
+  check?: boolean;
+}
+
+export type DrawnItem = FolderItem & { dxf: DxfModel };
+
+const tell = (busy: string) => usePlan3D.setState({ busy });
+
+/** Reads one plan. Throws when it shows no walls. */
+export async function readSheet(item: DrawnItem, id: string, options: ReadOptions = {}): Promise<Plan3DSheet> {
+  const { dxf: src, sheet: of } = item;
+  const toMeters = item.toMeters || 1;
+  let sheet: Plan3DSheet = {
+    id,
+    title: of.title,
+    file: of.file,
+    storey: of.storey,
+    src,
+    toMeters,
+    mode: "layers",
+    wallChoice: {},
+    extraWalls: [],
+    cands: [],
+    labels: {},
+    extraFurniture: [],
+    notes: [],
+  };
+  const notes: string[] = [];
+  await knowPlan({ id: "plan", dxf: src, interp: namedRoles(src, toMeters) });
+  const probe = options.forceClaude ? null : strong(src, toMeters);
+  const read = probe ? null : await sheetReader.readWalls(sheet, tell);
+  if (read) sheet = { ...sheet, mode: "claude", reading: read.reading, review: read.review };
+  else if (probe) notes.push(layersNote(probe));
+  else {
+    sheet = { ...sheet, weakLayers: true };
+    notes.push(weakNote(sheet));
+  }
+  if (options.check !== false) sheet = await checked(sheet, notes);
+
+  const { walls, rooms, stairs } = read ? readParts(sheet, read, notes) : layerParts(sheet);
+  if (sheet.fix) notes.push(fixNote(sheet.fix));
+  const interp = interpretationOf(src, toMeters);
+  const cands = furnitureCandidates(src, toMeters, { walls, stairs, ...notFurniture(interp, probe !== null) });
+  sheet = { ...sheet, cands };
+  if (cands.length === 0) notes.push("Δεν βρέθηκαν σχεδιασμένα αντικείμενα (έπιπλα) στην κάτοψη.");
+  else if (options.furniture !== false) sheet = await named(sheet, walls, rooms, notes);
+  return { ...sheet, notes };
+}
+
+const layersNote = ({ walls, rooms }: { walls: number; rooms: number }): string =>
+  `Τοίχοι από τα layers του σχεδίου (${walls} τοίχοι, ${rooms} κλειστοί χώροι): ακριβώς όπως είναι σχεδιασμένοι, χωρίς ανάγνωση από το Claude.`;
+
+/** What the user is told of a plan whose layers promise little. */
+export const WEAK_LAYERS = "τοίχοι από τα layers όπως είναι, έλεγξέ τους";
+
+function weakNote({ src, toMeters }: Plan3DSheet): string {
+  const { plan } = interpretationOf(src, toMeters);
+  return plan ? "Τοίχοι από τις γραμμές του σχεδίου, χωρίς layers, έλεγξέ τους." : `${capitalized(WEAK_LAYERS)}.`;
+}
+
+const capitalized = (text: string): string => text[0].toLocaleUpperCase("el") + text.slice(1);
+
+interface PlanParts {
+  walls: readonly Wall[];
+  rooms: readonly { name: string; position: Point }[];
+  stairs: Point[][];
+}
+
+function layerParts(sheet: Plan3DSheet): PlanParts {
+  const { walls, welded } = assemblyOf(sheet);
+  if (walls.length === 0) {
+    throw new Error("δεν βρέθηκαν τοίχοι· με «Ολόκληρο κτίριο με ορόφους και στέγη…» ορίζεις τι είναι κάθε layer");
+  }
+  return { walls, rooms: [], stairs: welded.stairs.map(({ polygon }) => polygon) };
+}
+
+function readParts(sheet: Plan3DSheet, { reading, review, reviewNote = "" }: ReadWalls, notes: string[]): PlanParts {
+  const { geo, net } = baseOf(sheet);
+  if (!net) throw new Error("λείπει η ανάγνωση των τοίχων");
+  const { runs, trace, welded, stats } = buildPlan(reading, geo, net, effectiveReview(sheet, net), sheet.fix ?? null);
+  const onCad = Math.round(stats.onCad * 100);
+  const reviewed = review
+    ? `Στον πρώτο έλεγχο δέχτηκε ${stats.accepted}, αφαίρεσε ${stats.struck}, πρόσθεσε ${stats.added}.`
+    : reviewNote;
+  notes.push(
+    `Τοίχοι με ανάγνωση από το Claude: ${stats.walls} τοίχοι, ${onCad} % του μήκους τους πάνω σε γραμμές του CAD. ${reviewed}`.trim(),
+  );
+  return {
+    walls: runs.flatMap(({ pieces }) => pieces),
+    rooms: trace.rooms,
+    stairs: welded.stairs.map(({ polygon }) => polygon),
+  };
+}
+
+const ROUNDS = 2;
+
+/** What a finished round has corrected stays when the next one fails. */
+async function checked(sheet: Plan3DSheet, notes: string[]): Promise<Plan3DSheet> {
+  let current = sheet;
+  try {
+    for (let round = 1; round <= ROUNDS; round++) {
+      tell(`Το Claude ελέγχει το μοντέλο της «${sheet.title}» πάνω στο σχέδιο${round > 1 ? " (δεύτερη ματιά)" : ""}…`);
+      const answer = await sheetReader.check(current, round);
+      if (!answer) break;
+      current = { ...current, fix: answer.fix };
+      if (!answer.changed) break;
+    }
+  } catch (error) {
+    notes.push(`Ο έλεγχος του μοντέλου πάνω στο σχέδιο δεν ολοκληρώθηκε (${messageOf(error)}).`);
+  }
+  return current;
+}
+
+function fixNote({ steps, notes }: NonNullable<Plan3DSheet["fix"]>): string {
+  if (steps.length === 0) return `Έλεγχος του μοντέλου πάνω στο σχέδιο: χωρίς διορθώσεις. ${notes}`.trim();
+  const count = (field: keyof FixStep) => steps.reduce((sum, step) => sum + (step[field]?.length ?? 0), 0);
+  const change = (what: "Walls" | "Openings" | "Stairs") => `+${count(`add${what}`)} / −${count(`remove${what}`)}`;
+  return `Έλεγχος του μοντέλου πάνω στο σχέδιο: τοίχοι ${change("Walls")}, ανοίγματα ${change("Openings")}, σκάλες ${change("Stairs")}. ${notes}`.trim();
+}
+
+async function named(
+  sheet: Plan3DSheet,
+  walls: PlanParts["walls"],
+  rooms: PlanParts["rooms"],
+  notes: string[],
+): Promise<Plan3DSheet> {
+  const count = sheet.cands.length;
+  tell(`Το Claude αναγνωρίζει τα έπιπλα της «${sheet.title}» (${count} αντικείμενα)…`);
+  try {
+    const answer = await sheetReader.nameFurniture(sheet, walls, rooms);
+    if (!answer) return sheet;
+    const { labels, extraFurniture, note } = answer;
+    const known = Object.values(labels).filter((label) => label !== "none" && label !== "part").length;
+    const extra = extraFurniture.length > 0 ? `, και ${extraFurniture.length} που δεν είχαν πλαίσιο` : "";
+    notes.push(`Έπιπλα: ${known} από τα ${count} αριθμημένα αντικείμενα του σχεδίου${extra}. ${note}`.trim());
+    return { ...sheet, labels, extraFurniture };
+  } catch (error) {
+    notes.push(
+      `Η αναγνώριση των επίπλων από το Claude δεν έγινε (${messageOf(error)}): η κάτοψη είναι χωρίς έπιπλα, όρισέ τα με κλικ στον έλεγχο.`,
+    );
+    return sheet;
+  }
+}

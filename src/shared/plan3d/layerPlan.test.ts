@@ -1,0 +1,51 @@
+import { expect, it } from "vitest";
+import { drawnHouse } from "../bim/fixtures/drawnHouse";
+import { dxf, line } from "../dxf/fixtures/drawing";
+import { parseDxf } from "../dxf/parse";
+import { cadGeometry } from "../reading/plan/cadGeometry";
+import { interpretationOf, layerBase, layersGivePlan, NOT_A_ROOM, notFurniture } from "./layerPlan";
+
+const { dxf: house, interp } = drawnHouse();
+
+it("builds from layers that name and close the walls, in the unit of the plan", () => {
+  expect(layersGivePlan(house)).toMatchObject({ rooms: 4 });
+  expect(layersGivePlan(house, 1)?.interp.units).toEqual({ unit: "m", toMeters: 1, source: "user" });
+  // As a doll's house it has no rooms.
+  expect(layersGivePlan(house, 0.01)).toBeNull();
+  const unnamed = house.layers.map((layer) => ({ ...layer, name: `L${layer.name.length}` }));
+  const entities = house.entities.map((entity) => ({ ...entity, layer: `L${entity.layer.length}` }));
+  expect(layersGivePlan({ ...house, layers: unnamed, entities })).toBeNull();
+  expect(layersGivePlan(parseDxf(dxf({ entities: [line("0 0, 1 1", "WALLS")] })))).toBeNull();
+});
+
+it("takes walls, doors with their swings and stairs from the layers", () => {
+  const { walls, openings, stairs } = layerBase(house, 1, interp, cadGeometry(house, 1));
+  expect(walls.filter(({ exterior }) => exterior)).toHaveLength(4);
+  expect(openings.map(({ kind, arc }) => `${kind}${arc ? " with its swing" : ""}`).sort()).toEqual([
+    ...Array(4).fill("door with its swing"),
+    ...Array(4).fill("window"),
+  ]);
+  expect(stairs).toMatchObject([{ lines: expect.any(Array) }]);
+  // The plan itself is what is asked for, whatever was stated before.
+  const stated = { ...interp, plan: { walls: [], openings: [] } };
+  expect(layerBase(house, 1, stated, cadGeometry(house, 1)).walls).toEqual(walls);
+  expect(interpretationOf(house, 1)).toBe(interpretationOf(house, 1));
+});
+
+it("looks for furniture on building layers only where they can't be trusted", () => {
+  const named = { ...interp, blocks: [{ name: "D90", role: "door" as const }] };
+  expect(notFurniture(named, true).skipLayers("WALLS")).toBe(true);
+  expect(notFurniture(named, false).skipLayers("WALLS")).toBe(false);
+  expect(notFurniture(named, false).skipBlocks("D90")).toBe(true);
+});
+
+it.each([
+  ["Κλιμακοστάσιο", true],
+  ["ΦΩΤΑΓΩΓΟΣ", true],
+  ["Lift", true],
+  ["asc", true],
+  ["ASCENT", false],
+  ["ΣΑΛΟΝΙ", false],
+])("knows what nobody furnishes: %s", (name, isNone) => {
+  expect(NOT_A_ROOM.test(name)).toBe(isNone);
+});
