@@ -58,12 +58,10 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const axes = [...found.axes, ...floor.masonry];
   if (floor.rooms.length === 0 && axes.length > 0) warnings.push(NO_ROOMS);
 
-  const { outline, entrances, balconies, porches } = found.drawn
-    ? houseAround(walled, floor.rooms, axes, [
-        ...col.columnPolys.map(({ points }) => points).filter(isColumnSized),
-        ...found.piers.map(wallPolygon),
-      ])
-    : { outline: walled, entrances: walled.exteriorRefs, balconies: [], porches: [] };
+  const { outline, entrances, balconies, porches } = houseAround(walled, floor.rooms, axes, [
+    ...col.columnPolys.map(({ points }) => points).filter(isColumnSized),
+    ...found.piers.map(wallPolygon),
+  ]);
   const rooms = floor.rooms.filter((room) => !porches.includes(room));
   const placed = findOpenings(col, found, { axes, facades: entrances, rooms }, overrides, warnings);
 

@@ -44,8 +44,8 @@ export interface FoundWalls {
   thicknessModes: ThicknessMode[];
   /** Share of the linework that wall areas explain, when the walls were read from them. */
   regionCoverage?: number;
-  /** What the walls were found in; absent where the plan states them. */
-  drawn?: { lines: PlanSegment[]; doors: ClosedDoor[] };
+  /** What the walls were found in; nothing where the plan states them. */
+  drawn: { lines: PlanSegment[]; doors: ClosedDoor[] };
 }
 
 export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;

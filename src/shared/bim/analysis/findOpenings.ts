@@ -38,11 +38,10 @@ export function findOpenings(
   if (col.plan) return place([...knownOpenings(col.plan), ...col.openings]);
   const { openings, doorArcs } = symbols;
   const named = fillGaps(openings, gaps, axes, facades, doorArcs);
-  const lines = drawn?.lines ?? [];
   const unnamed = openingsInWalls(
     axes,
     col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
-    lines,
+    drawn.lines,
     facades,
     takenTest(named),
     !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
@@ -51,7 +50,7 @@ export function findOpenings(
     warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);
   }
   const placed = place([...named, ...unnamed]);
-  const all = [...placed, ...place(doorsInWalls(axes, col.swings, lines, placed))];
+  const all = [...placed, ...place(doorsInWalls(axes, col.swings, drawn.lines, placed))];
 
   // What no name calls a window is a door where it leads to another room.
   const eitherIds = new Set(openings.flatMap(({ mayBeDoor, sourceIds }) => (mayBeDoor ? sourceIds : [])));

@@ -35,7 +35,7 @@ export function floorRooms(
   { axes, drawn }: Pick<FoundWalls, "axes" | "drawn">,
   col: PlanCollection,
 ): FloorRooms {
-  if (!drawn || axes.length === 0) return { rooms: faces, masonry: [], closed: new Set() };
+  if (axes.length === 0) return { rooms: faces, masonry: [], closed: new Set() };
   const floor = floorAreas({
     walls: axes,
     columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
@@ -81,7 +81,7 @@ function blockWall({ corners: [a, b, c, d], width, height }: OrientedBox): WallA
 
 /** A garden is no room, whatever walls are round it: the house without them, and without their lines. */
 export function withoutGarden({ axes, drawn }: FoundWalls, garden: ReadonlySet<number>) {
-  if (garden.size === 0 || !drawn) return { axes, drawn };
+  if (garden.size === 0) return { axes, drawn };
   const walls = [...garden].map((i) => axes[i]);
   const isOfGarden = ({ a, b }: { a: WallAxis["start"]; b: WallAxis["start"] }) =>
     walls.some((wall) => [a, b].every((p) => distPointSeg(p, wall.start, wall.end) < wall.thickness + 0.1));

@@ -27,8 +27,7 @@ export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWall
     symbols: { openings: [], doorArcs },
     pairCoverage: 0,
     thicknessModes: [],
-    // Rooms are closed by the bodies of the walls, also where their axes miss each other.
-    lines: [],
+    drawn: { lines: [], doors: [] },
   };
 }
 

@@ -1,0 +1,119 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { parseDxf } from "../../shared/dxf/parse";
+import { emptyOverrides } from "../../shared/interpretation/record";
+import type { FolderItem } from "../../shared/reading/study/records";
+import { open, planOf } from "../store/fixtures/opened";
+import { store } from "../store/store";
+import { createPlan3D } from "./createPlan3D";
+import { usePlan3D } from "./progress";
+import {
+  addFurniture,
+  addWall,
+  changeOpening,
+  editPiece,
+  nameRoom,
+  putOpening,
+  setWallHeight,
+  showSheet,
+} from "./sheetActions";
+import { assemblyOf } from "./sheetCache";
+
+vi.stubGlobal("requestAnimationFrame", (work: () => void) => setTimeout(work));
+
+const item = (title: string, storey: number | null, text = planOf()): FolderItem =>
+  ({
+    sheet: { id: title, title, file: `${title}.dxf`, storey, kind: "plan", use: true },
+    dxf: parseDxf(text),
+    toMeters: 1,
+  }) as FolderItem;
+
+const sheets = () => store().project.plan3d?.sheets ?? [];
+const sheet = () => sheets()[0];
+const assembly = () => assemblyOf(sheet());
+const rooms = () =>
+  store()
+    .project.bim?.spaces.map(({ name }) => name)
+    .sort();
+
+beforeEach(() => open());
+
+it("reads plans from the ground floor up, then down, and goes on where one has no walls", async () => {
+  const names = ["Α", "Υπόγειο", "Ισόγειο", "Κενό", "Β υπόγειο"];
+  const storeys = [1, -1, 0, 0, -2];
+  const empty = "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nX\n10\n0\n20\n0\n11\n1\n21\n1\n0\nENDSEC\n0\nEOF\n";
+  await createPlan3D(
+    names.map((name, i) => item(name, storeys[i], name === "Κενό" ? empty : undefined)),
+    "Σπίτι",
+  );
+  expect(sheets().map(({ id, title }) => `${id} ${title}`)).toEqual([
+    "p1 Ισόγειο",
+    "p3 Α",
+    "p4 Υπόγειο",
+    "p5 Β υπόγειο",
+  ]);
+  expect(rooms()).toEqual(["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ"]);
+  const { log, busy, error } = usePlan3D.getState();
+  expect(log[1]).toMatch(/^«Κενό»: δεν διαβάστηκε \(δεν βρέθηκαν τοίχοι/);
+  expect([busy, error, store().history.length]).toEqual([null, null, 1]);
+});
+
+it("leaves a project alone that was opened while plans were read", async () => {
+  const created = createPlan3D([item("Ισόγειο", 0)], "Σπίτι");
+  store().newProject();
+  await created;
+  expect(store().project.plan3d).toBeUndefined();
+  expect(usePlan3D.getState().error).toMatch(/άλλο έργο/);
+});
+
+it("takes every change back with one step, the plan with its model", async () => {
+  await createPlan3D([item("Ισόγειο", 0), item("Α", 1, planOf("ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ"))], "Σπίτι");
+  const steps: [string, () => unknown][] = [
+    ["a wall", () => addWall("p1", [2, 0.2], [2, 4], 0.1)],
+    ["an opening", () => putOpening("p1", "door", [5, 2], 0.9)],
+    ["a piece", () => addFurniture("p1", "sofa", [2, 3.4], [2, 0.9], 0)],
+    ["a name", () => nameRoom("p1", [2, 3], "Βιβλιοθήκη", [[2, 2]])],
+    ["the cut", () => setWallHeight(2.85)],
+    ["another floor", () => showSheet("p2")],
+  ];
+  for (const [what, change] of steps) {
+    const { project, history } = store();
+    change();
+    expect([what, store().history.length - history.length]).toEqual([what, 1]);
+    expect(store().project.bim).not.toBe(project.bim);
+    store().undo();
+    expect(store().project).toEqual(project);
+    store().redo();
+  }
+  expect(store().project.params?.plan3d).toEqual({ wallHeight: 2.8, ceiling: true });
+  expect(rooms()).toEqual(["ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ"]);
+});
+
+it("finds the user's own opening again, though it was clicked beside its wall", async () => {
+  await createPlan3D([item("Ισόγειο", 0)], "Σπίτι");
+  putOpening("p1", "window", [4, 0.55], 0.5);
+  const own = () => assembly().welded.openings.filter(({ a, b }) => Math.abs((a[0] + b[0]) / 2 - 4) < 0.1);
+  expect(own()).toMatchObject([{ kind: "window" }]);
+  const [{ a, b }] = own();
+  const drawn = { kind: "window" as const, position: [(a[0] + b[0]) / 2, a[1]] as [number, number], width: 0.5 };
+  changeOpening("p1", drawn, { kind: "door" });
+  expect(own()).toMatchObject([{ kind: "door" }]);
+  changeOpening("p1", { ...drawn, kind: "door" }, "remove");
+  expect(own()).toEqual([]);
+});
+
+it("keeps what was corrected in the model, until the sheet says otherwise of the same place", async () => {
+  await createPlan3D([item("Ισόγειο", 0)], "Σπίτι");
+  const roomNames = [
+    { x: 2, y: 3, name: "Παλιό" },
+    { x: 7, y: 3, name: "Μένει" },
+  ];
+  store().updateOverrides(() => ({ ...emptyOverrides(), roomNames, removedOpenings: [{ x: 2, y: 0.125 }] }));
+  const id = addFurniture("p1", "sofa", [2, 3.4], [2, 0.9], 0) ?? "";
+  expect(rooms()).toEqual(["Μένει", "Παλιό"]);
+  nameRoom("p1", [3, 1], "Νέο", [[2, 2]]);
+  expect(rooms()).toEqual(["Μένει", "Νέο"]);
+  putOpening("p1", "window", [2.1, 0.2], 1);
+  expect(store().project.floors[0].interpretation.overrides).toMatchObject({ removedOpenings: [] });
+  editPiece("p1", id, { label: "", look: "plain", angle: 1 });
+  expect(sheet().extraFurniture).toMatchObject([{ id, angle: 1, look: "plain", from: "user" }]);
+});
