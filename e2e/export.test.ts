@@ -22,6 +22,7 @@ beforeAll(async () => {
   await page.getByLabel("Ποιότητα προεπισκόπησης / περιήγησης").selectOption("fast");
   await page.getByRole("button", { name: "Φωτορεαλισμός →" }).click();
   await page.getByRole("textbox", { name: "Όνομα έργου" }).fill("Σπίτι/Α");
+  await page.getByLabel("Μέγεθος").selectOption("1280 × 720 (γρήγορο)");
   await page
     .getByRole("button", { name: /Γρήγορη λήψη/ })
     .first()

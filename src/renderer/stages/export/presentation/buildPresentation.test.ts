@@ -12,7 +12,6 @@ import { buildPresentation, type PresentationPart } from "./buildPresentation";
 import { newPage, PAGE, setFont, wrapText } from "./pageFrame";
 
 vi.stubGlobal("Image", Image);
-vi.stubGlobal("HTMLImageElement", Image);
 vi.stubGlobal("requestAnimationFrame", (work: () => void) => setTimeout(work));
 
 const picture = createCanvas(16, 9).toDataURL();

@@ -85,29 +85,13 @@ export function rule(page: Page, x: number, y: number, width = 1, right = RIGHT)
 }
 
 /** The whole image in the middle of a box; answers what it covers. */
-export function drawContain(
-  page: Page,
-  image: CanvasImageSource & Size,
-  x: number,
-  y: number,
-  w: number,
-  h: number,
-): Box {
-  const { width, height } = sizeOf(image);
+export function drawContain(page: Page, image: HTMLImageElement, x: number, y: number, w: number, h: number): Box {
+  const { naturalWidth: width, naturalHeight: height } = image;
   const scale = Math.min(w / width, h / height);
   const box = { x: x + (w - width * scale) / 2, y: y + (h - height * scale) / 2, w: width * scale, h: height * scale };
   page.drawImage(image, box.x, box.y, box.w, box.h);
   return box;
 }
-
-interface Size {
-  width: number;
-  height: number;
-}
-
-/** An image's own size, whatever it is shown in. */
-const sizeOf = (image: Size): Size =>
-  image instanceof HTMLImageElement ? { width: image.naturalWidth, height: image.naturalHeight } : image;
 
 export async function loadImage(url: string): Promise<HTMLImageElement> {
   const image = new Image();
