@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from "react";
 import { messageOf } from "../../shared/text/messageOf";
+import styles from "./App.module.css";
 
 interface Props {
   /** What fails, as the user calls it. */
@@ -25,7 +26,7 @@ export class ScreenGuard extends Component<Props, { fault: string | null }> {
     const { fault } = this.state;
     if (fault === null) return this.props.children;
     return (
-      <p role="alert">
+      <p role="alert" className={styles.fault}>
         {this.props.part} δεν μπορεί να εμφανιστεί ({fault}). Το έργο είναι άθικτο: αποθήκευσέ το και άνοιξε ξανά την
         εφαρμογή.
       </p>
