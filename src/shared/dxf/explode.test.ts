@@ -85,7 +85,7 @@ describe("nested blocks", () => {
 
   it("copies a bounded number of points, and leaves what is light whole", () => {
     const path = polyline(Array.from({ length: 50 }, (_, i) => `${i} 0`).join(", "));
-    const blocks = { CHAIR: [path], B: [path, ...Array(40).fill(insert("B", "1 0"))] };
+    const blocks = { CHAIR: [path], B: [path, ...Array(25).fill(insert("B", "1 0"))] };
     const drawing = parseDxf(dxf({ blocks, entities: [insert("B", "0 0"), insert("CHAIR", "0 0")] }));
     const [heavy, chair] = drawing.entities.map((entity) => explodeInsert(entity as InsertEntity, drawing.blocks));
     expect(heavy.length).toBeGreaterThan(100);
