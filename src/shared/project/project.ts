@@ -12,6 +12,7 @@ import type { CameraType } from "../scene/camera";
 import type { ScenePatch, SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
+import type { SiteImagery } from "../site/imagery";
 import type { ProjectSite } from "../site/types";
 import type { StageId } from "./stages";
 
@@ -160,7 +161,7 @@ export interface AiSettings {
   rooms?: Record<string, RoomSheet>;
   facades?: FacadeSheets;
   viewBriefs?: Record<string, string>;
-  site?: unknown;
+  site?: SiteImagery | null;
   sheetPlaceholders?: boolean;
   autoFix?: boolean;
 }

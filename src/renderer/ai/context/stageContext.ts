@@ -128,7 +128,7 @@ const surroundings: Section = ({ ai }, stage) => {
 };
 
 const sitePoint: Section = ({ ai }) => {
-  const { point } = (ai.site ?? {}) as { point?: { lat: number; lon: number } };
+  const point = ai.site?.point;
   return (
     point &&
     `SITE POINT: the plot was located by a single point (${point.lat.toFixed(5)}, ${point.lon.toFixed(5)}) — no survey; the satellite image/surroundings come from it.`
