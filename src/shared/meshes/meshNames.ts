@@ -9,6 +9,12 @@ export const isSite = ({ ifcType }: Pick<ImportedMesh, "ifcType">): boolean =>
 /** On the roof, which is no storey; this application's own OBJ files name them so. */
 export const isParapet = ({ name }: Pick<ImportedMesh, "name">): boolean => /^IfcWall_Parapet/i.test(name);
 
+const FURNISHINGS =
+  /^IFC(FURNI|SYSTEMFURNI|FLOW|SANITARY|LIGHTFIXTURE|DISTRIBUTION|ENERGY|PIPE|DUCT|CABLE|TRANSPORT|RAILING|STAIR|RAMP)/;
+
+/** What building files tell to be no wall: cupboards would part rooms. */
+export const isFurnishing = ({ ifcType }: Pick<ImportedMesh, "ifcType">): boolean => FURNISHINGS.test(ifcType);
+
 const DOOR_LEAF = /\b(doors?|portas?|portes?)\b|θ[υύ]ρ|π[οό]ρτ|_port|portes/i;
 
 export const isDoorLeaf = ({ name, ifcType }: Named): boolean => ifcType.startsWith("IFCDOOR") || DOOR_LEAF.test(name);

@@ -22,6 +22,7 @@ it("finds the rooms between walls that are only faces, and names them after what
   const things = [
     importedOf("Kitchen_Cabinet", boxes(0, 0.8, ["1 1, 2 2"])),
     importedOf("Kitchen_Table", boxes(0, 0.8, ["7 1, 8 2"])),
+    { ...importedOf("Wardrobes", boxes(0, 2.4, ["0.25 3, 5.9 3.3"])), ifcType: "IFCFURNITURE" },
     // Open, it would close the way between the rooms at its own place.
     importedOf("Door leaf", boxes(0, 2.1, ["5 6.85, 5.9 6.9"])),
   ];

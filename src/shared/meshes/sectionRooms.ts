@@ -14,7 +14,7 @@ import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring
 import { dist, type Point, round } from "../geometry/vector";
 import { closeDoorwayGaps } from "./doorwayGaps";
 import { buffersOf } from "./meshBuffers";
-import { isDoorLeaf, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
+import { isDoorLeaf, isFurnishing, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
 import { planSection } from "./planSection";
 
 export interface SectionRooms {
@@ -104,7 +104,8 @@ export const roomsFromSection = (bim: BimModel, storey: number, options?: Sectio
 /** An open door leaf would close its doorway, and what stands round the house or on its roof has no rooms. */
 function cutMeshes(bim: BimModel): BimModel {
   const { imported = [] } = bim;
-  const meshes = imported.filter((mesh) => !isDoorLeaf(mesh) && !isSite(mesh) && !isParapet(mesh));
+  const isWall = (mesh: ImportedMesh) => !isDoorLeaf(mesh) && !isSite(mesh) && !isParapet(mesh) && !isFurnishing(mesh);
+  const meshes = imported.filter(isWall);
   return meshes.length === 0 || meshes.length === imported.length ? bim : { ...bim, imported: meshes };
 }
 
@@ -129,7 +130,7 @@ function roomsOf(
   const axes = closedAxes(found);
   const lines = axes.map(({ start, end }, ref) => ({ a: start, b: end, ref }));
   const faces = roomFaces(polygonize(lines, 0.03).faces, minArea);
-  const nameOf = roomNamer(cut, storey);
+  const nameOf = roomNamer(bim, storey);
   const floor = bim.storeys[storey];
   const spaces = faces.map(({ ring, refs }, k): Space => {
     const thicknesses = refs.map((ref) => axes[ref].thickness || 0.2);
@@ -190,7 +191,7 @@ function roomFaces(faces: readonly PlanarFace<number>[], minArea: number): Plana
 /** Names rooms after what stands in them; each name once. */
 function roomNamer({ imported = [] }: BimModel, storey: number): (ring: Ring) => string | undefined {
   const hints = imported
-    .filter((mesh) => mesh.storey === storey)
+    .filter((mesh) => mesh.storey === storey && !isDoorLeaf(mesh) && !isSite(mesh))
     .flatMap((mesh) => {
       const hint = roomHint(mesh.name);
       const at = hint && middleOf(mesh);
