@@ -135,6 +135,11 @@ it.each<[string, Partial<ModelSource>, string]>([
   ],
   ["a GLB that is none", { ext: "glb", data: "AAAA" }, "Το αρχείο δεν είναι glTF"],
   ["a glTF without a scene", { ext: "gltf", text: gltf([], { scenes: undefined, scene: undefined }) }, EMPTY],
+  [
+    "a glTF whose buffer is too short",
+    { ext: "gltf", text: gltf([{ mesh: 0 }], { bufferViews: [{ buffer: 0, byteLength: 40 }] }) },
+    "κατεστραμμένο",
+  ],
   ["another kind", { ext: "fbx", text: "x" }, "Μη υποστηριζόμενη μορφή: .fbx"],
 ])("refuses %s", async (_, file, message) => {
   await expect(read(file)).rejects.toThrow(message);

@@ -23,8 +23,14 @@ export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<
   const loader = new GLTFLoader(manager);
   loader.register(() => ({ name: "TIRVA_no_pictures", loadTexture: () => Promise.resolve(null) }) as never);
   const data = typeof file === "string" ? file : file.slice().buffer;
-  // A file may have things, but no scene that shows them.
-  return (await loader.parseAsync(data, "")).scene ?? new Group();
+  try {
+    // A file may have things, but no scene that shows them.
+    return (await loader.parseAsync(data, "")).scene ?? new Group();
+  } catch (error) {
+    // The reader trusts what a file says of itself.
+    const isBroken = error instanceof TypeError || error instanceof RangeError;
+    throw isBroken ? new Error(`Το αρχείο είναι κατεστραμμένο (${error.message}).`) : error;
+  }
 }
 
 /** What the engine would wait for without end, or refuse in words that tell nobody what to do. */
