@@ -30,8 +30,9 @@ export function Select<Value extends string>({ value, options, onChange, classNa
       onChange={(event) => onChange(event.target.value as Value)}
       {...rest}
     >
-      {options.map(([option, label, title]) => (
-        <option key={option} value={option} title={title}>
+      {options.map(([option, label, title], index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two rooms may have the same name
+        <option key={index} value={option} title={title}>
           {label}
         </option>
       ))}
