@@ -3,7 +3,7 @@ import type { SceneSetup } from "../../shared/scene/setup";
 import { CANCELLED, NO_SCENE } from "../graphics/frame/types";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { base64Of } from "../lib/dataUrl";
-import { madeRoomText } from "../store/actions/renderRoom";
+import { type MadePicture, madeRoomText } from "../store/actions/pictureRoom";
 import { rememberOpened } from "../store/opened";
 import { keepingStale } from "../store/steps";
 import { store } from "../store/store";
@@ -33,7 +33,7 @@ export const renderActiveCamera = (desk: Desk, mode: Mode, settleMs = 0): Promis
 export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
   atWork(desk, async () => {
     const cameras = sceneOnScreen().cameras.filter(({ type }) => type !== "aerial");
-    const gone: RenderRecord[] = [];
+    const gone: MadePicture[] = [];
     let done = 0;
     for (const [index, camera] of cameras.entries()) {
       if (desk.getState().isBatchStopped) break;
@@ -98,7 +98,7 @@ async function takeRender(
   mode: Mode,
   cameraId: string,
   { settleMs, index }: { settleMs: number; index?: number },
-): Promise<RenderRecord[]> {
+): Promise<MadePicture[]> {
   const isOpen = rememberOpened(store);
   const { settings } = desk.getState();
   const { width, height } = RES[settings.size];
@@ -121,8 +121,8 @@ async function takeRender(
 
 type Picture = Pick<RenderRecord, "cameraId" | "samples" | "width" | "height" | "dataUrl">;
 
-/** Answers the renders that had to make room. A project that was closed meanwhile gets none. */
-export function keepRender(desk: Desk, isOpen: () => boolean, picture: Picture, index?: number): RenderRecord[] {
+/** Answers the pictures that had to make room. A project that was closed meanwhile gets none. */
+export function keepRender(desk: Desk, isOpen: () => boolean, picture: Picture, index?: number): MadePicture[] {
   if (!isOpen()) throw new Error(CANCELLED);
   const id = `R${Date.now().toString(36)}${index ?? ""}`;
   const gone = store().addRender({ id, createdAt: new Date().toISOString(), ...picture });
@@ -130,8 +130,8 @@ export function keepRender(desk: Desk, isOpen: () => boolean, picture: Picture, 
   return gone;
 }
 
-/** What was done, and which renders had to make room for it. */
-export function tell(done: string, gone: readonly RenderRecord[]): void {
+/** What was done, and which pictures had to make room for it. */
+export function tell(done: string, gone: readonly MadePicture[]): void {
   const { toast, project } = store();
   toast(gone.length > 0 ? `${done} ${madeRoomText(gone, project.scene?.cameras)}` : done);
 }

@@ -28,6 +28,7 @@ import type { Camera } from "../../shared/scene/camera";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
 import type { SurroundingItem } from "../../shared/scene/surroundings";
 import type { ProjectSite, SiteInterpretation } from "../../shared/site/types";
+import type { MadePicture } from "./actions/pictureRoom";
 
 /** The open project with the steps back and forward from it. */
 export interface Timeline {
@@ -185,11 +186,11 @@ export interface AnnotationActions {
 }
 
 export interface ResultActions {
-  /** Answers the oldest ones, which had to make room; a toast has named them. */
-  addRender(render: RenderRecord): RenderRecord[];
+  // Both answer the oldest pictures, which had to make room; a toast has named them.
+  addRender(render: RenderRecord): MadePicture[];
+  addAiImage(image: AiImage): MadePicture[];
   attachCritique(id: string, critique: Critique): void;
   removeRender(id: string): void;
-  addAiImage(image: AiImage): void;
   attachAiCritique(id: string, critique: Critique): void;
   setAiImageExcluded(id: string, excluded: boolean): void;
   removeAiImage(id: string): void;

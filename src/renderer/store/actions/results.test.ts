@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { defaultParams } from "../../../shared/bim/params";
-import type { RenderRecord } from "../../../shared/project/project";
+import type { AiImage, RenderRecord } from "../../../shared/project/project";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house } from "../../../shared/scene/fixtures/house";
 import { open } from "../fixtures/opened";
@@ -30,6 +30,20 @@ test("large renders make room for a new one; the toast names them and undo bring
 
   store().addRender(render("R6", 400));
   expect(ids()).toEqual(["R6"]);
+});
+
+test("renders make room before images that were paid for, and none goes without a word", () => {
+  const image = (id: string, size: number) => ({ id, cameraId: id, prompt: "", dataUrl: PICTURE.repeat(size / 4) });
+  const aiImages = Array.from({ length: 24 }, (_, i) => image(`AI${24 - i}`, 4) as AiImage);
+  open({ renders: [render("R2", 200), render("R1", 100)], aiImages });
+  expect(
+    store()
+      .addAiImage(image("AI25", 12) as AiImage)
+      .map(({ id }) => id),
+  ).toEqual(["R1", "AI1"]);
+  expect(store().ui.toast).toMatch(/το παλιότερο render: «» και .* η παλιότερη AI εικόνα: «AI1»/);
+  store().undo();
+  expect([ids(), store().project.aiImages]).toEqual([["R2", "R1"], aiImages]);
 });
 
 test("a render that is finished while the user types is a step of its own", () => {

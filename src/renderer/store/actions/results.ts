@@ -1,9 +1,8 @@
 import type { AiSettings, Project } from "../../../shared/project/project";
 import type { ResultActions } from "../state";
 import type { StoreTools } from "../tools";
-import { madeRoomText, roomForRenders } from "./renderRoom";
+import { fitPictures, madeRoomText } from "./pictureRoom";
 
-const MAX_IMAGES = 24;
 const MAX_MESSAGES = 200;
 
 const SETTINGS_OF_OLD_PROJECTS: AiSettings = { styleSheet: "", seed: 1, lockSeed: true, negative: "" };
@@ -26,29 +25,25 @@ export function resultActions({ get, commit, amend, markFresh, showUi }: StoreTo
     const { gesture, beginGesture } = get();
     if (gesture) beginGesture();
   };
-  const keepResults = (results: Partial<Project>, stage: "render" | "ai") => {
+  /** Answers the pictures that had to make room. */
+  const keepPicture = (added: Partial<Pick<Project, "renders" | "aiImages">>, stage: "render" | "ai") => {
     const { project } = get();
+    const { gone, ...pictures } = fitPictures({ ...project, ...added });
     const stageStamps = { ...project.stageStamps, [stage]: new Date().toISOString() };
     stepApart();
-    commit({ ...project, ...results, stageStamps });
+    commit({ ...project, ...pictures, stageStamps });
     stepApart();
     markFresh(stage);
+    if (gone.length > 0) showUi({ toast: madeRoomText(gone, project.scene?.cameras) });
+    return gone;
   };
 
   return {
-    addRender(render) {
-      const { renders, scene } = get().project;
-      const all = [render, ...renders];
-      const room = Math.min(MAX_IMAGES, roomForRenders(all));
-      keepResults({ renders: all.slice(0, room) }, "render");
-      const gone = all.slice(room);
-      if (gone.length > 0) showUi({ toast: madeRoomText(gone, scene?.cameras) });
-      return gone;
-    },
+    addRender: (render) => keepPicture({ renders: [render, ...get().project.renders] }, "render"),
     attachCritique: (id, critique) => patchIn("renders", id, { critique }),
     removeRender: (id) => dropFrom("renders", id),
 
-    addAiImage: (image) => keepResults({ aiImages: [image, ...get().project.aiImages].slice(0, MAX_IMAGES) }, "ai"),
+    addAiImage: (image) => keepPicture({ aiImages: [image, ...get().project.aiImages] }, "ai"),
     attachAiCritique: (id, critique) => patchIn("aiImages", id, { critique }),
     setAiImageExcluded: (id, excluded) => patchIn("aiImages", id, { excluded }),
     removeAiImage: (id) => dropFrom("aiImages", id),

@@ -1,0 +1,57 @@
+import type { AiImage, Project, RenderRecord } from "../../../shared/project/project";
+import type { Camera } from "../../../shared/scene/camera";
+
+/** A picture that the project keeps of one of its cameras. */
+export type MadePicture = RenderRecord | AiImage;
+type Pictures = Pick<Project, "renders" | "aiImages">;
+
+const MAX_COUNT = 24;
+
+// In characters: the text of a whole project can't have more than 512 million.
+const MAX_RENDERS = 300_000_000;
+const MAX_TOGETHER = 400_000_000;
+
+/** What a project can hold of these, the newest first. Renders make room before images that were paid for. */
+export function fitPictures({ renders, aiImages }: Pictures): Pictures & { gone: MadePicture[] } {
+  const images = newest(aiImages, MAX_TOGETHER - textOf(renders.slice(0, 1)));
+  const left = Math.min(MAX_RENDERS, MAX_TOGETHER - textOf(images));
+  const kept = { renders: newest(renders, left), aiImages: images };
+  return { ...kept, gone: [...renders.slice(kept.renders.length), ...aiImages.slice(images.length)] };
+}
+
+/** The first one always has room. */
+function newest<Picture extends MadePicture>(pictures: readonly Picture[], room: number): Picture[] {
+  let count = Math.min(MAX_COUNT, pictures.length);
+  while (count > 1 && textOf(pictures.slice(0, count)) > room) count--;
+  return pictures.slice(0, count);
+}
+
+/** Damaged files may hold records without their picture. */
+const textOf = (pictures: readonly MadePicture[]): number =>
+  pictures.reduce((sum, picture) => {
+    const { annotatedDataUrl = "" } = picture as AiImage;
+    return sum + (picture.dataUrl?.length ?? 0) + annotatedDataUrl.length;
+  }, 0);
+
+const WORDS = {
+  renders: ["αφαιρέθηκε το παλιότερο render", "αφαιρέθηκαν τα παλιότερα renders"],
+  images: ["αφαιρέθηκε η παλιότερη AI εικόνα", "αφαιρέθηκαν οι παλιότερες AI εικόνες"],
+};
+
+/** Tells which pictures had to go. */
+export function madeRoomText(gone: readonly MadePicture[], cameras: readonly Camera[] = []): string {
+  const told = (pictures: readonly MadePicture[], [one, several]: readonly string[]) => {
+    const names = pictures.map(({ cameraId }) => `«${cameras.find(({ id }) => id === cameraId)?.name ?? cameraId}»`);
+    return names.length > 0 && `${names.length > 1 ? several : one}: ${names.join(", ")}`;
+  };
+  const isImage = (picture: MadePicture) => "prompt" in picture;
+  const lists = [
+    told(
+      gone.filter((picture) => !isImage(picture)),
+      WORDS.renders,
+    ),
+    told(gone.filter(isImage), WORDS.images),
+  ];
+  const back = gone.length > 1 ? "επιστρέφουν" : "επιστρέφει";
+  return `Για να υπάρχει χώρος, ${lists.filter(Boolean).join(" και ")}. Με αναίρεση ${back}.`;
+}
