@@ -1,4 +1,5 @@
 import type { PromptReference } from "../../../shared/ai/images";
+import { siteReferencesFor } from "../../site/siteReferences";
 import { store } from "../../store/store";
 
 /** The project's references as the models get them: those that are enabled, or of these only the given ones. */
@@ -12,6 +13,10 @@ export const promptReferences = (only?: readonly string[], project = store().pro
       url,
       ...pictureOf(dataUrl),
     }));
+
+/** The real surroundings of a view. An image can be made without them, too. */
+export const siteRefs = (cameraId: string, max = 3, project = store().project): Promise<PromptReference[]> =>
+  siteReferencesFor(cameraId, max, project).catch(() => []);
 
 /** A picture of any other kind is left out; its words still count. */
 function pictureOf(dataUrl = ""): Pick<PromptReference, "mediaType" | "imageBase64"> {

@@ -36,7 +36,9 @@ function requestFor(image: AiImage, project: DressedProject): CritiqueRequest {
     imageBase64: base64Of(dataUrl),
     annotatedImageBase64: annotatedDataUrl && base64Of(annotatedDataUrl),
     setup: project.scene,
-    bimSummary: [summarizeBim(bim, params ?? undefined), viewText(image, project), originText(image)].filter(Boolean).join("\n\n"),
+    bimSummary: [summarizeBim(bim, params ?? undefined), viewText(image, project), originText(image)]
+      .filter(Boolean)
+      .join("\n\n"),
     checklist,
     consistency,
     sheet: sheetFor(cameraId, matchingLinesFor(cameraId, consistency, before), project),

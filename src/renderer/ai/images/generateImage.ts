@@ -5,7 +5,7 @@ import type { GuidanceMaps } from "../../graphics/frame/types";
 import { base64Of } from "../../lib/dataUrl";
 import { tell } from "../../pictures/renderActions";
 import { store } from "../../store/store";
-import { promptReferences } from "../context/promptReferences";
+import { promptReferences, siteRefs } from "../context/promptReferences";
 import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
 import { effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
@@ -110,7 +110,7 @@ async function requestFor(generation: Generation): Promise<ImageGenerateRequest>
     baseImage: base64Of((refineFrom ?? render).dataUrl),
     depthImage: maps.depth,
     lineImage: maps.line,
-    references: promptReferences(undefined, project),
+    references: [...promptReferences(undefined, project), ...(refineFrom ? [] : await siteRefs(cameraId, 2, project))],
     annotatedImage: marked ? base64Of(marked) : undefined,
     annotations: edits ? undefined : view?.pins,
     refine: isRefined,

@@ -7,7 +7,7 @@ import { base64Of } from "../../lib/dataUrl";
 import { store } from "../../store/store";
 import { chatLine } from "../chatLine";
 import { aspectOf } from "../context/matchingLines";
-import { promptReferences } from "../context/promptReferences";
+import { promptReferences, siteRefs } from "../context/promptReferences";
 import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
 import { cameraIn, effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
@@ -86,7 +86,7 @@ async function requestFor(
     roomInfo: roomInfoFor(cameraId, project),
     setup: scene,
     imageBase64: base64Of(render.dataUrl),
-    references: promptReferences(undefined, project),
+    references: [...promptReferences(undefined, project), ...(editOf ? [] : await siteRefs(cameraId, 3, project))],
     annotations: view?.pins,
     annotatedImageBase64: view?.annotated ? base64Of(view.annotated) : undefined,
     styleSheet: ai.styleSheet || undefined,
