@@ -10,6 +10,8 @@ import type { PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
 import { isColumnSized } from "../walls/throughColumns";
 import type { WallAxis } from "../walls/wallAxis";
+import { endTouches, isFreeEnd } from "../walls/wallEnds";
+import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
 import { nameRooms } from "./rooms";
@@ -35,7 +37,8 @@ export function floorRooms(
   { axes, drawn }: Pick<FoundWalls, "axes" | "drawn">,
   col: PlanCollection,
 ): FloorRooms {
-  if (axes.length === 0) return { rooms: faces, masonry: [], closed: new Set() };
+  const isKnown = drawn.lines.length === 0 && !missesRooms(axes, faces);
+  if (axes.length === 0 || isKnown) return { rooms: faces, masonry: [], closed: new Set() };
   const floor = floorAreas({
     walls: axes,
     columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
@@ -62,6 +65,21 @@ export function floorRooms(
     masonry,
     closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
   };
+}
+
+/** Whether a wall ends so that its axis may leave a room open, and not just in the middle of one. */
+function missesRooms(axes: readonly WallAxis[], faces: readonly FaceSpace[]): boolean {
+  const index = new WallIndex(axes);
+  return axes.some((wall) =>
+    (["start", "end"] as const).some(
+      (end) =>
+        isFreeEnd(wall, end, index) &&
+        (index
+          .near(index.thickest + 0.05, wall[end])
+          .some((other) => other !== wall && endTouches(wall, end, other, 0.05)) ||
+          !faces.some(({ boundary }) => pointInPolygon(wall[end], boundary))),
+    ),
+  );
 }
 
 /** Metres. Between a wall and its lining there is no room. */

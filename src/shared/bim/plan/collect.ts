@@ -23,7 +23,7 @@ import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, PlanSegment
 
 /**
  * Reads one floor's drawing through its interpretation: brings everything into model metres and sorts it by what its
- * layer or block means. The record is the caller's own.
+ * layer or block means. The lists may be shared: don't change them.
  */
 export function collect(
   dxf: DxfModel,
@@ -36,9 +36,45 @@ export function collect(
     rotationDeg: placement.rotationDeg ?? 0,
     center: placement.center ?? (dxf.bbox ? bboxCenter(dxf.bbox) : [0, 0]),
   };
+  const { plan, rooms, furnitureItems, overrides } = interp;
+  const drawn = drawnIn(dxf, interp, transform);
+  const map = makePointMap(transform);
+  const angle = (transform.rotationDeg * Math.PI) / 180;
+  return {
+    ...drawn,
+    openings: [...drawn.openings, ...(overrides?.extraOpenings ?? []).map(openingOfUser)],
+    roomTexts: rooms.map(({ name, position }) => ({ name, position: map(position) })),
+    furnitureItems: furnitureItems ? placeFurniture(furnitureItems, map, transform.scale, angle) : null,
+    ...(plan && {
+      plan: placePlan(plan, map),
+      doorArcs: [...doorArcsOf(plan, map, transform.scale), ...drawn.doorArcs],
+      stairs: stairsOf(plan, map) ?? drawn.stairs,
+    }),
+  };
+}
+
+interface Reading {
+  /** What it rests on beside the drawing. */
+  key: readonly unknown[];
+  drawn: PlanCollection;
+}
+
+/** The latest reading of each drawing: most corrections of a plan ask nothing new of its lines. */
+const latest = new WeakMap<DxfModel, Reading>();
+
+/** What the drawing itself shows. */
+function drawnIn(dxf: DxfModel, interp: Interpretation, transform: PlanTransform): PlanCollection {
+  const { layers, blocks, overrides } = interp;
+  const { scale, offset, rotationDeg, center } = transform;
+  const ignored = overrides?.ignoredEntityIds ?? [];
+  const key = [layers, blocks, scale, ...offset, rotationDeg, ...center, ignored.join()];
+  const known = latest.get(dxf);
+  if (known?.key.every((part, i) => part === key[i])) return known.drawn;
   const collector = new Collector(dxf, interp, transform);
   for (const entity of dxf.entities) collector.add(entity);
-  return collector.finish();
+  const drawn = collector.finish();
+  latest.set(dxf, { key, drawn });
+  return drawn;
 }
 
 /** A layer without an entry means nothing. */
@@ -95,7 +131,7 @@ class Collector {
 
   constructor(
     private readonly dxf: DxfModel,
-    private readonly interp: Interpretation,
+    interp: Interpretation,
     transform: PlanTransform,
   ) {
     this.map = makePointMap(transform);
@@ -106,13 +142,6 @@ class Collector {
       interp.layers.filter(({ role, confidence }) => role === "window" && confidence < NAMED).map(({ name }) => name),
     );
     this.plan = emptyCollection(interp);
-    if (interp.furnitureItems) {
-      this.plan.furnitureItems = placeFurniture(interp.furnitureItems, this.map, this.scale, this.rotation);
-    }
-    if (interp.plan) {
-      this.plan.plan = placePlan(interp.plan, this.map);
-      this.plan.doorArcs = doorArcsOf(interp.plan, this.map, this.scale);
-    }
   }
 
   /** Takes one entity of the drawing itself. */
@@ -124,12 +153,11 @@ class Collector {
   }
 
   finish(): PlanCollection {
-    const { interp, map, plan } = this;
-    plan.openings.push(...this.drawnOpenings(), ...(interp.overrides?.extraOpenings ?? []).map(openingOfUser));
+    const { plan } = this;
+    append(plan.openings, this.drawnOpenings());
     plan.columnPolys.push(...lineOutlines(this.columnLines));
     if (plan.balconyPolys.length === 0) plan.balconyPolys.push(...balconyOutlines(this.balconyLines));
-    plan.stairs = (interp.plan && stairsOf(interp.plan, map)) ?? this.drawnStairs();
-    plan.roomTexts = interp.rooms.map(({ name, position }) => ({ name, position: map(position) }));
+    plan.stairs = this.drawnStairs();
     return plan;
   }
 

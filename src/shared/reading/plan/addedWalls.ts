@@ -1,5 +1,6 @@
+import { boxOfLine } from "../../bim/geometry/boxIndex";
 import { norm, type Point, sub } from "../../geometry/vector";
-import type { CadGeometry } from "./cadGeometry";
+import type { CadGeometry, CadSegment } from "./cadGeometry";
 import { along, clip, lat, lengthOf, lineOf, parallel, pointAt, sineOf, stretchOf } from "./lineMath";
 import type { PlanTrace, TraceWall, WallReview } from "./planTrace";
 import { finishNetwork, type WallNetwork, wallNetwork } from "./wallNetwork";
@@ -40,7 +41,7 @@ const liesOn = ({ a, b }: Pick<WallPiece, "a" | "b">, line: { a: Point; d: Point
  */
 export function addedRuns(geo: CadGeometry, add: readonly TraceWall[], stairs: Stairs): WallRun[] {
   if (add.length === 0) return [];
-  const { runs } = wallNetwork(geo, { walls: [...add], stairs });
+  const { runs } = wallNetwork(around(add, geo), { walls: [...add], stairs });
   const pieces = runs.flatMap((run) => run.pieces);
   const missed = add.filter((wall) => {
     const line = lineOf(wall);
@@ -51,6 +52,23 @@ export function addedRuns(geo: CadGeometry, add: readonly TraceWall[], stairs: S
     return covered < 0.4 * line.length;
   });
   return [...runs, ...missed.map(asRead)];
+}
+
+/** Metres beyond which lines have no say in where a wall stands. */
+const FAR = 5;
+
+/** The part of the drawing near some walls: a correction needn't look at all of it. */
+function around(walls: readonly TraceWall[], geo: CadGeometry): CadGeometry {
+  const areas = walls.map(({ a, b }) => boxOfLine(a, b));
+  const isNear = ({ a, b }: CadSegment) =>
+    areas.some(
+      ({ minX, minY, maxX, maxY }) =>
+        Math.max(a[0], b[0]) >= minX - FAR &&
+        Math.min(a[0], b[0]) <= maxX + FAR &&
+        Math.max(a[1], b[1]) >= minY - FAR &&
+        Math.min(a[1], b[1]) <= maxY + FAR,
+    );
+  return { ...geo, segs: geo.segs.filter(isNear) };
 }
 
 function asRead({ a, b, thickness, exterior }: TraceWall): WallRun {
