@@ -1,6 +1,7 @@
 import type { BimModel } from "../bim/model";
 import { defaultParams } from "../bim/params";
 import { isRecord } from "../isRecord";
+import { completeSheets, sharingDrawings } from "../plan3d/storedSheets";
 import type { Floor, Project } from "./project";
 import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
 
@@ -27,6 +28,11 @@ export function migrateProject(stored: unknown): Project {
   project.params = given.params ? completeParams(given.params) : null;
   if (given.bim) project.bim = completeModel(given.bim);
   if (project.floors.length === 0) adoptSingleDrawing(project, stored);
+  if (given.plan3d) {
+    const sheets = completeSheets(given.plan3d.sheets);
+    project.plan3d = { ...given.plan3d, sheets };
+    project.floors = sharingDrawings(project.floors, sheets);
+  }
   project.activeFloorId ||= project.floors[0]?.id ?? "";
   project.dxf = null;
   project.interpretation = null;
@@ -72,7 +78,7 @@ function isProjectLike(stored: unknown): stored is Fields {
     (!isRecord(bim) ||
       (MODEL_LISTS.every((list) => isListOfRecords(bim[list])) &&
         LATER_MODEL_LISTS.every((list) => bim[list] == null || Array.isArray(bim[list])))) &&
-    (!isRecord(plan3d) || isListOfRecords(plan3d.sheets))
+    (!isRecord(plan3d) || Array.isArray(plan3d.sheets))
   );
 }
 

@@ -57,7 +57,6 @@ test.each([
   { bim: { ...model, spaces: [null] } },
   { bim: { ...model, furniture: {} } },
   { plan3d: {} },
-  { plan3d: { sheets: [null] } },
 ])("a damaged record is refused with one sentence: %j", (stored) =>
   expect(() => migrateProject(stored)).toThrow("Το αρχείο δεν περιέχει έγκυρο έργο ή έχει καταστραφεί."),
 );
