@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { DEFAULT_API_BASE } from "../../shared/makerSite";
 import { messageOf } from "../../shared/text/messageOf";
 import { Wheel } from "../components/Busy";
@@ -24,6 +24,11 @@ export function LoginForm({ onLoggedIn }: { onLoggedIn(): Promise<void> }) {
   const [codeSent, setCodeSent] = useState(false);
   const [busy, setBusy] = useState(false);
   const [news, setNews] = useState<{ text: string; isBad: boolean } | null>(null);
+  const emailField = useRef<HTMLInputElement>(null);
+  // The button that led back to it, or to this form, is gone.
+  useEffect(() => {
+    if (!codeSent && document.activeElement === document.body) emailField.current?.focus();
+  }, [codeSent]);
 
   const run = async (work: () => Promise<string>) => {
     setBusy(true);
@@ -45,9 +50,10 @@ export function LoginForm({ onLoggedIn }: { onLoggedIn(): Promise<void> }) {
   const logIn = () =>
     run(async () => {
       const { message } = await window.tirva.account.verifyLogin(email, code);
+      // The account then takes this form's place.
+      await onLoggedIn();
       setCodeSent(false);
       setCode("");
-      await onLoggedIn();
       return message;
     });
   const isReady = !busy && (codeSent ? code.length === CODE_LENGTH : EMAIL.test(email));
@@ -64,8 +70,9 @@ export function LoginForm({ onLoggedIn }: { onLoggedIn(): Promise<void> }) {
   );
   return (
     <div className={styles.block}>
-      <form className={styles.login} onSubmit={submit}>
+      <form noValidate className={styles.login} onSubmit={submit}>
         <TextField
+          ref={emailField}
           type="email"
           value={email}
           disabled={codeSent}
