@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build, preview } from "vite";
-import { type App, startApp } from "../app";
+import { type App, startAsNewcomer } from "../app";
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -13,7 +13,8 @@ export async function startViewport(): Promise<App> {
   const page = { configFile: at("../../vite.config.ts"), root: at("."), logLevel: "error", build: { outDir } } as const;
   await build(page);
   const server = await preview({ ...page, preview: { host: "127.0.0.1", port: 0 } });
-  const app = await startApp({ TIRVA_PAGE_ADDRESS: server.resolvedUrls!.local[0] });
+  // This page has no dialogs that open by themselves.
+  const app = await startAsNewcomer({ TIRVA_PAGE_ADDRESS: server.resolvedUrls!.local[0] });
   await app.page.waitForFunction(() => "view3d" in window);
   const { stop } = app;
   return Object.assign(app, {
