@@ -18,6 +18,8 @@ interface NumberFieldProps {
   digits?: number;
   disabled?: boolean;
   title?: string;
+  /** Shown while there is no value. */
+  placeholder?: string;
   "aria-label"?: string;
 }
 

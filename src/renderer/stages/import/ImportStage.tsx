@@ -7,6 +7,7 @@ import { TrelvixCards } from "../../guide/TrelvixCard";
 import { CLAUDE_NOTE } from "../../models/claudeNote";
 import type { ModelImportOptions } from "../../models/importModelFile";
 import { openModel } from "../../models/modelCommands";
+import { SitePanel } from "../../site/SitePanel";
 import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { DrawingCards } from "./DrawingCards";
@@ -56,6 +57,7 @@ export function ImportStage() {
       )}
       {!floor && !model && <DropZone />}
       {!floor && !model && <TrelvixCards stage="import" />}
+      <SitePanel />
       <p className={styles.note}>{CLAUDE_NOTE} Έπειτα ανοίξτε εδώ το αρχείο GLB με το «Μοντέλο IFC / OBJ / GLB…».</p>
     </>
   );

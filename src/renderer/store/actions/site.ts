@@ -1,12 +1,11 @@
 import type { BimModel } from "../../../shared/bim/model";
 import type { DxfModel } from "../../../shared/dxf/model";
-import { parseDxf } from "../../../shared/dxf/parse";
 import type { Project } from "../../../shared/project/project";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { applySite, readSite } from "../../../shared/site/applySite";
 import { asDrawnOnSurvey, autoAnchor } from "../../../shared/site/autoAnchor";
 import { modelFootprint } from "../../../shared/site/footprint";
-import { heuristicSiteInterpretation } from "../../../shared/site/siteLayers";
+import { readSurvey } from "../../../shared/site/readSurvey";
 import type { Placement, ProjectSite } from "../../../shared/site/types";
 import type { SiteActions } from "../state";
 import type { StoreTools } from "../tools";
@@ -24,10 +23,7 @@ export function siteActions({ get, commit }: StoreTools): SiteActions {
   };
 
   return {
-    loadSite(text, fileName) {
-      const dxf = parseDxf(text, fileName);
-      attach({ name: fileName, dxf, dxfText: text, interpretation: heuristicSiteInterpretation(dxf) });
-    },
+    loadSite: (text, name) => attach({ name, dxfText: text, ...readSurvey(text, name) }),
     loadSiteModel: (dxf: DxfModel, name, interpretation) => attach({ name, dxf, interpretation }),
 
     updateSite: (patch) => update((site) => ({ ...site, ...patch })),

@@ -1,0 +1,4 @@
+import { readSurvey } from "../../shared/site/readSurvey";
+import { answerFromWorker } from "../lib/answerFromWorker";
+
+answerFromWorker(([text, fileName]: [string, string]) => readSurvey(text, fileName));
