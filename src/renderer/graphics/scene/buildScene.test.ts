@@ -126,31 +126,16 @@ it("gives imported faces normals of their own, and metres to the patterns of the
     positions: encodeF32([0, 0, 3, 2, 0, 3, 2, 1, 3, 0, 0, 0]),
     indices: encodeU32([0, 1, 2, 0, 3, 1]),
   };
-  const imported = [mesh, { ...mesh, materialSlot: "floor" }, { ...mesh, positions: "" }];
-  const [plain, floor, ...others] = named(sceneOf(bimOf({ imported })), "imported:IFCSLAB:Slab") as Mesh[];
+  const imported = [mesh, { ...mesh, materialSlot: "floor" }, { ...mesh, positions: "" }, mesh];
+  const [plain, floor, alike, ...others] = named(sceneOf(bimOf({ imported })), "imported:IFCSLAB:Slab") as Mesh[];
   expect(others).toEqual([]);
-  expect((plain.material as { name: string }).name).toBe("Slab");
+  expect(alike.material).toBe(plain.material);
   const normals = plain.geometry.getAttribute("normal");
   expect([0, 3].map((corner) => [normals.getY(corner), normals.getZ(corner)])).toEqual([
     [0, 1],
     [-1, 0],
   ]);
   expect([...floor.geometry.getAttribute("uv").array]).toEqual([0, 0, 2, 0, 2, 1, 0, 3, 0, 0, 2, 3]);
-});
-
-it("draws thousands of imported meshes kind by kind", () => {
-  const positions = encodeF32([0, 0, 3, 2, 0, 3, 2, 1, 3]);
-  const mesh = { id: "M", storey: 0, triangles: 1, positions, indices: encodeU32([0, 1, 2]) };
-  const imported = Array.from({ length: 3001 }, (_, i) => ({
-    ...{ ...mesh, name: `${i}`, ifcType: i % 3 ? "IFCBEAM" : "IFCPLATE" },
-    ...(i % 3 && { materialSlot: "frames" }),
-  }));
-  const drawn = named(sceneOf(bimOf({ imported })), /^imported:/) as Mesh[];
-  const facts = drawn.map(({ name, geometry }) => [name, geometry.getAttribute("position").count]);
-  expect(facts).toEqual([
-    ["imported:IFCPLATE:×1001", 3003],
-    ["imported:IFCBEAM:×2000", 6000],
-  ]);
 });
 
 it("stands people, planters and a car before the entrance", () => {

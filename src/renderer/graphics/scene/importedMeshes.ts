@@ -1,4 +1,4 @@
-import { BufferAttribute, BufferGeometry, DoubleSide, type Material, type MeshPhysicalMaterial } from "three";
+import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial } from "three";
 import type { ImportedMesh } from "../../../shared/bim/model";
 import { grown } from "../../../shared/geometry/triMesh";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
@@ -9,74 +9,40 @@ import { plainMaterial } from "../kit/plainMaterial";
 import { solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 
-/** With more meshes than this, those of one kind are drawn at once: each costs as much time as its triangles. */
-const MOST_MESHES = 3000;
-
 export function addImportedMeshes(build: SceneBuild): void {
-  const { imported = [] } = build.bim;
-  const areMany = imported.length > MOST_MESHES;
-  const kinds = new Map<unknown, Kind>();
-  for (const record of imported) {
+  const { setup, pool, root, geometries } = build;
+  for (const record of build.bim.imported ?? []) {
     const faces = facesOf(record);
     if (!faces) continue;
+    const geometry = new BufferGeometry();
+    // The arrays serve every build; only the geometry that holds them is disposed.
+    geometry.setAttribute("position", new BufferAttribute(faces.positions, 3));
+    geometry.setAttribute("normal", new BufferAttribute(faces.normals, 3));
     // Only materials of the scene have patterns.
-    if (isSlot(record.materialSlot)) faces.uvs ??= uvsOf(faces);
-    const material = materialOf(record, build, areMany ? record.ifcType : record.name);
-    const key = areMany ? `${material.uuid} ${record.ifcType}` : record;
-    const kind = kinds.get(key);
-    if (kind) kind.faces.push(faces);
-    else kinds.set(key, { record, material, faces: [faces] });
+    if (isSlot(record.materialSlot)) {
+      faces.uvs ??= uvsOf(faces);
+      geometry.setAttribute("uv", new BufferAttribute(faces.uvs, 2));
+    }
+    const name = `imported:${record.ifcType}:${record.name}`;
+    const material = materialOf(record, build);
+    if (record.materialSlot !== "roof") {
+      root.add(solid(geometry, material, geometries, name));
+      continue;
+    }
+    // A roof may be one solid, and nobody wants to look up at its tiles.
+    groupFaces(geometry, (vertex) => (faces.normals[3 * vertex + 2] < -0.1 ? 1 : 0));
+    root.add(solid(geometry, [material, pool.get(setup.materials.exteriorWall, DoubleSide)], geometries, name));
   }
-  for (const kind of kinds.values()) addKind(build, kind);
-}
-
-interface Kind {
-  /** The first of them. */
-  record: ImportedMesh;
-  material: Material;
-  faces: Faces[];
-}
-
-function addKind({ setup, pool, root, geometries }: SceneBuild, { record, material, faces }: Kind): void {
-  const geometry = new BufferGeometry();
-  // The arrays serve every build; only the geometry that holds them is disposed.
-  const { positions, normals, uvs } = faces.length === 1 ? faces[0] : joined(faces);
-  geometry.setAttribute("position", new BufferAttribute(positions, 3));
-  geometry.setAttribute("normal", new BufferAttribute(normals, 3));
-  if (uvs && isSlot(record.materialSlot)) geometry.setAttribute("uv", new BufferAttribute(uvs, 2));
-  const name = `imported:${record.ifcType}:${faces.length === 1 ? record.name : `×${faces.length}`}`;
-  if (record.materialSlot !== "roof") {
-    root.add(solid(geometry, material, geometries, name));
-    return;
-  }
-  // A roof may be one solid, and nobody wants to look up at its tiles.
-  groupFaces(geometry, (vertex) => (normals[3 * vertex + 2] < -0.1 ? 1 : 0));
-  root.add(solid(geometry, [material, pool.get(setup.materials.exteriorWall, DoubleSide)], geometries, name));
-}
-
-const joined = (faces: readonly Faces[]): Faces => ({
-  positions: concat(faces.map(({ positions }) => positions)),
-  normals: concat(faces.map(({ normals }) => normals)),
-  uvs: concat(faces.map(({ uvs }) => uvs ?? new Float32Array())),
-});
-
-function concat(lists: readonly Float32Array[]): Float32Array<ArrayBuffer> {
-  const whole = new Float32Array(lists.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const list of lists) {
-    whole.set(list, at);
-    at += list.length;
-  }
-  return whole;
 }
 
 const isSlot = (name: string | undefined): name is MaterialSlot => MATERIAL_SLOTS.includes(name as MaterialSlot);
 
-function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild, name: string): MeshPhysicalMaterial {
+function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild): MeshPhysicalMaterial {
   if (isSlot(record.materialSlot)) return pool.get(setup.materials[record.materialSlot], DoubleSide);
   const { baseColor = "#9a9a9a", roughness = 0.7, metalness = 0, opacity } = record;
   const clear = opacity !== undefined && opacity < 0.6 ? { transmission: 0.6 } : {};
-  return pool.get(plainMaterial(name, baseColor, roughness, { metalness, opacity, ...clear }), DoubleSide);
+  // Meshes that look alike share a material: then they are drawn together.
+  return pool.get(plainMaterial(baseColor, baseColor, roughness, { metalness, opacity, ...clear }), DoubleSide);
 }
 
 interface Faces {
