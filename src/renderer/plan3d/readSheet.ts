@@ -1,6 +1,6 @@
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
-import { interpretationOf, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
+import { interpretationOf, layersWillDo, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
 import { effectiveReview } from "../../shared/plan3d/sheetReview";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
@@ -160,4 +160,11 @@ async function named(
     );
     return sheet;
   }
+}
+
+/** Whether a plan will be built from its layers as they are; large drawings are looked at beside the window. */
+export async function askLayers(item: FolderItem): Promise<boolean> {
+  if (!item.dxf) return false;
+  await knowPlan({ id: "plan", dxf: item.dxf, interp: namedRoles(item.dxf, item.toMeters) });
+  return layersWillDo(item);
 }

@@ -1,9 +1,9 @@
 import type { BimModel } from "../bim/model";
 import { defaultParams } from "../bim/params";
 import { isRecord } from "../isRecord";
-import { completeSheets, sharingDrawings } from "../plan3d/storedSheets";
 import type { Floor, Project } from "./project";
 import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
+import { completeSheets, sharingDrawings } from "./storedSheets";
 
 type Fields = Record<string, unknown>;
 type ListOf<Owner> = { [Key in keyof Owner]-?: Owner[Key] extends unknown[] ? Key : never }[keyof Owner];

@@ -1,7 +1,7 @@
 import type { DxfModel } from "../dxf/model";
 import { isRecord } from "../isRecord";
-import type { Floor } from "../project/project";
-import type { Plan3DSheet } from "./types";
+import type { Plan3DSheet } from "../plan3d/types";
+import type { Floor } from "./project";
 
 const LISTS = ["extraWalls", "cands", "extraFurniture", "notes"] as const;
 const MAPS = ["wallChoice", "labels"] as const;

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { migrateProject } from "../project/migrateProject";
-import { assembleSheet } from "./assembleSheet";
-import { sheetOf } from "./fixtures/sheetOf";
+import { assembleSheet } from "../plan3d/assembleSheet";
+import { sheetOf } from "../plan3d/fixtures/sheetOf";
+import { migrateProject } from "./migrateProject";
 
 it("opens what is left of damaged sheets", () => {
   const { id, src } = sheetOf();
