@@ -145,7 +145,9 @@ function useKeys(keys: Record<string, () => void>) {
   const uppermost = useUppermostModal();
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || !uppermost?.contains(part.current)) return;
+      // The window's own dialogs for files lie above all others, and stand outside them.
+      const isElsewhere = event.target !== document.body && !uppermost?.contains(event.target as Node);
+      if (event.defaultPrevented || isElsewhere || !uppermost?.contains(part.current)) return;
       if (Object.hasOwn(keys, event.key)) keys[event.key]!();
     };
     window.addEventListener("keydown", onKey);
