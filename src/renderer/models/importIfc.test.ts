@@ -71,6 +71,20 @@ it("opens a floor for its stairs, and cuts a notch at its edge out of its mesh",
   expect(volumeOf(bim.imported![0])).toBeCloseTo(78 * 0.2, 3);
 });
 
+it("sees through the pane of a copied window, but not through its frame", () => {
+  const ifc = new IfcWriter();
+  const frame = ifc.paint(ifc.box(1, 0.1, 0.1), 0.8, 0.2, 0.2);
+  const pane = ifc.paint(ifc.box(1, 0.02, 1, 0.1), 0.5, 0.5, 1, 0.75);
+  const map = ifc.add("IFCREPRESENTATIONMAP", ifc.axes(), ifc.shape(frame, pane, ifc.box(1, 0.1, 0.1, 1.1)));
+  ifc.product("IFCWINDOW", ifc.placement([5, 5, 1]), [ifc.copy(map)], null, null);
+  const { imported } = read(ifc).bim;
+  expect(imported).toMatchObject([
+    { baseColor: "#cc3333", triangles: 24 },
+    { baseColor: "#8080ff", opacity: 0.25, triangles: 12 },
+  ]);
+  expect(imported![0]).not.toHaveProperty("opacity");
+});
+
 const house = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");
 
 it.skipIf(!existsSync(house))("reads the house of a CAD program (skipped where SAMPLE_MODELS has none)", () => {

@@ -32,7 +32,7 @@ export function pushMesh(source: IfcSource, draft: Omit<MeshDraft, "box">): void
 
 /** What has a shape but shows no part of the building. */
 const UNSEEN =
-  /^IFC(OPENING|VOIDING|SPACE|SPATIAL|EXTERNALSPATIAL|BUILDING$|BUILDINGSTOREY|GRID|ANNOTATION|STRUCTURAL|\w*PORT$)/;
+  /^IFC(REL|OPENING|VOIDING|SPACE|SPATIAL|EXTERNALSPATIAL|BUILDING$|BUILDINGSTOREY|GRID|ANNOTATION|STRUCTURAL|\w*PORT$)/;
 
 /** Everything that the file shows, type by type: schemas and programs have more types than any list. */
 export function shownProducts(m: StepModel): StepEntity[] {
