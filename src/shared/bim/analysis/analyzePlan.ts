@@ -54,7 +54,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const garden = gardenWalls(found.axes, openings);
   const walled = outlineWithout(garden, found, thickness.exterior, warnings);
   const faces = findRooms(walled.faces, found.axes, col, thickness.interior);
-  const floor = floorRooms(faces, withoutGarden(found, garden), col);
+  const floor = floorRooms(faces, withoutGarden(found, garden), col, interp);
   const axes = [...found.axes, ...floor.masonry];
   if (floor.rooms.length === 0 && axes.length > 0) warnings.push(NO_ROOMS);
 

@@ -5,6 +5,7 @@ import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { unionRings } from "../geometry/ringUnion";
 import { isNear, offsetsFrom, placesBeside, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
+import { WallIndex } from "../walls/wallIndex";
 import { faceRing } from "./faceRing";
 import type { PlanOutline } from "./outline";
 import { simplifyRing } from "./simplifyRing";
@@ -33,8 +34,19 @@ export function houseAround(
   axes: readonly WallAxis[],
   columns: readonly Ring[],
 ): House {
-  const porches = rooms.filter((room) => openShare(room, axes) > 0.2);
-  const balconies = rooms.filter((room) => isBalcony(room, axes, columns));
+  const index = new WallIndex(axes);
+  const isWalled = (p: Point) =>
+    index.near(index.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + BESIDE_WALL));
+  const openSides = rooms.map(({ polygon }) => {
+    const places = placesAlong(polygon);
+    const open = places.filter((p) => !isWalled(p));
+    return { open, share: open.length / places.length };
+  });
+  const porches = rooms.filter((_, i) => openSides[i].share > 0.2);
+  // Open on most sides and without a column there: nothing carries a roof over it.
+  const balconies = rooms.filter(
+    (_, i) => openSides[i].share > 0.5 && !openSides[i].open.some((p) => liesIn(p, columns, 0.4)),
+  );
   const roofed = rooms.filter((room) => !balconies.includes(room));
   const outline = aroundRooms(walled, roofed, axes, columns);
   if (outline === walled) return { outline, entrances: walled.exteriorRefs, balconies, porches };
@@ -107,24 +119,11 @@ const bounds = (wall: WallAxis, outline: Ring): boolean =>
     return Math.min(to, wallLength(wall)) - Math.max(from, 0) > 0.5 * Math.min(wallLength(wall), dist(a, b));
   });
 
-/** Share of a room's outline along which no wall stands. */
-export function openShare({ polygon }: RoomOutline, walls: readonly WallAxis[]): number {
-  const places = placesAlong(polygon);
-  return places.filter(isOpen(walls)).length / places.length;
-}
-
-/** A room that is open on most sides and has no column there: nothing carries a roof over it. */
-export function isBalcony({ polygon }: RoomOutline, walls: readonly WallAxis[], columns: readonly Ring[]): boolean {
-  const places = placesAlong(polygon);
-  const open = places.filter(isOpen(walls));
-  return open.length > 0.5 * places.length && !open.some((p) => liesIn(p, columns, 0.4));
-}
+/** Metres. */
+const BESIDE_WALL = 0.1;
 
 const placesAlong = (ring: Ring): Point[] =>
   ringEdges(ring).flatMap(({ a, b }) => {
     const steps = Math.max(1, Math.round(dist(a, b) / 0.2));
     return Array.from({ length: steps }, (_, i) => pointBetween(a, b, (i + 0.5) / steps));
   });
-
-const isOpen = (walls: readonly WallAxis[]) => (p: Point) =>
-  !walls.some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1));

@@ -87,6 +87,15 @@ describe("rooms part where a person sees them part", () => {
   });
 });
 
+it("keeps the rooms of houses that stand far apart", () => {
+  const at = (x: number, y: number) => [
+    box(x, y, x + 8, y + 6, "wall"),
+    box(x + 0.25, y + 0.25, x + 3.95, y + 5.75, "wall"),
+    box(x + 4.05, y + 0.25, x + 7.75, y + 5.75, "wall"),
+  ];
+  expect(read([...at(0, 0), ...at(160, 160)]).areas).toEqual([20.4, 20.4, 20.4, 20.4]);
+});
+
 it("keeps the stair that is drawn on the layer of the walls", () => {
   const treads = Array.from({ length: 9 }, (_, i) => line(`5.1 ${3 + i * 0.28}, 6.3 ${3 + i * 0.28}`, "wall"));
   expect(analyzePlan(planOf([...outlineOf([...HOUSE, "5 0.25, 5.1 5.75"]), ...treads])).col.stairs).toHaveLength(1);

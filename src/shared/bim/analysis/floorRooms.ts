@@ -2,7 +2,8 @@ import type { OrientedBox } from "../../geometry/hull";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
-import { floorAreas } from "../floor/floorAreas";
+import type { Interpretation } from "../../interpretation/record";
+import { type FloorArea, floorAreasOf } from "../floor/floorAreas";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlacedOpening } from "../openings/placeOpenings";
@@ -36,25 +37,25 @@ export function floorRooms(
   faces: FaceSpace[],
   { axes, drawn }: Pick<FoundWalls, "axes" | "drawn">,
   col: PlanCollection,
+  { layers }: Pick<Interpretation, "layers">,
 ): FloorRooms {
   const isKnown = drawn.lines.length === 0 && !missesRooms(axes, faces);
   if (axes.length === 0 || isKnown) return { rooms: faces, masonry: [], closed: new Set() };
-  const floor = floorAreas({
+  const floor = floorAreasOf(layers, {
     walls: axes,
     columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
     closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
     lines: drawn.lines,
   });
   const masonry = floor.masonry.map(blockWall);
-  const known = new Set<FaceSpace>();
-  const fresh = floor.areas.filter((area) => {
-    const same = faces.find((face) => !known.has(face) && floor.match(area, face.polygon) > SAME);
-    if (same) known.add(same);
-    return !same;
+  const known = new Set<FloorArea>();
+  const kept = faces.filter(({ polygon }) => {
+    const { area, common, covered } = floor.inRing(polygon);
+    const isSame = area && common > SAME && !known.has(area);
+    if (isSame) known.add(area);
+    return isSame || (covered < 0.5 && widthOf(polygon) > NARROWEST_ROOM);
   });
-  const kept = faces.filter(
-    (face) => known.has(face) || (floor.covered(face.polygon) < 0.5 && widthOf(face.polygon) > NARROWEST_ROOM),
-  );
+  const fresh = floor.areas.filter((area) => !known.has(area));
   if (fresh.length === 0 && kept.length === faces.length) return { rooms: faces, masonry, closed: new Set() };
   // Of a room inside another the inner one has the name.
   fresh.sort((p, q) => p.size - q.size);

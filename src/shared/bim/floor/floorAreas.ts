@@ -14,25 +14,53 @@ export interface FloorArea {
   size: number;
   /** Whether an open passage leads there. */
   isLinked: boolean;
+  /** Of the grid on which it was found. */
+  cells: number;
 }
 
 export interface FloorAreas {
   areas: FloorArea[];
   /** Chimneys and the like: closed shapes between rooms, or a room and the open. */
   masonry: OrientedBox[];
-  /** Share of both that a ring and an area have in common. */
-  match: (area: FloorArea, ring: Ring) => number;
-  /** Share of a ring that areas cover. */
-  covered: (ring: Ring) => number;
+  /** What lies in a ring. */
+  inRing: (ring: Ring) => RingContent;
+}
+
+export interface RingContent {
+  /** The area that fills most of it, and the share of both that they have in common. */
+  area?: FloorArea;
+  common: number;
+  /** Share that areas cover. */
+  covered: number;
 }
 
 /** Square metres. */
 const SMALLEST_ROOM = 1;
 
+/** The latest areas that were found with these layers, and what parts them. */
+const known = new WeakMap<object, { key: string; areas: FloorAreas }>();
+
+/** The same as `floorAreas`; a correction of an opening or a name leaves walls and areas as they were. */
+export function floorAreasOf(layers: object, barriers: Barriers): FloorAreas {
+  const key = keyOf(barriers);
+  const last = known.get(layers);
+  if (last?.key === key) return last.areas;
+  const areas = floorAreas(barriers);
+  known.set(layers, { key, areas });
+  return areas;
+}
+
+const keyOf = ({ walls, columns, closings, lines }: Barriers): string =>
+  [
+    ...walls.flatMap(({ start, end, thickness, startExt, endExt }) => [...start, ...end, thickness, startExt, endExt]),
+    ...columns.flat(2),
+    ...[...closings, ...lines].flatMap(({ a, b }) => [...a, ...b]),
+  ].join(" ");
+
 /** The rooms of a floor as the places where one can walk, whether or not the axes of the walls close round them. */
 export function floorAreas(barriers: Barriers): FloorAreas {
   const raster = floorRaster(barriers);
-  if (!raster) return { areas: [], masonry: [], match: () => 0, covered: () => 0 };
+  if (!raster) return { areas: [], masonry: [], inRing: () => ({ common: 0, covered: 0 }) };
   const { frame, free, toPlan } = raster;
   const perCell = frame.cell ** 2;
   const regions = regionsOf(raster);
@@ -43,7 +71,7 @@ export function floorAreas(barriers: Barriers): FloorAreas {
   runsOf.delete(0);
   const outline = outliner(raster);
   const masonry: OrientedBox[] = [];
-  const areas = new Map<number, FloorArea & { cells: number }>();
+  const areas = new Map<number, FloorArea>();
   for (const [room, runs] of runsOf) {
     const cells = runs.reduce((sum, { from, to }) => sum + to - from, 0);
     if (solid.has(room)) {
@@ -59,43 +87,42 @@ export function floorAreas(barriers: Barriers): FloorAreas {
     areas.set(room, { ring, size, isLinked: roomOf.some((of, region) => of === room && linked.has(region)), cells });
   }
 
-  const cellsIn = cellCounter(raster, regions, (region) => areas.get(roomOf[region]));
-  return {
-    areas: [...areas.values()],
-    masonry,
-    match: (area, ring) => {
-      const { all, by } = cellsIn(ring);
-      const common = by.get(area) ?? 0;
-      return common / (all + (area as FloorArea & { cells: number }).cells - common);
-    },
-    covered: (ring) => {
-      const { all, by } = cellsIn(ring);
-      return [...by.values()].reduce((sum, count) => sum + count, 0) / Math.max(1, all);
-    },
-  };
+  const list = [...areas.values()];
+  const placeOf = Int32Array.from(roomOf, (room) => list.indexOf(areas.get(room) as FloorArea) + 1);
+  return { areas: list, masonry, inRing: (ring) => contentOf(ring, raster, regions, list, placeOf) };
 }
 
-/** Counts the cells in a ring, also by the area that they belong to. */
-function cellCounter(
+/** `placeOf` tells for each region its area by its place in the list, from 1. */
+function contentOf(
+  ring: Ring,
   { frame, toGrid }: FloorRaster,
   { labels }: Regions,
-  areaOf: (region: number) => FloorArea | undefined,
-): (ring: Ring) => { all: number; by: ReadonlyMap<FloorArea, number> } {
-  const known = new Map<Ring, ReturnType<ReturnType<typeof cellCounter>>>();
-  return (ring) => {
-    const counted = known.get(ring);
-    if (counted) return counted;
-    const by = new Map<FloorArea, number>();
-    let all = 0;
-    for (const { y, from, to } of ringRuns(ring.map(toGrid), frame)) {
-      all += to - from;
-      for (let x = from; x < to; x++) {
-        const area = areaOf(labels[y * frame.width + x]);
-        if (area) by.set(area, (by.get(area) ?? 0) + 1);
+  areas: readonly FloorArea[],
+  placeOf: Int32Array,
+): RingContent {
+  const counts = new Map<number, number>();
+  let all = 0;
+  for (const { y, from, to } of ringRuns(ring.map(toGrid), frame)) {
+    all += to - from;
+    let place = 0;
+    let count = 0;
+    const add = () => place > 0 && counts.set(place, (counts.get(place) ?? 0) + count);
+    for (let at = y * frame.width + from; at < y * frame.width + to; at++) {
+      const here = placeOf[labels[at]];
+      if (here !== place) {
+        add();
+        place = here;
+        count = 0;
       }
+      count++;
     }
-    const count = { all, by };
-    known.set(ring, count);
-    return count;
+    add();
+  }
+  const [[place, most] = [0, 0]] = [...counts].sort((p, q) => q[1] - p[1]);
+  const area = areas[place - 1];
+  return {
+    area,
+    common: area ? most / (all + area.cells - most) : 0,
+    covered: [...counts.values()].reduce((sum, count) => sum + count, 0) / Math.max(1, all),
   };
 }

@@ -38,10 +38,13 @@ export interface FloorRaster {
 /** Metres. */
 const CELL = 0.025;
 const MAX_CELLS = 8_000_000;
+/** On coarser cells partitions and doorways blur. */
+const COARSEST = 0.055;
 const MARGIN = 1.2;
 /** Balconies and terraces lie beside the walls, but not the whole site. */
 const BESIDE = 4;
 
+/** Null for a plan without walls, and for one too large to be seen closely enough. */
 export function floorRaster({ walls, columns, closings, lines }: Barriers): FloorRaster | null {
   const all = [...lines, ...closings];
   const angle = dominantSegAngle(all.length > 0 ? all : walls.map(({ start, end }) => ({ a: start, b: end })));
@@ -59,6 +62,7 @@ export function floorRaster({ walls, columns, closings, lines }: Barriers): Floo
   const beside = drawn.filter(({ a, b }) => isBeside(a) && isBeside(b)).flatMap(({ a, b }) => [a, b]);
   const box = bboxOfPoints([[core.minX, core.minY], [core.maxX, core.maxY], ...beside]) ?? core;
   const frame = fitGrid(box, MARGIN, CELL, MAX_CELLS);
+  if (frame.cell > COARSEST) return null;
 
   const hard = new BitGrid(frame.width, frame.height);
   for (const ring of solids) for (const run of ringRuns(ring, frame)) hard.fill(run);

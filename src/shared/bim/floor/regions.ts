@@ -50,7 +50,7 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
   const reach = Math.max(1, Math.round(PASSAGE / 2 / cell) - 1);
   const wide = free.erode(octagon(reach));
   const areas = areasOf(free).filter(({ size }) => size * perCell > SMALLEST_AREA);
-  const cores = coresOf(areas, wide, labels, width, SMALLEST_CORE / perCell);
+  const cores = coresOf(areas, wide, SMALLEST_CORE / perCell);
   areas.forEach((area, i) => {
     if (cores[i].length < 2) paint(area, cores[i].length > 0, atRim(area, 0));
     else {
@@ -68,14 +68,17 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
     }
   };
   begin(middles.and(middles.erode(square(1)).inverted()).runs());
+  const isWithin = new Uint8Array(labels.length);
+  const steps = [-1, 1, -width, width];
   const grow = (within: BitGrid) => {
+    for (const { y, from, to } of within.runs()) isWithin.fill(1, y * width + from, y * width + to);
     // The front grows while it is walked.
     for (const at of front) {
-      const region = labels[at];
-      for (const next of [at - 1, at + 1, at - width, at + width]) {
-        if (labels[next] !== 0 || !within.has(next % width, (next / width) | 0)) continue;
-        labels[next] = region;
-        sizes[region]++;
+      for (const step of steps) {
+        const next = at + step;
+        if (labels[next] !== 0 || isWithin[next] === 0) continue;
+        labels[next] = labels[at];
+        sizes[labels[at]]++;
         front.push(next);
       }
     }
@@ -93,23 +96,17 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
 }
 
 /** For each area the places in it that are wide enough. */
-function coresOf(
-  areas: readonly Area[],
-  wide: BitGrid,
-  scratch: Int32Array,
-  width: number,
-  smallest: number,
-): Area[][] {
-  areas.forEach(({ runs }, i) => {
-    for (const { y, from, to } of runs) scratch.fill(i + 1, y * width + from, y * width + to);
+function coresOf(areas: readonly Area[], wide: BitGrid, smallest: number): Area[][] {
+  const rows = Array.from({ length: wide.height }, (): { from: number; to: number; area: number }[] => []);
+  areas.forEach(({ runs }, area) => {
+    for (const { y, from, to } of runs) rows[y].push({ from, to, area });
   });
   const cores = areas.map((): Area[] => []);
   for (const core of areasOf(wide)) {
     const [{ y, from }] = core.runs;
-    const area = scratch[y * width + from];
-    if (area > 0 && core.size >= smallest) cores[area - 1].push(core);
+    const around = rows[y].find((run) => run.from <= from && from < run.to);
+    if (around && core.size >= smallest) cores[around.area].push(core);
   }
-  scratch.fill(0);
   return cores;
 }
 

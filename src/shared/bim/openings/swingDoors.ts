@@ -2,85 +2,104 @@ import { distPointSeg, type Segment } from "../../geometry/segment";
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { ClosedDoor, DoorArc } from "../plan/types";
-import { along, midpoint } from "../walls/measures";
+import { along, midpoint, pointBetween } from "../walls/measures";
 import type { Surroundings } from "./closedDoors";
 import { BOARD } from "./leaves";
 
+/** One way in which a leaf may shut. */
 interface Closed {
   arc: DoorArc;
   hinge: Point;
   tip: Point;
+  /** How much speaks for it. */
   score: number;
 }
 
+/** Two leaves that meet, or one that shuts against a jamb: a mere touch of two walls is too little. */
+const LEAST_SCORE = 2.5;
+/** A drawn leaf stands open, so that it doesn't shut where it is drawn. */
+const DRAWN_OPEN = -2.5;
+/** Metres between the tips of two leaves, and between two drawings of one door. */
+const TIPS = 0.15;
+const SAME_DOOR = 0.2;
+
 /** Doors that swing. Either end of the arc may be where the leaf shuts: the walls around tell. */
-export function swingDoors({ swings, walls, glazing, leaves, isSolid }: Surroundings): ClosedDoor[] {
-  const leavesNear = findByPlace(leaves, ({ a, b }) => boxOfLine(a, b));
-  const isLeaf = (a: Point, b: Point) =>
-    leavesNear(boxOfLine(a, b)).some(
-      (line) =>
-        dist(line.a, line.b) > 0.7 * dist(a, b) &&
-        distPointSeg(line.a, a, b) < BOARD &&
-        distPointSeg(line.b, a, b) < BOARD,
+export function swingDoors(around: Surroundings): ClosedDoor[] {
+  const closed = waysToShut(around);
+  const near = findByPlace(closed, ({ tip }) => boxOfLine(tip));
+  const doors: ClosedDoor[] = [];
+  const done = new Set<DoorArc>();
+  for (const { arc, hinge, tip } of closed) {
+    if (done.has(arc)) continue;
+    const other = near(boxOfLine(tip), TIPS).find(
+      (leaf) =>
+        leaf.arc !== arc &&
+        !done.has(leaf.arc) &&
+        dist(leaf.tip, tip) < TIPS &&
+        dot(norm(sub(tip, hinge)), norm(sub(leaf.tip, leaf.hinge))) < -0.97,
     );
-  const linesNear = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+    if (!other) continue;
+    done.add(arc).add(other.arc);
+    doors.push({ a: hinge, b: other.hinge, arcs: [arc, other.arc] });
+  }
+  for (const { arc, hinge, tip, score } of closed.sort((p, q) => q.score - p.score)) {
+    if (done.has(arc) || score < LEAST_SCORE) continue;
+    done.add(arc);
+    doors.push({ a: hinge, b: tip, arcs: [arc] });
+  }
+  return onlyOnce(doors);
+}
+
+/** The same door may be drawn twice, or in two blocks: the first stays. */
+function onlyOnce(doors: readonly ClosedDoor[]): ClosedDoor[] {
+  const placed = doors.map((door, i) => ({ i, middle: midpoint(door.a, door.b) }));
+  const near = findByPlace(placed, ({ middle }) => boxOfLine(middle));
+  return doors.filter((_, i) => {
+    const { middle } = placed[i];
+    return !near(boxOfLine(middle), SAME_DOOR).some((one) => one.i < i && dist(one.middle, middle) < SAME_DOOR);
+  });
+}
+
+function waysToShut({ swings, walls, glazing, leaves, isSolid }: Surroundings): Closed[] {
+  const leavesNear = findByPlace(leaves, ({ a, b }) => boxOfLine(a, b));
+  const isLeaf = (hinge: Point, end: Point) =>
+    leavesNear(boxOfLine(hinge, end)).some(
+      ({ a, b }) =>
+        dist(a, b) > 0.7 * dist(hinge, end) &&
+        distPointSeg(a, hinge, end) < BOARD &&
+        distPointSeg(b, hinge, end) < BOARD,
+    );
   const holdersNear = findByPlace([...walls, ...glazing], ({ a, b }) => boxOfLine(a, b));
-  const touchesWall = (p: Point, reach: number) =>
-    isSolid(p) || holdersNear(boxOfLine(p), reach).some(({ a, b }) => distPointSeg(p, a, b) <= reach);
+  const touchesWall = (p: Point) =>
+    isSolid(p) || holdersNear(boxOfLine(p), 0.2).some(({ a, b }) => distPointSeg(p, a, b) <= 0.2);
   // A wall beyond the jamb, in line with the closed leaf; the hinge may stand at either face.
   const jamb = (p: Point, onward: Point): number => {
     const side = perp(onward);
     const has = (s: number) => [0.06, 0.12].some((t) => isSolid(along(along(p, onward, t), side, s)));
-    return [0, -0.1, 0.1].some(has) ? 2 : [-0.2, 0.2].some(has) ? 1.5 : 0;
+    if ([0, -0.1, 0.1].some(has)) return 2;
+    if ([-0.2, 0.2].some(has)) return 1.5;
+    return touchesWall(p) ? 1 : 0;
   };
-  const isOpen = (a: Point, b: Point) =>
-    [0.3, 0.5, 0.7].every((t) => !isSolid([a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t])) &&
+  const linesNear = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  const isFree = (a: Point, b: Point) =>
+    [0.3, 0.5, 0.7].every((t) => !isSolid(pointBetween(a, b, t))) &&
     !linesNear(boxOfLine(a, b)).some((line) => crossesMiddle(line, a, b));
-
   // A closed door parts two free places; a leaf that lies against a wall parts none.
   const parts = (a: Point, b: Point) => {
     const side = perp(norm(sub(b, a)));
     return [-0.35, -0.2, 0.2, 0.35].every((t) => !isSolid(along(midpoint(a, b), side, t)));
   };
-
-  const closed: Closed[] = [];
-  for (const arc of swings) {
-    const { center, ends = [] } = arc;
-    if (arc.isLoose && !ends.some((end) => isLeaf(center, end))) continue;
-    for (const tip of ends) {
-      const direction = norm(sub(tip, center));
-      const back: Point = [-direction[0], -direction[1]];
-      const hinged = jamb(center, back) || (touchesWall(center, 0.2) ? 1 : 0);
-      const shuts = jamb(tip, direction) || (touchesWall(tip, 0.2) ? 1 : 0);
-      if (hinged === 0 || !isOpen(center, tip) || !parts(center, tip)) continue;
-      closed.push({ arc, hinge: center, tip, score: hinged + 2 * shuts - (isLeaf(center, tip) ? 2.5 : 0) });
-    }
-  }
-  const doors: ClosedDoor[] = [];
-  const done = new Set<DoorArc>();
-  // Two leaves that meet.
-  for (const one of closed) {
-    if (done.has(one.arc)) continue;
-    const other = closed.find(
-      (c) =>
-        c.arc !== one.arc &&
-        !done.has(c.arc) &&
-        dist(c.tip, one.tip) < 0.15 &&
-        dot(norm(sub(one.tip, one.hinge)), norm(sub(c.tip, c.hinge))) < -0.97,
-    );
-    if (!other) continue;
-    done.add(one.arc).add(other.arc);
-    doors.push({ a: one.hinge, b: other.hinge, arcs: [one.arc, other.arc] });
-  }
-  for (const best of closed.sort((p, q) => q.score - p.score)) {
-    if (done.has(best.arc) || best.score < 2.5) continue;
-    done.add(best.arc);
-    doors.push({ a: best.hinge, b: best.tip, arcs: [best.arc] });
-  }
-  // The same door drawn twice, or in two blocks.
-  return doors.filter(
-    (door, i) => !doors.slice(0, i).some((o) => dist(midpoint(o.a, o.b), midpoint(door.a, door.b)) < 0.2),
-  );
+  return swings.flatMap((arc) => {
+    const { center: hinge, ends = [], isLoose } = arc;
+    // On a layer that says nothing of doors only its leaf tells the swing from any other arc.
+    if (isLoose && !ends.some((end) => isLeaf(hinge, end))) return [];
+    return ends.flatMap((tip): Closed[] => {
+      const onward = norm(sub(tip, hinge));
+      const hinged = jamb(hinge, [-onward[0], -onward[1]]);
+      if (hinged === 0 || !isFree(hinge, tip) || !parts(hinge, tip)) return [];
+      return [{ arc, hinge, tip, score: hinged + 2 * jamb(tip, onward) + (isLeaf(hinge, tip) ? DRAWN_OPEN : 0) }];
+    });
+  });
 }
 
 /** Whether a line runs through the doorway. */
