@@ -2,7 +2,7 @@ import { isRecord } from "../../shared/isRecord";
 import { type Answer, type Asked, failed, refuse } from "./routes";
 
 /** How an answer travels when it doesn't arrive whole. */
-export type Journey = "never" | "cut before its head" | "cut within" | "without its end" | "in drips";
+export type Journey = "never" | "cut before its head" | "cut within" | "without its end" | "in drips" | "late";
 
 export interface Fault {
   title: string;
@@ -82,6 +82,8 @@ export const FAULTS = {
   "cut within": travels("the connection ends within the answer", "cut within"),
   "early end": travels("the JSON ends early", "without its end"),
   drips: travels("the answer comes in pieces that split Greek letters", "in drips"),
+
+  late: travels("the answer comes three seconds later: time to open something else", "late"),
 
   refusal: claude("the model refuses", () => ({ content: [], stop_reason: "refusal" })),
   "text first": claude("plain text, and the call only after the reminder", (_, { body }) =>

@@ -150,6 +150,7 @@ function sendPage(response: ServerResponse, text: string | null): void {
 async function send(response: ServerResponse, { status, headers, body }: Answer, journey?: Journey): Promise<void> {
   if (journey === "never") return;
   if (journey === "cut before its head") return void response.destroy();
+  if (journey === "late") await pause(3000);
   const bytes = Buffer.isBuffer(body) ? body : Buffer.from(body === undefined ? "" : JSON.stringify(body));
   const half = bytes.subarray(0, bytes.length / 2);
   const length = journey === "without its end" ? half.length : bytes.length;

@@ -1,27 +1,16 @@
-import { addDrawnOpening, nameRoom, removeDrawnOpening } from "../building/drawnCorrections";
+import { type Asked, askedNow, type Tool } from "./tools/asked";
+import { DRAWING_TOOLS } from "./tools/drawingTools";
+import { NOTE_TOOLS } from "./tools/noteTools";
+import { SCENE_TOOLS } from "./tools/sceneTools";
+import { SITE_TOOLS } from "./tools/siteTools";
 
-type Input = Readonly<Record<string, unknown>>;
+const TOOLS = new Map<string, Tool>(
+  [DRAWING_TOOLS, SCENE_TOOLS, NOTE_TOOLS, SITE_TOOLS].flatMap((tools) => Object.entries(tools)),
+);
 
 /** Each tool does one thing to the project and says in Greek what it did. None of them rebuilds the model. */
-const TOOLS = new Map<string, (input: Input) => string>([
-  [
-    "add_opening",
-    (input) => addDrawnOpening(input.kind === "window" ? "window" : "door", placeOf(input), Number(input.width)),
-  ],
-  ["remove_opening", (input) => removeDrawnOpening(placeOf(input))],
-  [
-    "rename_room",
-    (input) =>
-      nameRoom(
-        placeOf(input),
-        String(input.name ?? "").trim(),
-        typeof input.storey === "number" ? input.storey : undefined,
-      ),
-  ],
-]);
-
-export function applyToolCall(name: string, input: Input): string {
-  return TOOLS.get(name)?.(input) ?? `Άγνωστο εργαλείο ${name}`;
-}
-
-const placeOf = ({ x, y }: Input) => ({ x: Number(x), y: Number(y) });
+export const applyToolCall = (
+  name: string,
+  input: Readonly<Record<string, unknown>>,
+  asked: Asked = askedNow(),
+): string => TOOLS.get(name)?.(input, asked) ?? `Άγνωστο εργαλείο ${name}`;

@@ -5,6 +5,7 @@ import type { BimModel } from "../../shared/bim/model";
 import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
 import { painted } from "../lib/painted";
 import { readInWorker } from "../lib/readInWorker";
+import { rememberOpened } from "../store/opened";
 import { withoutStep } from "../store/steps";
 import { store } from "../store/store";
 import { startWaiting } from "../store/waiting";
@@ -12,9 +13,10 @@ import { startWaiting } from "../store/waiting";
 /**
  * Builds the model anew; null when the user has stopped it, or when the error line says why there is none. The model
  * follows from what the user did, so that it is no step of its own to take back, and ends no way forward. Once `left`,
- * nobody waits for it any more.
+ * or with another project on screen, nobody waits for it any more.
  */
 export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
+  const isOpen = rememberOpened(store);
   const stopping = new AbortController();
   const { signal } = stopping;
   const stop = () => stopping.abort();
@@ -24,7 +26,7 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
     await painted();
     const { source, floors } = store().project;
     if (source === "dxf") for (const plan of plansFromFloors(floors)) await knowPlan(plan, signal);
-    return signal.aborted ? null : withoutStep(store().rebuildBim);
+    return signal.aborted || !isOpen() ? null : withoutStep(store().rebuildBim);
   } catch (error) {
     if (signal.aborted) return null;
     throw error;

@@ -17,14 +17,17 @@ const SAME_PLACE = 0.01;
 const openingAt = (bim: BimModel, storey: number, place: Point): Opening | undefined =>
   bim.openings.find((one) => dist(one.center, place) < SAME_PLACE && storeyOfOpening(bim, one) === storey);
 
+/** Whether a new opening has its place in the model. A gate leaves a gap in its fence, and no opening. */
+export function showsOpening(bim: BimModel, storey: number, place: Point): boolean {
+  const wallId = nearestWallAngle(bim, storey, place)?.wallId;
+  const isGate = bim.walls.some((wall) => wall.id === wallId && wall.kind === "fence");
+  return isGate || openingAt(bim, storey, place) !== undefined;
+}
+
 /** Answers the id of the new opening, or null when the model has no place for it. */
 export function addOpening(storey: number, kind: OpeningKind, place: Point, width: number): string | null {
-  const { bim } = store().project;
-  const wallId = bim && nearestWallAngle(bim, storey, place)?.wallId;
-  const isGate = bim?.walls.some((wall) => wall.id === wallId && wall.kind === "fence");
   const built = correct(storey, () => addDrawnOpening(kind, placeOf(place), width), {
-    // A gate leaves a gap in its fence, and no opening.
-    shows: (next) => isGate || openingAt(next, storey, place) !== undefined,
+    shows: (next) => showsOpening(next, storey, place),
     otherwise: "Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο, μακριά από άλλα ανοίγματα.",
   });
   return (built && openingAt(built, storey, place)?.id) ?? null;

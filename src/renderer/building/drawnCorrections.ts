@@ -2,7 +2,7 @@ import { dist, type Point } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
 import { store } from "../store/store";
 
-// Corrections of the active floor's drawing. Each says in Greek what it did; none rebuilds the model.
+// Corrections of a floor's drawing, by default the active one's. Each says in Greek what it did; none rebuilds the model.
 
 type Place = Readonly<{ x: number; y: number }>;
 
@@ -15,21 +15,27 @@ const MAX_WIDTH = 6;
 const USUAL_WIDTH: Readonly<Record<OpeningKind, number>> = { door: 0.9, window: 1.2 };
 
 /** Without a width it gets the usual one of its kind. */
-export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number): string {
+export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number, floorId?: string): string {
   const width = Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, wanted || USUAL_WIDTH[kind]));
-  store().updateOverrides((old) => ({
-    ...withoutKindsNear(old, place),
-    extraOpenings: [...old.extraOpenings, { id: `m${Date.now().toString(36)}`, kind, ...place, width }],
-  }));
+  store().updateOverrides(
+    (old) => ({
+      ...withoutKindsNear(old, place),
+      extraOpenings: [...old.extraOpenings, { id: `m${Date.now().toString(36)}`, kind, ...place, width }],
+    }),
+    floorId,
+  );
   return `Προστέθηκε ${kind === "window" ? "παράθυρο" : "πόρτα"} ${width} m στο ${placeText(place, 2)}`;
 }
 
-export function removeDrawnOpening(place: Place): string {
-  store().updateOverrides((old) => ({
-    ...withoutKindsNear(old, place),
-    removedOpenings: [...old.removedOpenings, place],
-    extraOpenings: old.extraOpenings.filter(isAwayFrom(place, OPENING_REACH)),
-  }));
+export function removeDrawnOpening(place: Place, floorId?: string): string {
+  store().updateOverrides(
+    (old) => ({
+      ...withoutKindsNear(old, place),
+      removedOpenings: [...old.removedOpenings, place],
+      extraOpenings: old.extraOpenings.filter(isAwayFrom(place, OPENING_REACH)),
+    }),
+    floorId,
+  );
   return `Αφαιρέθηκε άνοιγμα κοντά στο ${placeText(place, 2)}`;
 }
 
@@ -41,17 +47,20 @@ export function turnDrawnOpening(place: Place, kind: OpeningKind): void {
 }
 
 /** A model that comes from no drawing holds the name itself. */
-export function nameRoom(place: Place, name: string, storey?: number): string {
+export function nameRoom(place: Place, name: string, storey?: number, floorId?: string): string {
   if (!name) return "Κενό όνομα χώρου";
   const { project, renameSpaceAt, updateOverrides } = store();
   if (project.source !== "dxf" || project.floors.length === 0) {
     const old = renameSpaceAt(pointOf(place), name, storey);
     return old === null ? "Δεν βρέθηκε χώρος στο σημείο." : `Χώρος «${old}» → «${name}»`;
   }
-  updateOverrides((old) => ({
-    ...old,
-    roomNames: [...old.roomNames.filter(isAwayFrom(place, ROOM_NAME_REACH)), { ...place, name }],
-  }));
+  updateOverrides(
+    (old) => ({
+      ...old,
+      roomNames: [...old.roomNames.filter(isAwayFrom(place, ROOM_NAME_REACH)), { ...place, name }],
+    }),
+    floorId,
+  );
   return `Χώρος στο ${placeText(place, 1)} → «${name}»`;
 }
 

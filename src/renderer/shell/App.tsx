@@ -5,6 +5,7 @@ import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
 import styles from "./App.module.css";
+import { ChatColumn } from "./ChatColumn";
 import { Dialogs } from "./Dialogs";
 import { Messages } from "./Messages";
 import { onMenuCommand } from "./menuCommands";
@@ -33,6 +34,9 @@ export function App() {
         {/* A screen knows rooms, cameras and elements of its project, which another one doesn't have. */}
         <StageScreen key={opened} />
       </main>
+      <FramePart>
+        <ChatColumn />
+      </FramePart>
       <FramePart>
         <StatusBar version={version} />
       </FramePart>

@@ -34,9 +34,9 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
             Ακύρωση
           </Button>
         )}
-        {text && <p>{text}</p>}
       </div>
       {actions && <div className={styles.actions}>{actions}</div>}
+      {text && <p title={typeof text === "string" ? text : undefined}>{text}</p>}
     </header>
   );
 }

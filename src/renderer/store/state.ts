@@ -106,10 +106,10 @@ export interface FloorActions {
   setActiveFloor(id: string): void;
   updateFloor(id: string, patch: Partial<Floor>): void;
   removeFloor(id: string): void;
-  // The next three change the active floor.
-  setInterpretation(interpretation: Interpretation): void;
-  updateInterpretation(change: (current: Interpretation) => Interpretation): void;
-  updateOverrides(change: (current: InterpretationOverrides) => InterpretationOverrides): void;
+  // The next three change the active floor, unless they are told another one.
+  setInterpretation(interpretation: Interpretation, floorId?: string): void;
+  updateInterpretation(change: (current: Interpretation) => Interpretation, floorId?: string): void;
+  updateOverrides(change: (current: InterpretationOverrides) => InterpretationOverrides, floorId?: string): void;
   /** Moves the floor over the ground floor; answers what it did. */
   autoAlignFloor(id: string): string;
 }

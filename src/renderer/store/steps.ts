@@ -13,6 +13,19 @@ export function inOneStep<Result>(work: () => Result): Result {
   }
 }
 
+/** The same for what arrives while the user may be typing or dragging: it is no part of what they take back then. */
+export function inStepOfItsOwn<Result>(work: () => Result): Result {
+  const apart = () => {
+    if (store().gesture) store().beginGesture();
+  };
+  apart();
+  try {
+    return inOneStep(work);
+  } finally {
+    apart();
+  }
+}
+
 /** What follows by itself from the last step is none of its own to take back, and ends no way forward. */
 export function withoutStep<Result>(work: () => Result): Result {
   const { history, future, gesture } = store();

@@ -1,12 +1,15 @@
 import { useCallback, useState } from "react";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
+import { AiButton } from "../../account/AiButton";
+import { estimateAction } from "../../account/estimates";
+import { runBimCheck } from "../../ai/bimCheck";
 import { ObjectInspector } from "../../annotations/ObjectInspector";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { Tabs } from "../../components/Tabs";
 import { rederive } from "../../models/rederive";
-import { store, useIsBusy, useStore } from "../../store/store";
+import { store, useActiveFloor, useIsBusy, useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import styles from "./BimStage.module.css";
@@ -89,12 +92,14 @@ const NO_TOOL: Partial<BimScreen> = { tool: "none", tool3d: "none", placing: fal
 const READING =
   "Τοίχοι με πάχος από τις διπλές γραμμές (ή από τα πάχη που δήλωσες), ανοίγματα από blocks, τόξα ή διακοπές των γραμμών, χώροι από τα κλειστά περιγράμματα, κλίμακες, εξώστες, πλάκες, στέγη.";
 
-const FIXING = "Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη.";
+const FIXING =
+  "Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη ή ζητάς έλεγχο από το Claude.";
 
 const storeyOfFirstRoom = (): number => store().project.bim?.spaces[0]?.storey ?? 0;
 
 function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Partial<BimScreen>): void }) {
   const isBusy = useIsBusy();
+  const hasFloor = useActiveFloor() !== undefined;
   const readAnew = async () => {
     await rederive();
     onChange({ noteStorey: storeyOfFirstRoom() });
@@ -102,6 +107,19 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
   return (
     <>
       <Button onClick={() => store().rebuildBim()}>↻ Επανακατασκευή</Button>
+      <AiButton
+        icon="🔍"
+        disabled={!hasFloor}
+        title={
+          hasFloor
+            ? "Το Claude συγκρίνει την κάτοψη με το μοντέλο και διορθώνει"
+            : "Διαθέσιμο μόνο για μοντέλα από κάτοψη DXF"
+        }
+        estimate={() => estimateAction("bimCheck")}
+        action={runBimCheck}
+      >
+        Έλεγχος BIM από Claude
+      </AiButton>
       {!isDrawn && (
         <Button
           title="Ξαναβρίσκει τους ορόφους από τις στάθμες δαπέδου της γεωμετρίας (όχι από το συνολικό ύψος) και τους χώρους από την τομή — για μοντέλα που εισήχθησαν σε παλαιότερη έκδοση ή βγήκαν σε λάθος όροφο"

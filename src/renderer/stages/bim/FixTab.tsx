@@ -5,6 +5,7 @@ import { emptyOverrides } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
 import { clearCorrections } from "../../building/corrections";
 import { floorOfStorey } from "../../building/floorOfStorey";
+import { canAddOpenings } from "../../building/openings";
 import { diffOf } from "../../building/planDifference";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
@@ -24,7 +25,7 @@ import { clickOnPlan } from "./clickTools";
 import { drawSelection } from "./drawSelection";
 import { RoomNameField } from "./RoomNameField";
 import type { BimScreen, TabProps } from "./screen";
-import { canAddOpenings, canTurnOpenings } from "./tools";
+import { canTurnOpenings } from "./tools";
 import type { Selection } from "./useSelection";
 
 interface FixTabProps extends TabProps {
@@ -91,7 +92,7 @@ const TOOLS: readonly (readonly [tool: BimScreen["tool"], label: string])[] = [
 ];
 
 function FixTools({ screen: { tool, width, roomName }, change }: TabProps) {
-  const canAdd = useStore(({ project }) => canAddOpenings(project));
+  const canAdd = canAddOpenings(useActiveFloor());
   const canTurn = useStore(({ project }) => canTurnOpenings(project));
   const adds = tool === "door" || tool === "window";
   return (

@@ -7,9 +7,3 @@ export function canTurnOpenings(project: Project): boolean {
   if (!bim?.openings.length || params?.plan3d) return false;
   return source === "ifc" || (source === "dxf" && activeFloorOf(project) !== undefined);
 }
-
-/** A plan whose openings were stated takes no further ones; of one that was found a door may have been missed. */
-export function canAddOpenings(project: Project): boolean {
-  const plan = activeFloorOf(project)?.interpretation.plan;
-  return !plan || plan.found === true;
-}

@@ -1,12 +1,19 @@
 import { useCallback, useRef, useState } from "react";
+import type { DxfModel } from "../../../shared/dxf/model";
 import type { Interpretation } from "../../../shared/interpretation/record";
+import { AiButton } from "../../account/AiButton";
+import { estimateAction } from "../../account/estimates";
+import { runInterpretation } from "../../ai/interpretDrawing";
 import { buildModel } from "../../building/buildModel";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
+import { TextField } from "../../components/controls";
+import { Field } from "../../components/Field";
 import { FloorTabs } from "../../drawings/FloorTabs";
 import { PlanCanvas } from "../../plan2d/PlanCanvas";
-import { useActiveFloor, useIsBusy, useStore } from "../../store/store";
+import { store, useActiveFloor, useIsBusy, useStore } from "../../store/store";
+import { Reminder } from "../../terms/Reminder";
 import { StageTitle } from "../StageTitle";
 import { BlockRoles } from "./BlockRoles";
 import styles from "./InterpretStage.module.css";
@@ -17,6 +24,7 @@ import { UnitsCard } from "./UnitsCard";
 export function InterpretStage() {
   const floor = useActiveFloor();
   const [highlighted, highlight] = useState<string | null>(null);
+  const [hints, setHints] = useState("");
   const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set());
   const column = useRef<HTMLDivElement>(null);
   const isBusy = useIsBusy();
@@ -37,10 +45,13 @@ export function InterpretStage() {
     <>
       <StageTitle
         stage="interpret"
-        text="Μπορείς να διορθώσεις κάθε ρόλο χειροκίνητα — κλικ σε γραμμή στην κάτοψη επιλέγει το layer της."
+        text="Το Claude «διαβάζει» το σχέδιο (εικόνα + λίστα layers/blocks/κειμένων) και προτείνει τι είναι τοίχος, πόρτα, παράθυρο κ.λπ. Μπορείς να διορθώσεις κάθε ρόλο χειροκίνητα — κλικ σε γραμμή στην κάτοψη επιλέγει το layer της."
         actions={
           <>
             <Badge>{sourceText(interpretation)}</Badge>
+            <AiButton icon="✨" estimate={() => estimateReading(dxf)} action={() => readWithClaude(hints)}>
+              Ερμηνεία με Claude
+            </AiButton>
             <Button tone="primary" disabled={isBusy} onClick={accept}>
               Αποδοχή ερμηνείας → Παράμετροι
             </Button>
@@ -60,7 +71,15 @@ export function InterpretStage() {
             hiddenLayers={hidden}
             onPickLayer={pick}
           />
+          <Field label="Υποδείξεις προς το Claude (προαιρετικά) — π.χ. «μονάδες cm», «το layer ΚΟΥΦ είναι παράθυρα», «ισόγειο μονοκατοικίας»">
+            <TextField
+              value={hints}
+              placeholder="Πληροφορίες που δεν προκύπτουν από το σχέδιο"
+              onChange={(event) => setHints(event.target.value)}
+            />
+          </Field>
           {interpretation.notes && <p className={styles.notes}>{interpretation.notes}</p>}
+          {interpretation.source === "claude" && <Reminder kind="ai" />}
         </div>
         <div ref={column} className={styles.roles}>
           <UnitsCard dxf={dxf} interpretation={interpretation} />
@@ -87,6 +106,15 @@ export function InterpretStage() {
 function sourceText({ source, model = "" }: Interpretation): string {
   if (source === "claude") return `Claude · ${model}`;
   return source === "user" ? "χειροκίνητη επεξεργασία" : "ευρετική (χωρίς AI)";
+}
+
+/** The summary grows with the drawing's layers and texts. */
+const estimateReading = ({ layers, texts }: DxfModel) =>
+  estimateAction("interpret", { textChars: Math.min(40_000, (layers.length + texts.length) * 60) });
+
+async function readWithClaude(hints: string): Promise<void> {
+  await runInterpretation(hints.trim());
+  store().completeStage("interpret");
 }
 
 async function accept(): Promise<void> {

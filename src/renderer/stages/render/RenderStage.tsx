@@ -34,7 +34,7 @@ export function RenderStage() {
     <>
       <StageTitle
         stage="render"
-        text="Φυσικά ορθό path tracing (GPU, προοδευτικό)."
+        text="Φυσικά ορθό path tracing (GPU, προοδευτικό). Μετά το render, ζήτα από το Claude αξιολόγηση: βλέπει την εικόνα, εντοπίζει προβλήματα (έκθεση, υλικά, κάμερα) και προτείνει διορθώσεις που εφαρμόζονται με ένα κλικ. Επανέλαβε μέχρι να είσαι ικανοποιημένος."
         actions={
           leadsToAi && (
             <Button tone="primary" onClick={proceed}>

@@ -1,8 +1,11 @@
 import { useState } from "react";
+import { AiButton } from "../../account/AiButton";
+import { estimateAction } from "../../account/estimates";
+import { runCritique } from "../../ai/critiqueRender";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { CritiqueText } from "../../pictures/CritiqueText";
-import { type Desk, useDesk } from "../../pictures/desk";
+import { type Desk, isAtWork, useDesk } from "../../pictures/desk";
 import { PicturePreview } from "../../pictures/PicturePreview";
 import { savePng } from "../../pictures/renderActions";
 import { attempt } from "../../store/attempt";
@@ -13,6 +16,7 @@ import styles from "./RenderStage.module.css";
 export function SelectedRender({ desk }: { desk: Desk }) {
   const selectedId = useDesk(desk, (state) => state.selectedId);
   const render = useStore(({ project: { renders } }) => renders.find(({ id }) => id === selectedId) ?? renders[0]);
+  const isWorking = useDesk(desk, isAtWork);
   const [isPreviewed, preview] = useState(false);
   if (!render) return null;
   const { id, dataUrl, width, height, samples, createdAt, critique } = render;
@@ -32,6 +36,14 @@ export function SelectedRender({ desk }: { desk: Desk }) {
           ✕
         </Button>
       </div>
+      <AiButton
+        icon="👁"
+        disabled={isWorking}
+        estimate={() => estimateAction("critiqueRender")}
+        action={() => runCritique(render)}
+      >
+        Αξιολόγηση από Claude
+      </AiButton>
       {critique && <CritiqueText critique={critique} desk={desk} />}
       {isPreviewed && <PicturePreview dataUrl={dataUrl} onClose={() => preview(false)} />}
     </Card>

@@ -10,12 +10,12 @@ import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
+import { ArtDirection } from "./ArtDirection";
 import { CamerasTab } from "./CamerasTab";
 import { CameraTools } from "./CameraTools";
 import { LightTab } from "./LightTab";
 import { MaterialsTab } from "./MaterialsTab";
 import styles from "./SceneStage.module.css";
-import { StylePicker } from "./StylePicker";
 
 const TABS = [
   ["materials", "Υλικά"],
@@ -57,7 +57,7 @@ export function SceneStage() {
     <>
       <StageTitle
         stage="scene"
-        text="Υλικά PBR, ήλιος/ουρανός, κάμερες. Διάλεξε ένα ύφος ή ρύθμισε τα πάντα χειροκίνητα."
+        text="Υλικά PBR, ήλιος/ουρανός, κάμερες. Περίγραψε το ύφος που θέλεις και άφησε το Claude να στήσει τη σκηνή (art director) — ή ρύθμισε τα πάντα χειροκίνητα."
         actions={
           isBuilt("render") && (
             <Button tone="primary" onClick={proceed}>
@@ -80,9 +80,9 @@ export function SceneStage() {
             pickMode={picking}
             onPick={picking ? (hit) => pick(hit.name) : undefined}
           />
+          <ArtDirection setup={setup} />
         </div>
         <div className={styles.panel}>
-          <StylePicker setup={setup} />
           <Tabs tabs={TABS} current={tab} onChange={(chosen) => setTab(chosen)} aria-label="Ρυθμίσεις σκηνής" />
           <div role="tabpanel" className={styles.tab}>
             {tab === "materials" && <MaterialsTab setup={setup} bim={bim} picked={picked} />}

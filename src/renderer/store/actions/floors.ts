@@ -11,11 +11,11 @@ import type { FloorActions } from "../state";
 import type { StoreTools } from "../tools";
 
 export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorActions {
-  const updateInterpretation = (change: (current: Interpretation) => Interpretation) => {
+  const updateInterpretation = (change: (current: Interpretation) => Interpretation, floorId?: string) => {
     const { project } = get();
-    const active = activeFloorOf(project);
+    const id = floorId ?? activeFloorOf(project)?.id;
     const floors = project.floors.map((floor) =>
-      floor === active ? { ...floor, interpretation: change(floor.interpretation) } : floor,
+      floor.id === id ? { ...floor, interpretation: change(floor.interpretation) } : floor,
     );
     commit({ ...project, floors }, "interpret");
   };
@@ -83,10 +83,13 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       );
     },
 
-    setInterpretation: (interpretation) => updateInterpretation(() => interpretation),
+    setInterpretation: (interpretation, floorId) => updateInterpretation(() => interpretation, floorId),
     updateInterpretation,
-    updateOverrides: (change) =>
-      updateInterpretation((current) => ({ ...current, overrides: change(current.overrides ?? emptyOverrides()) })),
+    updateOverrides: (change, floorId) =>
+      updateInterpretation(
+        (current) => ({ ...current, overrides: change(current.overrides ?? emptyOverrides()) }),
+        floorId,
+      ),
 
     autoAlignFloor(id) {
       const { floors } = get().project;

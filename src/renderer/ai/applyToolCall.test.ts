@@ -1,0 +1,85 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import { defaultParams } from "../../shared/bim/params";
+import { house } from "../../shared/scene/fixtures/house";
+import type { SurroundingItem } from "../../shared/scene/surroundings";
+import { open, planOf } from "../store/fixtures/opened";
+import { store } from "../store/store";
+import { applyToolCall } from "./applyToolCall";
+
+const floor = () => store().project.floors[0];
+
+describe("on a drawing", () => {
+  beforeEach(() => {
+    open({ params: defaultParams() });
+    store().loadDxf(planOf(), "a.dxf");
+    store().rebuildBim();
+  });
+
+  it("roles change where they are known, and the user is told what was asked", () => {
+    const layers = [
+      { name: "WALLS", role: "ignore" },
+      { name: "WALLS", role: "wall" },
+      { name: "TEXT", role: "poetry" },
+    ];
+    const before = floor().interpretation.layers.find(({ name }) => name === "TEXT");
+    expect(applyToolCall("set_layer_roles", { layers })).toBe("Ρόλοι layers: WALLS→ignore, WALLS→wall, TEXT→poetry");
+    const { source, layers: after } = floor().interpretation;
+    expect(source).toBe("user");
+    expect(after).toContainEqual(expect.objectContaining({ name: "WALLS", role: "ignore", confidence: 1 }));
+    expect(after).toContainEqual(before);
+  });
+
+  it.each([
+    [{ kind: "window", x: 1, y: 0.1, width: 10 }, 6],
+    [{ kind: "door", x: 1, y: 0.1, width: 0.1 }, 0.4],
+    [{ kind: "door", x: 1, y: 0.1 }, 0.9],
+  ])("an opening %j is %f m wide", (input, width) => {
+    applyToolCall("add_opening", input);
+    expect(floor().interpretation.overrides?.extraOpenings.at(-1)?.width).toBe(width);
+  });
+
+  it.each([
+    ["add_opening", { kind: "door", x: "a", y: 1 }, "Μη έγκυρη θέση."],
+    ["add_annotation", { x: 1, y: 1, text: " " }, "Μη έγκυρη σημείωση."],
+    ["remove_annotation", { n: 0 }, "Δεν βρέθηκε σημείωση."],
+    ["set_floor_alignment", { floorId: "στέγη" }, "Άγνωστος όροφος στέγη"],
+    ["set_site_alignment", { auto: true }, "Δεν υπάρχει τοπογραφικό."],
+    ["rename_room", { x: 1, y: 1, name: " " }, "Κενό όνομα χώρου"],
+  ])("%s refuses %j", (tool, input, line) => {
+    const { project } = store();
+    expect(applyToolCall(tool, input)).toBe(line);
+    expect(store().project).toBe(project);
+  });
+
+  it("a plan that states its openings takes no other", () => {
+    store().updateInterpretation((old) => ({ ...old, plan: { walls: [], openings: [] } }));
+    const { project } = store();
+    expect(applyToolCall("add_opening", { kind: "door", x: 1, y: 0.1 })).toContain("δεν δέχεται νέα ανοίγματα");
+    expect(store().project).toBe(project);
+  });
+});
+
+it("an imported model has no drawing to change, and names its rooms itself", () => {
+  open({ source: "ifc", params: defaultParams(), bim: house() });
+  expect(applyToolCall("set_wall_thickness", { exterior: 0.3, interior: 0.1 })).toContain("Δεν υπάρχει η κάτοψη");
+  expect(applyToolCall("rename_room", { x: 3, y: 3, name: "ΓΡΑΦΕΙΟ", storey: 0 })).toBe("Χώρος «ΣΑΛΟΝΙ» → «ΓΡΑΦΕΙΟ»");
+});
+
+it("surroundings take the place of the same kind in the same direction", () => {
+  open();
+  const items = () => store().project.ai.surroundings?.items.map(({ dir, kind, text }) => [dir, kind, text]);
+  const item = (dir: string, kind: string, text: string): Partial<SurroundingItem> =>
+    ({ dir, kind, text }) as SurroundingItem;
+  applyToolCall("set_surroundings", {
+    neighbourhood: "Κηφισιά",
+    items: [item("N", "road", "στενός"), item("N", "neighbour", "διώροφο"), item("up", "road", "")],
+  });
+  expect(applyToolCall("set_surroundings", { items: [item("N", "road", "λεωφόρος")] })).toBe(
+    "Περιβάλλων χώρος: north: road — λεωφόρος",
+  );
+  expect(items()).toEqual([
+    ["N", "neighbour", "διώροφο"],
+    ["N", "road", "λεωφόρος"],
+  ]);
+  expect(store().project.ai.surroundings).toMatchObject({ neighbourhood: "Κηφισιά", source: "mixed" });
+});

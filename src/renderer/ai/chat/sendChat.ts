@@ -1,0 +1,87 @@
+import type { ChatRequest, ChatResult } from "../../../shared/ai/chat";
+import type { ChatMessage } from "../../../shared/project/project";
+import type { StageId } from "../../../shared/project/stages";
+import { messageOf } from "../../../shared/text/messageOf";
+import { runAiAction } from "../../account/runAiAction";
+import { buildModel } from "../../building/buildModel";
+import { inStepOfItsOwn, keepingStale, withoutStep } from "../../store/steps";
+import { store } from "../../store/store";
+import { applyToolCall } from "../applyToolCall";
+import { chatLine } from "../chatLine";
+import { promptReferences } from "../context/promptReferences";
+import { stageContext } from "../context/stageContext";
+import { type Asked, askedNow } from "../tools/asked";
+import { withdrawUnplaced } from "../tools/drawingTools";
+
+type ToolCalls = ChatResult["toolCalls"];
+
+/**
+ * Asks the assistant, and lets it change the project: one answer is one step back. The question stays in the log when
+ * no answer comes. `images` are PNG in base64.
+ */
+export async function sendChat(text: string, stage: StageId, images?: string[], withReferences = false): Promise<void> {
+  const references = withReferences ? promptReferences() : [];
+  const attached = images ? " 🖼" : references.length > 0 ? ` 📎${references.length}` : "";
+  chatLine({ role: "user", text: text + attached, stage });
+  await runAiAction("Το Claude απαντά…", async (ai) => {
+    const asked = askedNow();
+    const request: ChatRequest = {
+      messages: turnsOf(store().project.chat),
+      stage,
+      context: stageContext(stage),
+      images,
+      references: references.length > 0 ? references : undefined,
+    };
+    const answer = await ai.answer(window.tirva.claude.chat(request));
+    const lines = await ai.answer(applyAll(answer.toolCalls, asked));
+    const toolCalls = answer.toolCalls.map(({ name }, i) => ({ name, input: lines[i] }));
+    chatLine({ role: "assistant", text: answer.text || (lines.length > 0 ? "Έγινε." : "…"), stage, toolCalls });
+  });
+}
+
+const MOST_TURNS = 16;
+
+/** What was said last, with the roles taking turns from the user on: so the service wants it. */
+export function turnsOf(log: readonly ChatMessage[]): ChatRequest["messages"] {
+  const turns: ChatRequest["messages"] = [];
+  for (const { role, text } of log.filter((line) => line.role !== "system").slice(-MOST_TURNS)) {
+    const content = text || "(tool call)";
+    const last = turns.at(-1);
+    if (last?.role === role) last.content += `\n${content}`;
+    else turns.push({ role: role as "user" | "assistant", content });
+  }
+  return turns[0]?.role === "user" ? turns : [{ role: "user", content: "(έναρξη συνομιλίας)" }, ...turns];
+}
+
+/** Tools that change what the model is built from. */
+const REBUILDING: ReadonlySet<string> = new Set([
+  "set_layer_roles",
+  "set_block_roles",
+  "set_wall_thickness",
+  "update_params",
+  "set_floor_alignment",
+  "add_opening",
+  "remove_opening",
+  "rename_room",
+]);
+
+/** Answers what each call did. */
+async function applyAll(calls: ToolCalls, asked: Asked): Promise<string[]> {
+  if (calls.length === 0) return [];
+  const lines = inStepOfItsOwn(() => calls.map((call) => applyOne(call, asked)));
+  if (!store().project.bim || !calls.some(({ name }) => REBUILDING.has(name))) return lines;
+  const bim = await buildModel();
+  if (!bim) return lines;
+  const withdrawn = (input: ToolCalls[number]["input"]) =>
+    withoutStep(() => keepingStale(() => withdrawUnplaced(input, asked, bim)));
+  return lines.map((line, i) => (calls[i].name === "add_opening" && withdrawn(calls[i].input)) || line);
+}
+
+/** One that fails leaves the others alone. */
+function applyOne({ name, input }: ToolCalls[number], asked: Asked): string {
+  try {
+    return applyToolCall(name, input, asked);
+  } catch (error) {
+    return `Σφάλμα στο ${name}: ${messageOf(error)}`;
+  }
+}

@@ -1,0 +1,42 @@
+import { isRecord } from "../../../shared/isRecord";
+import { activeFloorOf } from "../../../shared/project/projectRecord";
+import { store } from "../../store/store";
+
+/** What the assistant saw when it was asked: its answer speaks of that, whatever the project has become since. */
+export interface Asked {
+  /** The floor that was active. */
+  floorId?: string;
+  /** Ids of the notes, in the order in which they were numbered from 1. */
+  notes: readonly string[];
+}
+
+export function askedNow(): Asked {
+  const { project } = store();
+  return { floorId: activeFloorOf(project)?.id, notes: project.annotations.map(({ id }) => id) };
+}
+
+export type Input = Readonly<Record<string, unknown>>;
+export type Tool = (input: Input, asked: Asked) => string;
+
+export const placeOf = ({ x, y }: Input) => ({ x: Number(x), y: Number(y) });
+
+export const isPlace = ({ x, y }: { x: number; y: number }): boolean => Number.isFinite(x) && Number.isFinite(y);
+
+export const records = (value: unknown): Input[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+
+export const pointOf = (value: unknown): [number, number] | undefined =>
+  Array.isArray(value) && value.length === 2 && value.every((one) => Number.isFinite(one))
+    ? [value[0], value[1]]
+    : undefined;
+
+export const fieldNames = (patch: unknown): string => (isRecord(patch) ? Object.keys(patch).join(", ") : "");
+
+/** The first item of each name counts. */
+export function rolesOf<Role extends string>(items: readonly Input[], key: string, known: readonly Role[]) {
+  const roles = new Map<string, Role>();
+  for (const item of items) {
+    const [name, role] = [String(item[key]), item.role as Role];
+    if (known.includes(role) && !roles.has(name)) roles.set(name, role);
+  }
+  return roles;
+}

@@ -1,0 +1,83 @@
+import { COMPASS_EN, COMPASS8, type Compass } from "../../../shared/scene/compass";
+import {
+  CONTEXT_KIND_GR,
+  type ContextKind,
+  emptySurroundings,
+  type SurroundingItem,
+} from "../../../shared/scene/surroundings";
+import { type ProjectSite, SITE_LAYER_ROLES } from "../../../shared/site/types";
+import { store } from "../../store/store";
+import { type Input, pointOf, records, rolesOf, type Tool } from "./asked";
+
+const NO_SURVEY = "Δεν υπάρχει τοπογραφικό.";
+
+export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
+  set_surroundings(input) {
+    const { project, setAi } = store();
+    const old = project.ai.surroundings ?? { ...emptySurroundings(), source: "claude" as const };
+    const items = records(input.items).flatMap(surroundingOf);
+    const isReplaced = ({ dir, kind }: SurroundingItem) => items.some((item) => item.dir === dir && item.kind === kind);
+    const kept = input.replace === true ? [] : old.items.filter((item) => !isReplaced(item));
+    const neighbourhood = typeof input.neighbourhood === "string" ? input.neighbourhood.trim() : "";
+    setAi({
+      surroundings: {
+        ...old,
+        neighbourhood: neighbourhood || old.neighbourhood,
+        items: [...kept, ...items],
+        source: old.items.length > 0 ? "mixed" : "claude",
+      },
+    });
+    const told = items.map(({ dir, kind, text }) => `${COMPASS_EN[dir]}: ${kind} — ${text}`).join("; ");
+    return `Περιβάλλων χώρος: ${told || "χωρίς αλλαγές"}${neighbourhood && ` · περιοχή: ${neighbourhood}`}`;
+  },
+
+  set_site_layer_roles(input) {
+    const { project, updateSiteInterpretation } = store();
+    if (!project.site) return NO_SURVEY;
+    const items = records(input.roles);
+    const roles = rolesOf(items, "layer", SITE_LAYER_ROLES);
+    updateSiteInterpretation((old) => ({
+      ...old,
+      layers: old.layers.map((layer) => {
+        const role = roles.get(layer.name);
+        return role ? { ...layer, role, confidence: 1 } : layer;
+      }),
+    }));
+    return `Ρόλοι τοπογραφικού: ${items.map(({ layer, role }) => `${layer}=${role}`).join(", ")}`;
+  },
+
+  set_site_alignment(input) {
+    const { project, autoAnchorSite, updateSite } = store();
+    if (!project.site) return NO_SURVEY;
+    if (input.auto === true) return autoAnchorSite();
+    const patch = placementOf(input);
+    updateSite(patch);
+    return `Τοπογραφικό: ${JSON.stringify(patch)}`;
+  },
+};
+
+function surroundingOf({ dir, kind, text, distance, height }: Input): SurroundingItem[] {
+  if (!COMPASS8.includes(dir as Compass) || typeof text !== "string") return [];
+  const known = typeof kind === "string" && Object.hasOwn(CONTEXT_KIND_GR, kind);
+  return [
+    {
+      dir: dir as Compass,
+      kind: known ? (kind as ContextKind) : "other",
+      text,
+      ...(typeof distance === "number" && { distance }),
+      ...(typeof height === "number" && { height }),
+      source: "claude",
+    },
+  ];
+}
+
+function placementOf({ anchor, rotationDeg, groundLevel, flattenMargin, terrainMethod }: Input): Partial<ProjectSite> {
+  const point = pointOf(anchor);
+  return {
+    ...(point && { anchor: point }),
+    ...(typeof rotationDeg === "number" && { rotationDeg }),
+    ...((typeof groundLevel === "number" || groundLevel === null) && { groundLevel }),
+    ...(typeof flattenMargin === "number" && { flattenMargin }),
+    ...((terrainMethod === "tin" || terrainMethod === "idw") && { terrainMethod }),
+  };
+}
