@@ -48,6 +48,14 @@ it("tells a click on the model from a turn of the camera", async () => {
   await expect.poll(() => hits).toEqual(["wall:W1:ext"]);
 });
 
+it("shows the view from nearer after one turn of the wheel", async () => {
+  const canvas = app.page.locator("canvas");
+  const before = await canvas.screenshot();
+  await canvas.hover();
+  await app.page.mouse.wheel(0, -100);
+  await expect.poll(async () => (await canvas.screenshot()).equals(before)).toBe(false);
+});
+
 it("walks with the keys until the mouse is let go", async () => {
   const { page } = app;
   const pose = () => page.evaluate(() => window.view3d.handle!.cameraPose()!);

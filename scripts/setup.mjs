@@ -59,7 +59,10 @@ export async function setUpBrowser() {
   if (mayInstall) {
     const quietly = { quiet: true, env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" } };
     await run("apt-get", ["update"], quietly);
-    await done("Chromium installed", run("apt-get", ["install", "-y", "--no-install-recommends", "chromium"], quietly));
+    await done(
+      "Chromium installed",
+      run("apt-get", ["install", "-y", "--no-install-recommends", "chromium", "chromium-l10n"], quietly),
+    );
   }
   return findBrowser() ?? fail("Please install Chromium, Chrome or Edge, and start again.");
 }

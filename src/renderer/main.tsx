@@ -1,4 +1,5 @@
 import "@fontsource-variable/inter";
+import "./theme/signs.css";
 import "./theme/tokens.css";
 import "./theme/base.css";
 import { StrictMode } from "react";

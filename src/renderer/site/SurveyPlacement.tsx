@@ -3,6 +3,7 @@ import { Button } from "../components/Button";
 import { Select } from "../components/controls";
 import { Field } from "../components/Field";
 import { NumberField } from "../components/NumberField";
+import { TargetSign } from "../components/TargetSign";
 import { attempt } from "../store/attempt";
 import { store } from "../store/store";
 import styles from "./SitePanel.module.css";
@@ -33,7 +34,7 @@ export function SurveyPlacement({ site }: { site: ProjectSite }) {
           title="Τοποθέτηση στο περίγραμμα κτιρίου του τοπογραφικού (ή στο κέντρο του οικοπέδου)"
           onClick={placeAnew}
         >
-          ⌖ Αυτόματη τοποθέτηση
+          <TargetSign /> Αυτόματη τοποθέτηση
         </Button>
       </div>
       <div className={styles.row}>

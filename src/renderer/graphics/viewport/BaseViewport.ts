@@ -59,6 +59,7 @@ export abstract class BaseViewport {
     this.orbit.enableDamping = true;
     this.orbit.dampingFactor = 0.08;
     this.orbit.addEventListener("change", () => {
+      this.redraw();
       this.cameraMoved();
       this.onCameraChange?.();
     });
@@ -272,7 +273,7 @@ export abstract class BaseViewport {
     if (!this.built || this.mode === "sequence" || this.paused || this.failure) return;
 
     if (this.fps) this.stepFirstPerson(Math.min(0.1, frameMs / 1000));
-    else if (this.orbit.update()) this.redraw();
+    else this.orbit.update();
     if (this.mode === "pathtrace") {
       this.trace(frameMs);
       return;

@@ -11,6 +11,7 @@ import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
 import { Check } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
+import { TargetSign } from "../../components/TargetSign";
 import { FloorTabs } from "../../drawings/FloorTabs";
 import { drawAnnotationPins } from "../../plan2d/annotationPins";
 import { drawPlanDiff } from "../../plan2d/drawDiff";
@@ -132,7 +133,7 @@ function AlignButton({ floor }: { floor: Floor }) {
   const { toast, autoAlignFloor } = useStore.getState();
   return (
     <Button small title="Ευθυγράμμιση του περιγράμματος με το ισόγειο" onClick={() => toast(autoAlignFloor(floor.id))}>
-      ⌖ Αυτόματη ευθυγράμμιση
+      <TargetSign /> Αυτόματη ευθυγράμμιση
     </Button>
   );
 }
