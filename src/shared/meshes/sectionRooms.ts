@@ -1,6 +1,6 @@
 import { offsetPolygon } from "../bim/geometry/offsetPolygon";
 import { type PlanarFace, polygonize } from "../bim/geometry/planarFaces";
-import type { BimModel, ImportedMesh, Space } from "../bim/model";
+import type { BimModel, ImportedMesh, Space, Wall } from "../bim/model";
 import type { PlanSegment } from "../bim/plan/types";
 import { bridgeGaps } from "../bim/walls/bridgeGaps";
 import { joinWalls } from "../bim/walls/joinWalls";
@@ -79,8 +79,8 @@ export function bestRoomsFromSection(
     const share = Math.min(99, Math.round((total / footprint) * 99));
     const score = isSound ? rooms.spaces.length * 100 + share : -1;
     // Doors that stand open join rooms, which a higher cut parts. Between the rafters of a roof it finds only scraps.
-    const parts = !best || best.score < 0 || total > MOST_OF_IT * best.total;
-    if (!best || (score > best.score && parts)) best = { ...rooms, height, score, total };
+    const isAsLarge = !best || best.score < 0 || total > MOST_OF_IT * best.total;
+    if (!best || (score > best.score && isAsLarge)) best = { ...rooms, height, score, total };
   }
   if (!best) return { spaces: [], axes: 0, coverage: 0, warnings: [NO_WALLS], height: heights[0] };
   const { score: _, total: __, ...rooms } = best;
@@ -116,15 +116,7 @@ function roomsOf(
   { height = ROOM_SECTION_HEIGHTS[0], minArea = 3 }: SectionOptions = {},
 ): SectionRooms {
   const section = axesOfSection(cut, storey, height);
-  const own = bim.walls
-    .filter((wall) => wall.storey === storey && !wall.kind)
-    .map(
-      ({ start, end, thickness, isPartition, startExt, endExt }): WallAxis => ({
-        ...{ start, end, thickness, partition: isPartition, startExt, endExt },
-        ids: [],
-      }),
-    );
-  const found = [...section.walls, ...own];
+  const found = [...section.walls, ...bim.walls.filter((wall) => wall.storey === storey && !wall.kind).map(axisOf)];
   const coverage = round(section.coverage, 2);
   if (found.length === 0) return { spaces: [], axes: 0, coverage, warnings: [NO_WALLS] };
   const axes = closedAxes(found);
@@ -153,6 +145,16 @@ function roomsOf(
   });
   return { spaces, axes: axes.length, coverage, warnings: spaces.length === 0 ? [NO_ROOMS] : [] };
 }
+
+const axisOf = ({ start, end, thickness, isPartition: partition, startExt, endExt }: Wall): WallAxis => ({
+  start,
+  end,
+  thickness,
+  partition,
+  startExt,
+  endExt,
+  ids: [],
+});
 
 const rounded = (ring: Ring): Ring => ring.map(([x, y]) => [round(x, 3), round(y, 3)]);
 
