@@ -7,6 +7,7 @@ import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { Select } from "../components/controls";
 import { drawHighlight } from "./drawPlan";
+import { mainBox } from "./mainBox";
 import styles from "./Plan.module.css";
 import type { Frame, Spot } from "./panZoom";
 import { pickLayer } from "./pickLayer";
@@ -65,7 +66,7 @@ export function PlanCanvas(props: PlanCanvasProps) {
   const picksLayers = onPickLayer !== undefined && !onClickPoint;
   const [isOverLine, setIsOverLine] = useState(false);
   const { canvas, fit } = usePanZoom({
-    bounds: model.bbox,
+    bounds: mainBox(model),
     paint,
     click(spot) {
       if (onClickPoint) onClickPoint(spot.point);
