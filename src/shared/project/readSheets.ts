@@ -1,6 +1,7 @@
 import { judgedUnit } from "../bim/roles/judgedUnit";
 import type { DxfModel } from "../dxf/model";
 import { parseDxf } from "../dxf/parse";
+import { typicalDoor } from "../dxf/sizes/doorLeaves";
 import { judgeUnit } from "../dxf/unitJudge";
 import { guessUnits, UNIT_TO_METERS, type UnitGuess, unitsOfScale } from "../dxf/units";
 import type { Interpretation } from "../interpretation/record";
@@ -10,7 +11,7 @@ import { drawingPieces, groupPieces } from "../reading/sheets/drawingPieces";
 import { openBlock } from "../reading/sheets/openBlock";
 import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatures";
 import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
-import { type SplitResult, splitDrawingAuto } from "../reading/sheets/splitDrawing";
+import { type SplitResult, splitDrawing, splitDrawingAuto } from "../reading/sheets/splitDrawing";
 import { subDxf } from "../reading/sheets/subDxf";
 import { interpretPlan } from "./interpretPlan";
 
@@ -46,7 +47,7 @@ export const readSheets = (text: string, fileName: string): SheetFile => tellShe
 export function tellSheets(drawing: DxfModel): SheetFile {
   const dxf = openBlock(drawing);
   const guessed = unitOf(dxf);
-  const split = splitDrawingAuto(dxf, guessed, unitOf);
+  const split = guessed.unsure ? splitDrawingAuto(dxf, guessed, unitOf) : splitDrawing(dxf, guessed);
   // The largest drawing may have shown another unit than the whole sheet.
   const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
   const file: SheetFile = { dxf, ...sheetsOf(dxf, units, split), pieces: piecesOf(dxf, units) };
@@ -131,6 +132,7 @@ function readPart(file: DxfModel, entityIds: number[] | null, units: UnitGuess, 
 
 /** A detail or a site plan may be drawn at a scale of its own: its doors tell. */
 function ownScale(dxf: DxfModel, file: UnitGuess): number {
+  if (typicalDoor(dxf) === null) return file.toMeters;
   const { unit, unsure, why } = judgeUnit(dxf, file);
   return why === "doors" && !unsure ? UNIT_TO_METERS[unit] : file.toMeters;
 }

@@ -30,8 +30,8 @@ export class Footprints {
   isCut = false;
   private readonly cells: Cells;
   /** The cells of the entity at place i are `list[starts[i]]` up to `list[starts[i + 1]]`. */
-  private readonly list: number[] = [];
-  private readonly starts: number[] = [0];
+  private list = new Int32Array(65_536);
+  private readonly starts: Int32Array;
   private readonly drawn: number[];
   private around?: Int32Array;
 
@@ -46,7 +46,11 @@ export class Footprints {
     const contents = countContents(blocks);
     this.drawn = entities.map((entity) => (entity.kind === "insert" ? (contents.get(entity.name) ?? 1) : 1));
     const sampler = new Sampler(blocks, 0.9 * cell);
-    const { cells, list, starts, boxes } = this;
+    const { cells, boxes } = this;
+    const starts = new Int32Array(entities.length + 1);
+    this.starts = starts;
+    let { list } = this;
+    let length = 0;
     /** The last entity that each cell was met in. */
     const met: number[] = [];
     for (let i = 0; i < entities.length; i++) {
@@ -62,20 +66,26 @@ export class Footprints {
         if (x > maxX) maxX = x;
         if (y < minY) minY = y;
         if (y > maxY) maxY = y;
-        if (this.isCut || list.length - starts[i] > limits.each) continue;
+        if (this.isCut || length - starts[i] > limits.each) continue;
         const number = cells.at(x, y);
         if (number === last || met[number] === i) continue;
-        if (list.length === limits.total) {
+        if (length === limits.total) {
           this.isCut = true;
           continue;
         }
         last = number;
         met[number] = i;
-        list.push(number);
+        if (length === list.length) {
+          const longer = new Int32Array(2 * length);
+          longer.set(list);
+          list = longer;
+        }
+        list[length++] = number;
       }
       boxes.push(count > 0 ? { minX, minY, maxX, maxY } : null);
-      starts.push(list.length);
+      starts[i + 1] = length;
     }
+    this.list = list;
   }
 
   cellCount(i: number): number {
@@ -123,23 +133,22 @@ export class Footprints {
   }
 
   group(members: readonly number[]): EntityGroup | null {
-    const ids = members.filter((i) => this.boxes[i]);
-    let bbox: BBox | null = null;
+    const ids: number[] = [];
+    let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
     let cells = 0;
     let drawn = 0;
-    for (const i of ids) {
-      const box = this.boxes[i] as BBox;
-      if (!bbox) bbox = { ...box };
-      else {
-        if (box.minX < bbox.minX) bbox.minX = box.minX;
-        if (box.minY < bbox.minY) bbox.minY = box.minY;
-        if (box.maxX > bbox.maxX) bbox.maxX = box.maxX;
-        if (box.maxY > bbox.maxY) bbox.maxY = box.maxY;
-      }
+    for (const i of members) {
+      const box = this.boxes[i];
+      if (!box) continue;
+      ids.push(i);
+      if (box.minX < minX) minX = box.minX;
+      if (box.minY < minY) minY = box.minY;
+      if (box.maxX > maxX) maxX = box.maxX;
+      if (box.maxY > maxY) maxY = box.maxY;
       cells += this.cellCount(i);
       drawn += this.drawn[i];
     }
-    return bbox && { ids, bbox, cells, drawn };
+    return ids.length > 0 ? { ids, bbox: { minX, minY, maxX, maxY }, cells, drawn } : null;
   }
 }
 
