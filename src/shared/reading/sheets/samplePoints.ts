@@ -1,7 +1,6 @@
 import { entityPoints } from "../../dxf/blocks";
 import { explode } from "../../dxf/explode";
 import type { Blocks, DimensionEntity, DxfEntity, InsertEntity, TextEntity } from "../../dxf/model";
-import { bboxOfPoints } from "../../geometry/box";
 import { add, dist, dot, len, mul, norm, type Point, rotate, sub } from "../../geometry/vector";
 
 /** More points than this are never put on one edge. */
@@ -148,24 +147,39 @@ export class Sampler {
     const known = this.inserted.get(key);
     if (known) return known;
     const upright: InsertEntity = { ...insert, position: [0, 0], rotation: 0 };
-    const members = explode(upright, this.blocks);
-    const points = members.flatMap((member) => samplePoints(member, this.blocks, this.step, depth + 1));
-    const shown = members.length > 0 ? thinOut(points, this.step / 4) : entityPoints(upright, this.blocks);
-    const coordinates = Float64Array.from(shown.flat());
-    this.inserted.set(key, coordinates);
-    return coordinates;
+    const inner = new Sampler(this.blocks, this.step);
+    for (const member of explode(upright, this.blocks)) inner.add(member, depth + 1);
+    const shown =
+      inner.count > 0
+        ? thinOut(inner.points.subarray(0, 2 * inner.count), this.step / 4)
+        : Float64Array.from(entityPoints(upright, this.blocks).flat());
+    this.inserted.set(key, shown);
+    return shown;
   }
 }
 
 const NONE = new Float64Array(0);
 
 /** One point of those that lie within `size` of each other, and the outermost ones. */
-function thinOut(points: readonly Point[], size: number): Point[] {
-  const box = bboxOfPoints(points);
-  const met = new Set<string>();
-  return points.filter(([x, y]) => {
-    if (x === box?.minX || x === box?.maxX || y === box?.minY || y === box?.maxY) return true;
-    const place = `${Math.floor(x / size)} ${Math.floor(y / size)}`;
-    return !met.has(place) && met.add(place);
-  });
+function thinOut(points: Float64Array, size: number): Float64Array {
+  let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (let i = 0; i < points.length; i += 2) {
+    minX = Math.min(minX, points[i]);
+    maxX = Math.max(maxX, points[i]);
+    minY = Math.min(minY, points[i + 1]);
+    maxY = Math.max(maxY, points[i + 1]);
+  }
+  const rows = Math.floor((maxY - minY) / size) + 1;
+  const met = new Set<number>();
+  let kept = 0;
+  for (let i = 0; i < points.length; i += 2) {
+    const [x, y] = [points[i], points[i + 1]];
+    const place = Math.floor((x - minX) / size) * rows + Math.floor((y - minY) / size);
+    const isOutermost = x === minX || x === maxX || y === minY || y === maxY;
+    if (met.has(place) && !isOutermost) continue;
+    met.add(place);
+    points[kept++] = x;
+    points[kept++] = y;
+  }
+  return points.slice(0, kept);
 }
