@@ -1,3 +1,5 @@
+import { unitsOfScale } from "../../shared/dxf/units";
+import { interpretPlan } from "../../shared/project/interpretPlan";
 import type { Project } from "../../shared/project/project";
 import type { FloorDrawing } from "../../shared/project/readFloor";
 import { type StackedSheets, storeysFromSheets } from "../../shared/project/storeysFromSheets";
@@ -15,12 +17,14 @@ export function storeysOfReading(project: Pick<Project, "floors">): StackedSheet
   return storeysFromSheets(told, project);
 }
 
-/** The drawing of a single file that doesn't come apart, or the largest one where no plan was found. */
+/** The drawing of a single file that doesn't come apart, or the largest one where no plan is in use. */
 export function wholeDrawing(): FloorDrawing | null {
   const { items } = useFolder.getState();
   const drawings = [...currentReading().parsed.values()];
-  const hasPlan = items.some(({ sheet, dxf }) => dxf && sheet.kind === "plan" && sheet.use);
-  if (hasPlan && drawings.length > 1) return null;
   const [largest] = drawings.sort((a, b) => b.dxf.entities.length - a.dxf.entities.length);
-  return largest?.interpretation ? { dxf: largest.dxf, interpretation: largest.interpretation } : null;
+  const { dxf, interpretation, sheets } = largest;
+  if (items.some((item) => item.dxf && item.sheet.kind === "plan" && item.sheet.use)) {
+    return drawings.length === 1 && interpretation ? { dxf, interpretation } : null;
+  }
+  return { dxf, interpretation: interpretation ?? interpretPlan(dxf, unitsOfScale(sheets[0].toMeters)) };
 }

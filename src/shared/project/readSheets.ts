@@ -60,7 +60,8 @@ export function tellSheets(drawing: DxfModel): SheetFile {
 const FAR = 3;
 
 function staysWhole({ dxf, sheets }: SheetFile, { regions }: SplitResult): boolean {
-  if (sheets.length > 1) return !sheets.some(({ guess }) => guess.kind === "plan");
+  if (!sheets.some(({ guess }) => guess.kind === "plan")) return true;
+  if (sheets.length > 1) return false;
   return !dxf.bbox || regions.length === 0 || bboxSide(dxf.bbox) <= FAR * bboxSide(regions[0].bbox);
 }
 

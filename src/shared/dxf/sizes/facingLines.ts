@@ -71,7 +71,8 @@ function nearest(bundle: readonly Item[], place: number): FacingLines[] {
     for (let i = place + step; i >= 0 && i < bundle.length; i += step) {
       const other = bundle[i];
       const gap = Math.abs(other.offset - item.offset);
-      if (found && gap >= found.gap) break;
+      // Lines farther apart than half their length never face each other for long enough.
+      if (2 * gap > length || (found && gap >= found.gap)) break;
       const common = Math.min(item.to, other.to) - Math.max(item.from, other.from);
       // The same line drawn twice, or two that only pass each other.
       const isSame = gap < 1e-4 * length;
