@@ -12,11 +12,28 @@ const TONES = new Map([
   ["medium", "warn"],
 ] as const);
 
-/** What a render was found to lack, and the changes that would mend it. */
+/** What a picture was found to lack. */
+export const Judgement = ({ critique: { score, summary, issues } }: { critique: Critique }) => (
+  <>
+    <p>
+      <strong>Βαθμολογία {score}/10</strong> — {summary}
+    </p>
+    <ul className={styles.issues}>
+      {issues.map(({ severity, description }) => (
+        <li key={description}>
+          <Badge tone={TONES.get(severity as "high" | "medium")}>{severity}</Badge>
+          <span className="selectable">{description}</span>
+        </li>
+      ))}
+    </ul>
+  </>
+);
+
+/** The critique of a render, and the changes that would mend it. */
 export function CritiqueText({ critique, desk }: { critique: Critique; desk: Desk }) {
   const isWorking = useDesk(desk, isAtWork);
   const isBusy = useIsBusy();
-  const { score, summary, issues, adjustments } = critique;
+  const { adjustments } = critique;
   return (
     <>
       {adjustments && (
@@ -24,17 +41,7 @@ export function CritiqueText({ critique, desk }: { critique: Critique; desk: Des
           ✓ Εφαρμογή διορθώσεων & νέο render
         </Button>
       )}
-      <p>
-        <strong>Βαθμολογία {score}/10</strong> — {summary}
-      </p>
-      <ul className={styles.issues}>
-        {issues.map(({ severity, description }) => (
-          <li key={description}>
-            <Badge tone={TONES.get(severity as "high" | "medium")}>{severity}</Badge>
-            <span className="selectable">{description}</span>
-          </li>
-        ))}
-      </ul>
+      <Judgement critique={critique} />
       {adjustments && <p>Προτεινόμενες αλλαγές: {Object.keys(adjustments).join(", ")}</p>}
       <Reminder kind="ai" />
     </>

@@ -64,10 +64,12 @@ export function cancelTrace(desk: Desk): void {
 /** The camera that is in progress still gets its render. */
 export const stopBatch = (desk: Desk): void => desk.setState({ isBatchStopped: true });
 
-export async function savePng({ dataUrl, cameraId }: RenderRecord): Promise<void> {
+export async function savePng(picture: MadePicture): Promise<void> {
   const { project, toast } = store();
+  const { dataUrl, cameraId } = picture;
   const camera = project.scene?.cameras.find(({ id }) => id === cameraId);
-  const name = `${project.name}-${camera?.name ?? "render"}.png`;
+  const isAi = "prompt" in picture;
+  const name = `${project.name}-${isAi ? "AI-" : ""}${camera?.name ?? (isAi ? "view" : "render")}.png`;
   const path = await window.tirva.project.exportBinary(base64Of(dataUrl), name, [{ name: "PNG", extensions: ["png"] }]);
   if (path) toast(`Αποθηκεύτηκε: ${path}`);
 }

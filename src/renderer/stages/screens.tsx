@@ -10,6 +10,7 @@ const SCREENS: Record<(typeof BUILT_STAGES)[number], ComponentType> = {
   bim: lazy(async () => ({ default: (await import("./bim/BimStage")).BimStage })),
   scene: lazy(async () => ({ default: (await import("./scene/SceneStage")).SceneStage })),
   render: lazy(async () => ({ default: (await import("./render/RenderStage")).RenderStage })),
+  ai: lazy(async () => ({ default: (await import("./ai/AiStage")).AiStage })),
   export: lazy(async () => ({ default: (await import("./export/ExportStage")).ExportStage })),
 };
 

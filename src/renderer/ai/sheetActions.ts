@@ -1,0 +1,158 @@
+import type { ExtractSheetRequest } from "../../shared/ai/images";
+import type { Annotation } from "../../shared/bim/annotation";
+import type { BimModel, Space } from "../../shared/bim/model";
+import { defaultSizeOf, OUTDOOR_KINDS } from "../../shared/bim/notes/kinds";
+import { kindText } from "../../shared/bim/notes/noteTexts";
+import { bboxCenter } from "../../shared/geometry/box";
+import { dist, type Point } from "../../shared/geometry/vector";
+import type { AiImage } from "../../shared/project/project";
+import { promptFragmentFor } from "../../shared/scene/promptFragment";
+import type { RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
+import { placeSheetItem } from "../../shared/scene/sheets";
+import { runAiAction } from "../account/runAiAction";
+import { base64Of } from "../lib/dataUrl";
+import { store } from "../store/store";
+import { chatLine } from "./chatLine";
+import { effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
+
+/** Writes down what an accepted image established, so that the next ones show the same. */
+export async function runSheetExtraction(image: AiImage): Promise<void> {
+  const { project } = store();
+  const effective = effectiveCameraOf(image.cameraId, project);
+  const view = viewGeometryOf(image.cameraId, project);
+  if (!effective || !view) return;
+  const { cam, room: resolved } = effective;
+  const { room } = view;
+  const space = resolved.space ?? undefined;
+  const { rooms = {}, facades } = project.ai;
+  // The answer names notes by their numbers of now, whatever is added or removed meanwhile.
+  const asked = project.annotations.map(({ id }) => id);
+  const request: ExtractSheetRequest = {
+    imageBase64: base64Of(image.dataUrl),
+    cameraName: cam.name,
+    cameraType: cam.type,
+    room,
+    roomFunction: view.roomFunction,
+    view,
+    existing: sheetOf(rooms, room) ?? null,
+    existingFacades: facades,
+    notes: notesFor(project.annotations, (note) => {
+      if (cam.type !== "interior") return OUTDOOR_KINDS.has(note.kind);
+      return !space || isIn(note, space);
+    }),
+    prompt: image.prompt,
+  };
+  await runAiAction("Το Claude καταγράφει τι καθιέρωσε η εικόνα (δελτίο συνέπειας)…", async (ai) => {
+    const sheet = await ai.answer(window.tirva.claude.extractSheet(request));
+    if (sheet.room && space) keepRoomSheet(sheet.room, space, image, asked);
+    if (sheet.facades) store().setAi({ facades: sheet.facades });
+  });
+}
+
+const sheetOf = (rooms: Record<string, RoomSheet>, room = ""): RoomSheet | undefined =>
+  Object.hasOwn(rooms, room) ? rooms[room] : undefined;
+
+const isIn = ({ room, storey }: Annotation, space: Space): boolean => room === space.name && storey === space.storey;
+
+/** Those of the user, with their numbers in the whole list. */
+function notesFor(
+  notes: readonly Annotation[],
+  belongs: (note: Annotation) => boolean,
+): NonNullable<ExtractSheetRequest["notes"]> {
+  return notes.flatMap((note, index) => {
+    if (note.source === "sheet" || !belongs(note)) return [];
+    return [{ n: index + 1, text: note.text, kind: kindText(note), placement: note.established?.placement }];
+  });
+}
+
+function keepRoomSheet(found: RoomSheet, space: Space, image: AiImage, asked: readonly string[]): void {
+  const { rooms = {} } = store().project.ai;
+  const room = space.name;
+  const items = found.items.map((item) => ({
+    ...item,
+    promptFragment: item.promptFragment || promptFragmentFor(image.prompt, item.kind, item.name) || undefined,
+  }));
+  const fromImageIds = [...new Set([...(sheetOf(rooms, room)?.fromImageIds ?? []), image.id])];
+  store().setAi({ rooms: { ...rooms, [room]: { ...found, items, fromImageIds } } });
+
+  const linked = items.filter((item) => establish(item, space, image, asked)).length;
+  const placed = applySheetPlaceholders(room, space);
+  const told = [
+    `Δελτίο «${room}»: ${items.length} στοιχεία`,
+    linked > 0 &&
+      `${linked} συνδέθηκαν με σημειώσεις σου (η εμφάνισή τους θα επαναληφθεί ίδια στις άλλες κάμερες του χώρου)`,
+    placed > 0 && `${placed} placeholders στο 3D για τις επόμενες θέες`,
+  ];
+  chatLine({ role: "system", stage: "ai", text: `${told.filter(Boolean).join(" · ")}.` });
+}
+
+/** Gives the note that an item realises its look; answers whether there is one. */
+function establish(item: SheetItem, space: Space, image: AiImage, asked: readonly string[]): boolean {
+  const { name, material, placement, promptFragment, kind, fromNote } = item;
+  const own = store().project.annotations.filter((note) => note.source !== "sheet" && isIn(note, space));
+  const named = own.find(({ id }) => fromNote !== undefined && id === asked[fromNote - 1]);
+  const isSame = (note: Annotation) => !!kind && kind !== "note" && note.kind === kind && !note.established;
+  const target = named ?? own.find(isSame);
+  if (!target) return false;
+  const look = { name, material, placement, promptFragment, imageId: image.id, at: new Date().toISOString() };
+  store().setAnnotationEstablished(target.id, look);
+  return true;
+}
+
+/**
+ * Puts the furniture of a room's sheet into the model as volumes, in the place of earlier ones; answers how many. Without
+ * a `space` it is the first one with that name.
+ */
+export function applySheetPlaceholders(room: string, space?: Space): number {
+  const { project, replaceSheetAnnotations } = store();
+  const { bim, ai, annotations } = project;
+  const place = space ?? bim?.spaces.find(({ name }) => name === room);
+  const sheet = sheetOf(ai.rooms ?? {}, room);
+  if (!bim || !place || !sheet || ai.sheetPlaceholders === false) return 0;
+
+  const own = annotations.filter((note) => isIn(note, place));
+  const kinds = new Set(own.filter(({ source }) => source !== "sheet").map(({ kind }) => kind));
+  const isFree = ({ kind, along, fromNote }: SheetItem) =>
+    !!kind && kind !== "note" && along !== undefined && fromNote === undefined && !kinds.has(kind);
+  const made = sheet.items.flatMap((item, index): Annotation[] => {
+    const placed = isFree(item) && placeSheetItem(place.polygon, northOf(project), item);
+    if (!placed || isFurnished(bim, place.storey, item.kind, placed.position)) return [];
+    return [volumeOf(item, `SH-${place.id}-${index}`, place, placed)];
+  });
+  // A room of the same name on another storey keeps its own.
+  const others = annotations.filter((note) => note.source === "sheet" && note.room === room && !isIn(note, place));
+  if (made.length > 0 || own.some(({ source }) => source === "sheet"))
+    replaceSheetAnnotations(room, [...others, ...made]);
+  return made.length;
+}
+
+/** The same piece stands there already, within this many metres. */
+const SAME_PLACE = 2;
+
+const isFurnished = (bim: BimModel, storey: number, kind: string | undefined, position: Point): boolean =>
+  bim.furniture.some(
+    (piece) => piece.storey === storey && piece.kind === kind && dist(bboxCenter(piece.bbox), position) <= SAME_PLACE,
+  );
+
+function volumeOf(
+  { name, kind = "", width, depth, height }: SheetItem,
+  id: string,
+  { storey, name: room }: Space,
+  { position, rotationDeg }: { position: Point; rotationDeg: number },
+): Annotation {
+  const usual = defaultSizeOf(kind);
+  return {
+    id,
+    storey,
+    position,
+    z: usual.z,
+    text: name,
+    kind,
+    placeholder: true,
+    size: { w: width ?? usual.w, d: depth ?? usual.d, h: height ?? usual.h },
+    rotationDeg,
+    room,
+    source: "sheet",
+    createdAt: new Date().toISOString(),
+  };
+}
