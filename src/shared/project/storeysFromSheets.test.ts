@@ -61,10 +61,12 @@ describe("the plans of a sheet", () => {
   });
 
   it.each([
-    ["a garage with a door", drawnPlan(16, 0, [3, 2], 5)],
-    ["a shed", drawnPlan(16, 0, [4], 4)],
-  ])("stay one storey with %s beside the house", (_, garage) => {
-    const house = drawnPlan(0, 0, [5, 4, 3], 8);
+    ["a garage with a door", undefined, [3, 2], 5],
+    ["a shed", undefined, [4], 4],
+    ["a garage whose house alone is titled", "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", [2, 2, 2], 4],
+  ])("stay one storey with %s beside the house", (_, title, rooms, depth) => {
+    const house = drawnPlan(0, 0, [5, 4, 3], 8, title);
+    const garage = drawnPlan(16, 0, rooms, depth);
     const { floors, left } = stacked(house, garage);
     expect(floors.map(({ dxf }) => dxf.entities.length)).toEqual([house.length + garage.length]);
     expect(left).toEqual([]);

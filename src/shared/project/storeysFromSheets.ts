@@ -3,7 +3,7 @@ import { storeyLabel } from "../bim/storeyLabel";
 import type { DxfModel } from "../dxf/model";
 import { unitsOfScale } from "../dxf/units";
 import { polygonArea } from "../geometry/polygon";
-import { add, type Point } from "../geometry/vector";
+import { type Point, round } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
 import { bboxArea, bboxGap } from "../reading/sheets/boxes";
 import { joinDrawings } from "../reading/sheets/joinDrawings";
@@ -82,8 +82,14 @@ const COVERS = 0.6;
 /** Looks closer at the plans that have their storeys only by their order. */
 function stack(plans: readonly Plan[]): Plan[] {
   const unnamed = plans.filter(({ items }) => isNumberedByOrder(items[0]));
-  if (plans.length < 2 || unnamed.length === 0) return [...plans];
-  const named = plans.filter((plan) => !unnamed.includes(plan));
+  const named: Plan[] = [];
+  for (const plan of plans) {
+    if (unnamed.includes(plan)) continue;
+    const neighbour = named.find((other) => other.storey === plan.storey && areOnOneSheet(other, plan));
+    if (neighbour) addBeside(neighbour, plan);
+    else named.push(plan);
+  }
+  if (unnamed.length === 0) return named;
   const bySize = unnamed.toSorted((a, b) => b.dxf.entities.length - a.dxf.entities.length);
   const house = named[0] ?? bySize[0];
   const storeys: Plan[] = [];
@@ -114,15 +120,19 @@ function inOrder(storeys: readonly Plan[], onSheet: readonly Plan[], taken: Read
 
 /** Leaves a plan where it is drawn, as a part of the house beside it. */
 function addBeside(house: Plan, { items, dxf, interpretation }: Plan): void {
-  const { layers, blocks, rooms } = house.interpretation;
+  const { layers, blocks, rooms, units, plan } = house.interpretation;
   house.items.push(...items);
   house.dxf = joinDrawings([house.dxf, dxf]);
-  house.interpretation = {
-    ...house.interpretation,
-    layers: withNew(layers, interpretation.layers),
-    blocks: withNew(blocks, interpretation.blocks),
-    rooms: [...rooms, ...interpretation.rooms],
-  };
+  // Walls that were found without layers are those of one drawing only.
+  if (plan || interpretation.plan) house.interpretation = interpretPlan(house.dxf, units);
+  else {
+    house.interpretation = {
+      ...house.interpretation,
+      layers: withNew(layers, interpretation.layers),
+      blocks: withNew(blocks, interpretation.blocks),
+      rooms: [...rooms, ...interpretation.rooms],
+    };
+  }
 }
 
 function withNew<Named extends { name: string }>(list: readonly Named[], others: readonly Named[]): Named[] {
@@ -132,13 +142,15 @@ function withNew<Named extends { name: string }>(list: readonly Named[], others:
 
 /** Metres between a house and what belongs to it. */
 const BESIDE = 8;
+const MOST_IN_SHED = 2000;
 
-/** Whether an uncertain drawing is a small building beside the house: walls that close round a room. */
+/** Whether a drawing that isn't known for anything else is a small building beside the house: a room with its walls. */
 function isShedOf({ items: [house], interpretation }: Plan, { sheet, dxf, toMeters, fileIndex }: FolderItem): boolean {
-  if (fileIndex !== house.fileIndex || sheet.confidence >= 0.5 || !dxf?.bbox || !house.dxf?.bbox) return false;
+  const isKnown = sheet.source === "user" || (sheet.kind === "plan" ? sheet.storey !== null : sheet.confidence >= 0.5);
+  if (isKnown || fileIndex !== house.fileIndex || !dxf?.bbox || !house.dxf?.bbox) return false;
   const area = bboxArea(dxf.bbox);
   const isNear = bboxGap(dxf.bbox, house.dxf.bbox) * toMeters <= BESIDE;
-  if (!isNear || area > bboxArea(house.dxf.bbox) / 2 || dxf.entities.length > 2000) return false;
+  if (!isNear || area > bboxArea(house.dxf.bbox) / 2 || dxf.entities.length > MOST_IN_SHED) return false;
   const { faceSpaces } = analyzePlan({ id: sheet.id, dxf, interp: interpretation });
   const rooms = faceSpaces.reduce((sum, { polygon }) => sum + Math.abs(polygonArea(polygon)), 0);
   return rooms > 0.5 * area * toMeters ** 2;
@@ -158,14 +170,14 @@ const groundOf = ({ dxf, interpretation, offset }: Floor): Ground => ({
 });
 
 function toFloor({ storey, items, dxf, interpretation, lines }: Plan, id: string, ground: Ground): Floor {
-  const notes = [interpretation.notes, ...items.flatMap(({ sheet }) => sheet.note ?? [])].filter(Boolean).join("\n");
+  const notes = [interpretation.notes, items[0].sheet.note].filter(Boolean).join("\n");
   const shift = lines === ground.lines ? HERE : layOver(ground.lines, lines);
   return {
     id,
     name: storeyLabel(storey),
     dxf,
     interpretation: { ...interpretation, notes },
-    offset: shift ? add(shift, ground.offset) : HERE,
+    offset: shift ? [round(shift[0] + ground.offset[0], 3), round(shift[1] + ground.offset[1], 3)] : HERE,
     rotationDeg: 0,
   };
 }

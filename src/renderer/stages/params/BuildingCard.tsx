@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { type BuildParams, plansFromFloors, type RoofParams, storeyPlanIds } from "../../../shared/bim/params";
+import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import type { Floor } from "../../../shared/project/project";
 import { Card } from "../../components/Card";
 import { Check, Select } from "../../components/controls";
@@ -66,7 +67,7 @@ function StoreyPlans({ params, floors }: BuildingProps) {
     <FieldGrid columns={3}>
       {chosen.map((plan, storey) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a storey is its place
-        <Field key={storey} label={storey === 0 ? "Ισόγειο" : `${storey}ος όροφος`}>
+        <Field key={storey} label={storeyLabel(storey - (params.basements ?? 0))}>
           <Select
             value={plan}
             options={floors.map(({ id, name }) => [id, name])}
