@@ -42,15 +42,18 @@ export interface WallStrip extends Segment, Line {
 const SMALLEST_PLAN_BLOCK = 4.5;
 const SHORTEST_LINE = 0.1;
 
+const NO_IDS: number[] = [];
+
 /** The lines worth pairing: without furniture, pieces of one line joined. */
 export function linesOf({ segs }: CadGeometry): WallLine[] {
   const drawn = segs.filter(({ blk }) => blk === undefined || blk >= SMALLEST_PLAN_BLOCK);
-  const pieces = drawn.map(({ a, b, id }) => ({ a, b, ids: [id], layer: "" }));
-  return mergeCollinearSegments(pieces).flatMap((piece) => {
+  const lines: WallLine[] = [];
+  for (const piece of mergeCollinearSegments(drawn.map(({ a, b }) => ({ a, b, ids: NO_IDS, layer: "" })))) {
     const [a, b] = canon(piece.a, piece.b);
     const len = dist(a, b);
-    return len < SHORTEST_LINE ? [] : [{ a, b, len, d: norm(sub(b, a)), pattern: false }];
-  });
+    if (len >= SHORTEST_LINE) lines.push({ a, b, len, d: norm(sub(b, a)), pattern: false });
+  }
+  return lines;
 }
 
 /** Answers, in ascending order, the lines that may come within `cell` metres of a line, itself among them. */
