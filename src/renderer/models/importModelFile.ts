@@ -64,7 +64,13 @@ async function readModel(
       return importIfcFile(text, name, params, options);
     case "obj":
       if (!text) throw new Error("Κενό αρχείο OBJ.");
-      return meshesToBim(readObj(text, mtl), name, params, { ...options, headerHint: text.slice(0, 2000) });
+      // Half of the time goes by before there is a scene.
+      return meshesToBim(
+        readObj(text, mtl, (share) => options.onProgress?.(share / 2)),
+        name,
+        params,
+        { ...options, headerHint: text.slice(0, 2000) },
+      );
     case "glb":
       if (!data?.length) throw new Error("Κενό αρχείο GLB.");
       return readScene(typeof data === "string" ? base64ToBytes(data) : data);

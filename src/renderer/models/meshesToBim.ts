@@ -31,6 +31,8 @@ export function meshesToBim(
   const isSite = ({ name }: RawMesh) => isBuilding && isSurroundings(name);
   const building = all.filter((mesh) => !isSite(mesh));
 
+  options.onProgress?.(0.7);
+
   const unit = unitOf(boundsOf(building), options);
   const up = upAxisOf(building, options);
   const place = placer(unit.scale, up.axis, options.swapXY);

@@ -64,7 +64,9 @@ function cornersOf(mesh: Mesh): Float64Array<ArrayBuffer> {
         }
       }
       // Damaged files name vertices that they don't have, or that lie nowhere.
-      if (!corners.subarray(start, at).every(Number.isFinite)) at = start;
+      let sum = 0;
+      for (let k = start; k < at; k++) sum += corners[k];
+      if (!Number.isFinite(sum)) at = start;
     }
   }
   return corners.subarray(0, at);

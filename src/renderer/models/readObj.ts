@@ -2,9 +2,9 @@ import { BufferAttribute, BufferGeometry, Group, Mesh, MeshBasicMaterial, SRGBCo
 import { parseObj } from "../../shared/meshes/parseObj";
 
 /** The scene of an OBJ, in the colours of its material library. */
-export function readObj(text: string, library = ""): Group {
+export function readObj(text: string, library = "", onProgress?: (share: number) => void): Group {
   const materials = readMaterials(library);
-  const parts = parseObj(text);
+  const parts = parseObj(text, onProgress);
   const known = new Set<string>();
   const several = new Set(parts.map(({ name }) => name).filter((name) => known.has(name) || !known.add(name)));
   const scene = new Group();

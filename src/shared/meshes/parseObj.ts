@@ -11,7 +11,7 @@ export interface ObjPart {
 }
 
 /** The faces of a Wavefront OBJ, also concave ones. Lines, points and what can't be read are passed over. */
-export function parseObj(text: string): ObjPart[] {
+export function parseObj(text: string, onProgress: (share: number) => void = () => {}): ObjPart[] {
   const positions: number[] = [];
   const parts: ObjPart[] = [];
   let name = "";
@@ -19,7 +19,8 @@ export function parseObj(text: string): ObjPart[] {
   /** Of the object that is being read, by material. */
   let own = new Map<string, ObjPart>();
   const lines = new ObjLines(text);
-  while (lines.next()) {
+  for (let line = 1; lines.next(); line++) {
+    if (line % LINES_BETWEEN === 0) onProgress(lines.share);
     const keyword = lines.word();
     if (keyword === "v") {
       for (let axis = 0; axis < 3; axis++) positions.push(Number.parseFloat(lines.word()) || 0);
@@ -45,13 +46,15 @@ export function parseObj(text: string): ObjPart[] {
     .map((part) => ({ ...part, mesh: withOwnVertices(part.mesh, places) }));
 }
 
+/** Until progress is told again. */
+const LINES_BETWEEN = 100_000;
+
 /** Counts from 1, or backwards from the last vertex. Null for a face that names a vertex which isn't there. */
 function faceOf(lines: ObjLines, known: number): number[] | null {
   const corners: number[] = [];
-  for (let word = lines.word(); word; word = lines.word()) {
-    const number = Number.parseInt(word, 10);
+  for (let number = lines.vertex(); number !== 0; number = lines.vertex()) {
     const vertex = number < 0 ? known + number : number - 1;
-    if (!(vertex >= 0 && vertex < known)) return null;
+    if (vertex < 0 || vertex >= known) return null;
     corners.push(vertex);
   }
   return corners;
@@ -59,64 +62,76 @@ function faceOf(lines: ObjLines, known: number): number[] | null {
 
 /** All objects of a file share one list of vertices. `places` is all -1, before and after. */
 function withOwnVertices({ positions, indices }: TriMesh, places: Int32Array): TriMesh {
-  const own: TriMesh = { positions: [], indices: [] };
-  for (const vertex of indices) {
-    if (places[vertex] < 0) {
-      places[vertex] = own.positions.length / 3;
-      for (let axis = 0; axis < 3; axis++) own.positions.push(positions[3 * vertex + axis]);
-    }
-    own.indices.push(places[vertex]);
+  const vertices: number[] = [];
+  const own = indices.map((vertex) => {
+    if (places[vertex] < 0) places[vertex] = vertices.push(vertex) - 1;
+    return places[vertex];
+  });
+  const moved: number[] = new Array(3 * vertices.length);
+  for (const [place, vertex] of vertices.entries()) {
+    for (let axis = 0; axis < 3; axis++) moved[3 * place + axis] = positions[3 * vertex + axis];
+    places[vertex] = -1;
   }
-  for (const vertex of indices) places[vertex] = -1;
-  return own;
+  return { positions: moved, indices: own };
 }
 
-const [LF, CR, BLANK, BACKSLASH] = [10, 13, 32, 92];
+const [CR, BLANK, MINUS, ZERO, BACKSLASH] = [13, 32, 45, 48, 92];
 
 /** The words of a text line by line. A backslash at its end continues a line. */
 class ObjLines {
   private at = 0;
-  private start = true;
+  private end = -1;
 
   constructor(private readonly text: string) {}
 
+  /** Which share of the text lies behind. */
+  get share(): number {
+    return this.at / this.text.length;
+  }
+
   /** Goes to the next line; false at the end. */
   next(): boolean {
-    if (!this.start) {
-      while (this.at < this.text.length && !this.atEnd()) this.at++;
-      this.at++;
-    }
-    this.start = false;
-    return this.at < this.text.length;
+    const { text } = this;
+    this.at = this.end + 1;
+    let end = this.end;
+    do end = text.indexOf("\n", end + 1);
+    while (end >= 0 && text.charCodeAt(text.charCodeAt(end - 1) === CR ? end - 2 : end - 1) === BACKSLASH);
+    this.end = end < 0 ? text.length : end;
+    return this.at < text.length;
   }
 
   /** "" at the end of the line. */
   word(): string {
     this.skipBlanks();
     const from = this.at;
-    while (this.at < this.text.length && this.text.charCodeAt(this.at) > BLANK) this.at++;
+    while (this.at < this.end && this.text.charCodeAt(this.at) > BLANK) this.at++;
     return this.text.slice(from, this.at);
+  }
+
+  /** The first number of a word as "-12/3/4"; 0 at the end of the line. */
+  vertex(): number {
+    this.skipBlanks();
+    const isNegative = this.text.charCodeAt(this.at) === MINUS;
+    if (isNegative) this.at++;
+    let number = 0;
+    for (; this.at < this.end; this.at++) {
+      const digit = this.text.charCodeAt(this.at) - ZERO;
+      if (digit < 0 || digit > 9) break;
+      number = number * 10 + digit;
+    }
+    while (this.at < this.end && this.text.charCodeAt(this.at) > BLANK) this.at++;
+    return isNegative ? -number : number;
   }
 
   /** What is left of the line. */
   rest(): string {
-    this.skipBlanks();
-    const from = this.at;
-    while (this.at < this.text.length && !this.atEnd()) this.at++;
-    return this.text.slice(from, this.at).trim();
+    return this.text.slice(this.at, this.end).trim();
   }
 
   private skipBlanks(): void {
-    for (; this.at < this.text.length && !this.atEnd(); this.at++) {
+    for (; this.at < this.end; this.at++) {
       const code = this.text.charCodeAt(this.at);
-      if (code > BLANK && code !== BACKSLASH) return;
+      if (code > BLANK && (code !== BACKSLASH || this.text.charCodeAt(this.at + 1) > CR)) return;
     }
-  }
-
-  private atEnd(): boolean {
-    const code = this.text.charCodeAt(this.at);
-    if (code !== LF && code !== CR) return false;
-    const before = this.text.charCodeAt(this.at - (code === LF && this.text.charCodeAt(this.at - 1) === CR ? 2 : 1));
-    return before !== BACKSLASH;
   }
 }
