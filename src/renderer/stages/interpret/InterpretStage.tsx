@@ -3,17 +3,16 @@ import type { DxfModel } from "../../../shared/dxf/model";
 import type { Interpretation } from "../../../shared/interpretation/record";
 import { AiButton } from "../../account/AiButton";
 import { estimateAction } from "../../account/estimates";
+import { AiNotes } from "../../ai/AiNotes";
+import { BriefField } from "../../ai/BriefField";
 import { runInterpretation } from "../../ai/interpretDrawing";
 import { buildModel } from "../../building/buildModel";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
-import { TextField } from "../../components/controls";
-import { Field } from "../../components/Field";
 import { FloorTabs } from "../../drawings/FloorTabs";
 import { PlanCanvas } from "../../plan2d/PlanCanvas";
 import { store, useActiveFloor, useIsBusy, useStore } from "../../store/store";
-import { Reminder } from "../../terms/Reminder";
 import { StageTitle } from "../StageTitle";
 import { BlockRoles } from "./BlockRoles";
 import styles from "./InterpretStage.module.css";
@@ -48,7 +47,6 @@ export function InterpretStage() {
         text="Το Claude «διαβάζει» το σχέδιο (εικόνα + λίστα layers/blocks/κειμένων) και προτείνει τι είναι τοίχος, πόρτα, παράθυρο κ.λπ. Μπορείς να διορθώσεις κάθε ρόλο χειροκίνητα — κλικ σε γραμμή στην κάτοψη επιλέγει το layer της."
         actions={
           <>
-            <Badge>{sourceText(interpretation)}</Badge>
             <AiButton icon="✨" estimate={() => estimateReading(dxf)} action={() => readWithClaude(hints)}>
               Ερμηνεία με Claude
             </AiButton>
@@ -60,7 +58,10 @@ export function InterpretStage() {
       >
         Ερμηνεία της κάτοψης
       </StageTitle>
-      <FloorTabs compact />
+      <div className={styles.floors}>
+        <FloorTabs compact />
+        <Badge>{sourceText(interpretation)}</Badge>
+      </div>
       <div className={styles.columns}>
         <div className={styles.plan}>
           <PlanCanvas
@@ -71,15 +72,13 @@ export function InterpretStage() {
             hiddenLayers={hidden}
             onPickLayer={pick}
           />
-          <Field label="Υποδείξεις προς το Claude (προαιρετικά) — π.χ. «μονάδες cm», «το layer ΚΟΥΦ είναι παράθυρα», «ισόγειο μονοκατοικίας»">
-            <TextField
-              value={hints}
-              placeholder="Πληροφορίες που δεν προκύπτουν από το σχέδιο"
-              onChange={(event) => setHints(event.target.value)}
-            />
-          </Field>
-          {interpretation.notes && <p className={styles.notes}>{interpretation.notes}</p>}
-          {interpretation.source === "claude" && <Reminder kind="ai" />}
+          <BriefField
+            label="Υποδείξεις προς το Claude (προαιρετικά) — π.χ. «μονάδες cm», «το layer ΚΟΥΦ είναι παράθυρα», «ισόγειο μονοκατοικίας»"
+            placeholder="Πληροφορίες που δεν προκύπτουν από το σχέδιο"
+            value={hints}
+            onChange={setHints}
+          />
+          {interpretation.notes && <Notes interpretation={interpretation} />}
         </div>
         <div ref={column} className={styles.roles}>
           <UnitsCard dxf={dxf} interpretation={interpretation} />
@@ -102,6 +101,9 @@ export function InterpretStage() {
     </>
   );
 }
+
+const Notes = ({ interpretation: { notes, source } }: { interpretation: Interpretation }) =>
+  source === "claude" ? <AiNotes text={notes} /> : <p className={styles.notes}>{notes}</p>;
 
 function sourceText({ source, model = "" }: Interpretation): string {
   if (source === "claude") return `Claude · ${model}`;
