@@ -40,16 +40,6 @@ it("keeps a preference over a crash, but no acceptance of terms that the page ma
   expect(prefs.termsVersion).not.toBe("2031-01-01");
 });
 
-it("says of a request that isn't built yet that it isn't available", async () => {
-  const message = await app.page.evaluate(() =>
-    window.tirva.library.bundled().then(
-      () => "",
-      (error: Error) => error.message,
-    ),
-  );
-  expect(message).toBe("Αυτή η λειτουργία δεν είναι ακόμη διαθέσιμη.");
-});
-
 it("asks no address that a stranger's project names, for a picture or anything else", async () => {
   const refused = await app.page.evaluate(async () => {
     const refused: string[] = [];

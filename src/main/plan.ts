@@ -1,5 +1,8 @@
 import { readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { THUMBNAIL_SITES } from "../shared/library/catalogueSites";
+import { catalogueAddress } from "./library/catalogueAccess";
+import { loopback } from "./loopback";
 import { TRELVIX_LINKS } from "./promotion/links";
 import type { ShellPlan } from "./shell/shell";
 
@@ -28,14 +31,9 @@ export function shellPlan(root: string, env: NodeJS.ProcessEnv): ShellPlan {
     page: {
       folder: join(root, "out/page"),
       shellScripts: join(root, "out/bridge"),
+      // Another machine must never serve the page: it can read files and spend credits.
       devAddress: loopback(env.TIRVA_PAGE_ADDRESS),
+      pictureSites: THUMBNAIL_SITES.map((site) => catalogueAddress(`${site}/`, env)),
     },
   };
-}
-
-/** Another machine must never serve the page: it can read files and spend credits. */
-function loopback(address: string | undefined): string | null {
-  if (!address || !URL.canParse(address)) return null;
-  const { hostname, href } = new URL(address);
-  return ["localhost", "127.0.0.1", "[::1]"].includes(hostname) ? href : null;
 }

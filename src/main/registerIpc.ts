@@ -6,7 +6,8 @@ import { openGateway } from "./ai/gateway";
 import { fileHandlers } from "./files/fileHandlers";
 import { openImageEngine } from "./images/imageGeneration";
 import { imageHandlers } from "./images/imageHandlers";
-import { hdriHandlers } from "./library/hdriHandlers";
+import { openLibrary } from "./library/library";
+import { libraryHandlers } from "./library/libraryHandlers";
 import { applicationHandlers } from "./settings/applicationHandlers";
 import type { Settings } from "./settings/settings";
 import type { Handlers } from "./shell/handlers";
@@ -20,14 +21,15 @@ import { usageHandlers } from "./usage/usageHandlers";
 export function registerIpc(shell: Shell, settings: Settings, account: Account): RunningWrites {
   const gateway = openGateway(settings, account);
   const images = openImageEngine(settings, account);
+  const library = openLibrary(shell, settings);
   const handlers: Partial<Handlers> = {
     ...fileHandlers(shell, () => settings.getPrefs()),
-    ...hdriHandlers(shell),
+    ...libraryHandlers(shell, settings, library, account.anthropicRouteSafe),
     ...snapshotHandlers(shell.userData),
     ...termsHandlers(settings, account),
     ...usageHandlers(settings, { ...gateway, ...images }),
     ...accountHandlers(shell, settings, account),
-    ...aiHandlers(gateway, account),
+    ...aiHandlers(gateway, account, library.forAssistant),
     ...imageHandlers(shell, settings, account, images),
     ...siteHandlers(settings, account),
     ...applicationHandlers(shell, settings),

@@ -35,17 +35,24 @@ type Channels = Omit<
 export function aiHandlers(
   gateway: Gateway,
   { anthropicRouteSafe }: Pick<Account, "anthropicRouteSafe">,
-  library: () => SceneLibrary = () => EMPTY_LIBRARY,
+  library: () => Promise<SceneLibrary> = async () => EMPTY_LIBRARY,
 ): Handlers<Channels> {
   const ask = <Request extends { model?: string }, Answer>(operation: ToolOperation<Request, Answer>) =>
     wrap((request: Request) => runToolOperation(gateway, operation, request), anthropicRouteSafe);
+  const askWithLibrary = <Request extends { model?: string }, Answer>(
+    operation: (library: SceneLibrary) => ToolOperation<Request, Answer>,
+  ) =>
+    wrap(
+      async (request: Request) => runToolOperation(gateway, operation(await library()), request),
+      anthropicRouteSafe,
+    );
   return {
     "claude:test": () => testConnection(gateway, anthropicRouteSafe),
     "claude:interpret": ask(interpretDxf),
-    "claude:artDirect": ask(artDirect(library)),
-    "claude:critique": ask(critiqueRender(library)),
+    "claude:artDirect": askWithLibrary(artDirect),
+    "claude:critique": askWithLibrary(critiqueRender),
     "claude:extractSheet": ask(extractSheet),
-    "claude:chat": wrap((request) => chat(gateway, library(), request), anthropicRouteSafe),
+    "claude:chat": wrap(async (request) => chat(gateway, await library(), request), anthropicRouteSafe),
     "claude:imagePrompt": ask(imagePrompt),
     "claude:analyseSite": ask(analyseSite),
     "claude:studyFolder": ask(studyFolder),

@@ -44,7 +44,7 @@ const ART_DIRECT_TOOL = {
   input_schema: SCENE_PATCH_SCHEMA,
 };
 
-export const artDirect = (library: () => SceneLibrary): ToolOperation<ArtDirectRequest, SceneSetup> => ({
+export const artDirect = (library: SceneLibrary): ToolOperation<ArtDirectRequest, SceneSetup> => ({
   tool: ART_DIRECT_TOOL,
   system: SYSTEM,
   model: "model",
@@ -55,13 +55,13 @@ export const artDirect = (library: () => SceneLibrary): ToolOperation<ArtDirectR
       `BIM SUMMARY:\n${bimSummary}`,
       `CURRENT SETUP (JSON):\n${JSON.stringify(current)}`,
       `STYLE BRIEF (user, Greek):\n${style || "(none — choose a tasteful contemporary Greek residential look)"}`,
-      libraryPromptText(library()),
+      libraryPromptText(library),
     ];
     const question = textBlock(parts.filter(Boolean).join("\n\n"));
     return imageBase64 ? [imageBlock(imageBase64), question] : [question];
   },
   clean(input, { current }) {
-    const { skies, textureSets } = library();
+    const { skies, textureSets } = library;
     const patch = resolveEnvironmentPatch(cleanScenePatch(input), skies);
     return resolveLibraryChoices(mergeScene(current, patch), textureSets);
   },

@@ -41,7 +41,7 @@ const CRITIQUE_TOOL = {
   }),
 };
 
-export const critiqueRender = (library: () => SceneLibrary): ToolOperation<CritiqueRequest, Critique> => ({
+export const critiqueRender = (library: SceneLibrary): ToolOperation<CritiqueRequest, Critique> => ({
   tool: CRITIQUE_TOOL,
   system: SYSTEM,
   model: "model",
@@ -53,7 +53,7 @@ export const critiqueRender = (library: () => SceneLibrary): ToolOperation<Criti
     textBlock(questionOf(request)),
     ...consistencyBlocks(request.consistency),
   ],
-  clean: (input, _request, model) => cleanCritique(input, model, library()),
+  clean: (input, _request, model) => cleanCritique(input, model, library),
 });
 
 function questionOf(request: CritiqueRequest): string {

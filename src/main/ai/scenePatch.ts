@@ -153,15 +153,18 @@ const SCENE: { [Field in keyof SceneSetup]-?: Shape } = {
 /** What can be laid over a scene of a patch that the assistant wrote. */
 export const cleanScenePatch = (patch: unknown): GivenPatch => (fieldsOf(SCENE)(patch) ?? {}) as GivenPatch;
 
+type Sky = Pick<LibraryHdri, "id" | "name" | "gr" | "path">;
+type Textures = Pick<TextureSet, "id" | "name" | "size" | "libraryKey">;
+
 /** What the material library offers. Without one the lists are empty. */
 export interface SceneLibrary {
   /** How many sets the catalogue has, and their keys: one line a category. */
   materials: { count: number; lines: string };
   /** The skies' ids with their times of day. */
   skyList: string;
-  skies: readonly LibraryHdri[];
+  skies: readonly Sky[];
   /** On this machine. */
-  textureSets: readonly TextureSet[];
+  textureSets: readonly Textures[];
 }
 
 export const EMPTY_LIBRARY: SceneLibrary = {
@@ -180,7 +183,7 @@ export function libraryPromptText({ materials, skyList }: SceneLibrary): string 
 }
 
 /** Looks up the sky that the patch names. One that isn't there leaves the scene's own. */
-export function resolveEnvironmentPatch(patch: GivenPatch, skies: readonly LibraryHdri[]): ScenePatch {
+export function resolveEnvironmentPatch(patch: GivenPatch, skies: readonly Sky[]): ScenePatch {
   const { environment, ...others } = patch;
   if (!environment || environment.hdri === undefined) return patch as ScenePatch;
   const { hdri, intensity = 1, rotationDeg = 0 } = environment;
@@ -191,7 +194,7 @@ export function resolveEnvironmentPatch(patch: GivenPatch, skies: readonly Libra
 }
 
 /** Materials of the library get their textures where those are on this machine; the page fetches the others. */
-export function resolveLibraryChoices(setup: SceneSetup, textureSets: readonly TextureSet[]): SceneSetup {
+export function resolveLibraryChoices(setup: SceneSetup, textureSets: readonly Textures[]): SceneSetup {
   const settled = <T extends Record<string, MaterialDef>>(materials: T): T =>
     Object.fromEntries(Object.entries(materials).map(([name, one]) => [name, withTextures(one, textureSets)])) as T;
   return {
@@ -201,7 +204,7 @@ export function resolveLibraryChoices(setup: SceneSetup, textureSets: readonly T
   };
 }
 
-function withTextures(material: MaterialDef, textureSets: readonly TextureSet[]): MaterialDef {
+function withTextures(material: MaterialDef, textureSets: readonly Textures[]): MaterialDef {
   const { library } = material;
   if (!library) return material;
   const id = library.slice(library.indexOf(":") + 1);

@@ -17,13 +17,14 @@ const MOST_BYTES = 400_000_000;
 
 /**
  * A sky image; null where there is no file. Its path comes from the project, which may be a stranger's and is read as
- * soon as it is opened: nothing but a sky on this machine may come of it.
+ * soon as it is opened: nothing but a sky on this machine may come of it, or one of the user's own library, wherever
+ * the office keeps that.
  */
-export async function readHdri(path: string): Promise<HdriFile | null> {
+export async function readHdri(path: string, isOfLibrary: (path: string) => boolean): Promise<HdriFile | null> {
   if (!EXTENSIONS.includes(extensionOf(path))) {
     throw new Error(`Δεν είναι εικόνα ουρανού (.hdr, .pic, .rgbe): ${basename(path)}`);
   }
-  if (!isAbsolute(path) || isRemoteOrDevice(path)) {
+  if (!isAbsolute(path) || isDevice(path) || (isRemote(path) && !isOfLibrary(path))) {
     throw new Error("Οι ουρανοί διαβάζονται μόνο από δίσκους του υπολογιστή: αντίγραψε εκεί το αρχείο.");
   }
   const entry = await stat(path).catch(() => null);
@@ -34,6 +35,9 @@ export async function readHdri(path: string): Promise<HdriFile | null> {
   return { path, name: basename(path), data: await readFile(path, "base64") };
 }
 
-/** "\\server\share": asking Windows for it sends the user's login there. "\\.\" and names like "com1" are its devices. */
-const isRemoteOrDevice = (path: string): boolean =>
-  /^[\\/]{2}/.test(path) || /^(con|prn|aux|nul|com\d|lpt\d)\./i.test(basename(path));
+/** "\\server\share": asking Windows for it sends the user's login there. */
+const isRemote = (path: string): boolean => /^[\\/]{2}/.test(path);
+
+/** "\\.\" and names like "com1". */
+const isDevice = (path: string): boolean =>
+  /^[\\/]{2}[.?][\\/]/.test(path) || /^(con|prn|aux|nul|com\d|lpt\d)\./i.test(basename(path));

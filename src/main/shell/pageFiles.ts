@@ -22,12 +22,15 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
 };
 
-/** A project may be a stranger's: what the page loads is its own, and no address in it tells who opens it. */
+/**
+ * A project may be a stranger's: what the page loads is its own, and no address in it tells who opens it. Only pictures
+ * may come from a few known places.
+ */
 const OWN = ["'self'", "data:", "blob:"];
 
 /** A development server tells the page of changes over a socket of its own. */
-function policyFor({ devAddress }: ShellPlan["page"]): string {
-  const pictures = ["img-src", ...OWN];
+function policyFor({ devAddress, pictureSites }: ShellPlan["page"]): string {
+  const pictures = ["img-src", ...OWN, ...pictureSites];
   const connections = [
     "connect-src",
     ...OWN,

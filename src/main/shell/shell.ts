@@ -38,8 +38,15 @@ export interface ShellPlan {
   userData: string | null;
   engineSwitches: ReadonlyArray<readonly [name: string, value?: string]>;
   window: { title: string; width: number; height: number; minWidth: number; minHeight: number; background: string };
-  /** `shellScripts` holds what the shell itself runs in the page; `devAddress` serves the page's files instead. */
-  page: { folder: string; shellScripts: string; devAddress: string | null };
+  page: {
+    folder: string;
+    /** What the shell itself runs in the page. */
+    shellScripts: string;
+    /** Serves the page's files instead. */
+    devAddress: string | null;
+    /** Addresses that the page may load pictures from. */
+    pictureSites: readonly string[];
+  };
 }
 
 export interface Filter {

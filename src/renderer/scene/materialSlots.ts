@@ -63,7 +63,7 @@ export function slotFromPick(name: string): MaterialSlot | null {
 export type MaterialTarget = MaterialSlot | `space:${string}`;
 
 /** Dresses the target in a texture set of the material library, at its real size. */
-export function applySet(target: MaterialTarget, { id, name, size }: TextureSet): void {
+export function applySet(target: MaterialTarget, { id, name, size }: Pick<TextureSet, "id" | "name" | "size">): void {
   const { project, patchScene } = useStore.getState();
   if (!project.scene) return;
   const dressed = { textureSet: id, name, patternScale: size?.[0] ?? 1 };

@@ -37,13 +37,23 @@ import type {
   StaticMapImage,
 } from "../ai/site";
 import type { Interpretation } from "../interpretation/record";
+import type { FetchOptions } from "../library/downloadSelection";
+import type { Resolution } from "../library/libraryMaterial";
 import type { Critique, Project } from "../project/project";
 import type { AutosaveInfo, ProjectSummary } from "../project/snapshot";
 import type { PlanTrace, WallReview } from "../reading/plan/planTrace";
 import type { FolderStudy } from "../reading/study/records";
 import type { SceneSetup } from "../scene/setup";
 import type { FolderRead } from "./folder";
-import type { FetchStatus, LibraryCatalog, LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "./library";
+import type {
+  DiskFree,
+  FetchStatus,
+  LibraryCatalog,
+  LibraryHdri,
+  LibraryModel,
+  LibrarySummary,
+  TextureSet,
+} from "./library";
 import type {
   AccountStatus,
   AiServiceSettings,
@@ -62,9 +72,6 @@ import type {
   UsageTotals,
 } from "./records";
 import type { TextPieces } from "./textPieces";
-
-/** What a request of a service that is still to be described carries and answers: plain data. */
-type Data = Record<string, unknown>;
 
 export interface FileRequests {
   "dxf:open"(): DrawingFile | null;
@@ -161,15 +168,15 @@ export interface LibraryRequests {
   "hdri:open"(): HdriFile | null;
   "hdri:read"(path: string): HdriFile | null;
   "library:catalog"(force?: boolean): LibraryCatalog;
-  "library:install"(key: string, resolution?: string): TextureSet;
+  "library:install"(key: string, resolution?: Resolution): TextureSet;
   "library:installed"(): Record<string, string>;
   "library:bundled"(): LibrarySummary;
   "library:pickFolder"(): string | null;
   "library:setFolder"(path: string | null): string;
-  "library:fetchAll"(options?: Data): FetchStatus;
+  "library:fetchAll"(options?: Partial<FetchOptions>): FetchStatus;
   "library:fetchCancel"(): FetchStatus;
   "library:fetchStatus"(): FetchStatus;
-  "library:diskFree"(): { folder: string | null; free: number | null; total: number | null };
+  "library:diskFree"(): DiskFree;
   "library:hdris"(): LibraryHdri[];
   "library:models"(): LibraryModel[];
   /** Base64 GLB. */

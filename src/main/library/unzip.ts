@@ -1,0 +1,53 @@
+import { promisify } from "node:util";
+import { inflateRaw } from "node:zlib";
+
+const inflate = promisify<Uint8Array, { maxOutputLength: number }, Buffer>(inflateRaw);
+
+export interface ZipEntry {
+  name: string;
+  data: Uint8Array;
+}
+
+const END = 0x06054b50;
+const CENTRAL = 0x02014b50;
+const LOCAL = 0x04034b50;
+
+const END_LENGTH = 22;
+/** Of the comment behind the archive's end. */
+const MOST_COMMENT = 65_535;
+
+/** A few bytes can say that they are gigabytes. */
+const MOST_BYTES = 500_000_000;
+
+/** The files of an archive that can be read, in its own order. No encryption, and nothing above 4 GB. */
+export async function unzip(bytes: Uint8Array): Promise<ZipEntry[]> {
+  const archive = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const end = endOf(archive);
+  if (end < 0) throw new Error("not a zip file");
+
+  const entries: (ZipEntry | Promise<ZipEntry>)[] = [];
+  let at = archive.readUInt32LE(end + 16);
+  for (let left = archive.readUInt16LE(end + 10); left > 0; left--) {
+    if (at + 4 > archive.length || archive.readUInt32LE(at) !== CENTRAL) break;
+    const method = archive.readUInt16LE(at + 10);
+    const size = archive.readUInt32LE(at + 20);
+    const nameEnd = at + 46 + archive.readUInt16LE(at + 28);
+    const name = archive.toString("utf8", at + 46, nameEnd);
+    const local = archive.readUInt32LE(at + 42);
+    at = nameEnd + archive.readUInt16LE(at + 30) + archive.readUInt16LE(at + 32);
+    if (name.endsWith("/") || archive.readUInt32LE(local) !== LOCAL) continue;
+
+    // The local header may have other lengths than the directory.
+    const start = local + 30 + archive.readUInt16LE(local + 26) + archive.readUInt16LE(local + 28);
+    const packed = archive.subarray(start, start + size);
+    if (method === 0) entries.push({ name, data: Uint8Array.from(packed) });
+    if (method === 8) entries.push(inflate(packed, { maxOutputLength: MOST_BYTES }).then((data) => ({ name, data })));
+  }
+  return Promise.all(entries);
+}
+
+function endOf(archive: Buffer): number {
+  const first = Math.max(0, archive.length - END_LENGTH - MOST_COMMENT);
+  for (let at = archive.length - END_LENGTH; at >= first; at--) if (archive.readUInt32LE(at) === END) return at;
+  return -1;
+}
