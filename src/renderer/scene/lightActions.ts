@@ -37,7 +37,11 @@ export function setNight(night: boolean): void {
 
 const WITHOUT_SUN = "χωρίς διακριτό ήλιο — ο ήλιος μένει από ημερομηνία/ώρα";
 
-export const takeLibrarySky = ({ path, name, gr = name }: Pick<LibraryHdri, "id" | "name" | "gr" | "path">): Promise<void> =>
+export const takeLibrarySky = ({
+  path,
+  name,
+  gr = name,
+}: Pick<LibraryHdri, "id" | "name" | "gr" | "path">): Promise<void> =>
   takeSky(gr, { path, name: `${gr} (Poly Haven)` }, (sun) =>
     sun ? `HDRI «${gr}»: ο ήλιος ευθυγραμμίστηκε με τον ουρανό.` : `HDRI «${gr}» (${WITHOUT_SUN}).`,
   );
