@@ -1,21 +1,10 @@
-import { useEffect, useState } from "react";
 import { Badge } from "../components/Badge";
+import { useSatelliteAvailable } from "../site/useSatelliteAvailable";
 import styles from "./Settings.module.css";
 
 /** Whether pictures of the plot can be had depends on the login. */
-export function SatelliteSection({ connected }: { connected: boolean }) {
-  const [status, setStatus] = useState<{ ok: boolean; message: string } | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each login and logout is a reason to ask again
-  useEffect(() => {
-    let isLast = true;
-    window.tirva.site
-      .satelliteAvailable()
-      .then((answer) => isLast && setStatus(answer))
-      .catch(() => undefined);
-    return () => {
-      isLast = false;
-    };
-  }, [connected]);
+export function SatelliteSection() {
+  const status = useSatelliteAvailable();
   return (
     <p className={styles.muted}>
       Για τον πραγματικό περιβάλλοντα χώρο (Σκηνή → 🧭): η Tirva κατεβάζει δορυφορική εικόνα του οικοπέδου μέσω του

@@ -106,7 +106,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
           <ImageSection settings={images} onChange={changeImages} />
         </Section>
         <Section name="Δορυφορική εικόνα" title="Δορυφορική εικόνα (Google Maps)">
-          <SatelliteSection connected={connected} />
+          <SatelliteSection />
         </Section>
         {/* The material library's panel belongs here. */}
         <Section name="Απόδοση 3D" title="Μηχανή απόδοσης 3D">

@@ -241,7 +241,10 @@ export interface BimSite {
   contours: { z: number; points: Point[] }[];
   /** The survey's outline of the building on the plot. */
   buildingOutline: Point[] | null;
+  /** Their middle lines. */
   roads: Point[][];
+  /** For each road, metres; 5 where older projects have none. */
+  roadWidths?: number[];
   trees: { position: Point; radius: number }[];
   neighbours: Point[][];
   /** For each neighbour the height that the survey tells, metres; null where it tells none. */

@@ -5,6 +5,7 @@ import { perRecord } from "../perRecord";
 import { extractSite } from "./extractSite";
 import { modelFootprint } from "./footprint";
 import { siteToBuilding } from "./placement";
+import { roadsBetween } from "./roads";
 import { buildTerrain } from "./terrain";
 import type { ProjectSite, SiteData, SiteInterpretation } from "./types";
 
@@ -44,6 +45,7 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
     return [round(x, 3), round(y, 3)];
   };
   const boundary = data.boundary?.map(placed) ?? null;
+  const roads = roadsOf(data);
   const site: BimSite = {
     terrain,
     boundary,
@@ -51,7 +53,8 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
     contours: data.contours
       .map(({ z, points }) => ({ z: round(z - datum, 3), points: points.map(placed) }))
       .filter(({ points }) => terrain && reaches(points, terrain)),
-    roads: data.roads.map((road) => road.map(placed)),
+    roads: roads.map(({ line }) => line.map(placed)),
+    roadWidths: roads.map(({ width }) => round(width, 2)),
     trees: data.trees.map(({ position, radius }) => ({ position: placed(position), radius })),
     buildingOutline: data.buildingOutline?.map(placed) ?? null,
     neighbours: data.neighbours.map((ring) => ring.map(placed)),
@@ -60,6 +63,9 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
   };
   return { site, warnings: [...data.warnings, ...warnings] };
 }
+
+/** They follow neither the building nor where it stands. */
+const roadsOf = perRecord((data: SiteData) => roadsBetween(data.roads));
 
 /** Whether a contour comes to the land that the terrain covers. */
 function reaches(points: readonly Point[], { minX, minY, cellSize, cols, rows }: Terrain): boolean {

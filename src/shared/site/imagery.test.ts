@@ -7,6 +7,8 @@ it("knows where the building stands from the user, else from a survey in the Gre
   const bim = { bbox: { minX: -10, minY: -10, maxX: 10, maxY: 10 } };
   const survey = { anchor: [476543, 4203210] as [number, number], rotationDeg: 30 };
   expect(placeOnEarth(params(37.1, 25.4), survey, bim)).toEqual({ lat: 37.1, lon: 25.4, source: "params" });
+  expect(placeOnEarth(params(37.98, 23.73), survey, bim)).toMatchObject({ source: "egsa87" });
+  expect(placeOnEarth(params(37.98, 23.73), null, bim)).toMatchObject({ source: "params" });
   const found = placeOnEarth(params(0, 0), survey, bim);
   expect(found).toMatchObject({ source: "egsa87" });
   expect([found?.lat.toFixed(2), found?.lon.toFixed(2)]).toEqual(["37.98", "23.73"]);

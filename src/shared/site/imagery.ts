@@ -1,5 +1,5 @@
 import type { BimModel } from "../bim/model";
-import type { BuildParams } from "../bim/params";
+import { type BuildParams, DEFAULT_PARAMS } from "../bim/params";
 import { bboxCenter } from "../geometry/box";
 import { egsa87ToWgs84, type LatLon, looksLikeEgsa87 } from "./greekGrid";
 import { buildingToSite } from "./placement";
@@ -34,15 +34,20 @@ export function siteContextSummary(imagery: SiteImagery | null | undefined): str
   return parts.join(" · ") || NOTHING;
 }
 
-/** Where the building stands on the earth: as the user said, else as a survey in the Greek Grid tells. */
+/** Where the building stands on the earth: as the user said, else as a survey in the Greek Grid tells, else the default. */
 export function placeOnEarth(
   params: Pick<BuildParams, "location"> | null,
   survey: Placement | null,
   bim: Pick<BimModel, "bbox"> | null,
 ): (LatLon & { source: "params" | "egsa87" }) | null {
   const { lat, lon } = params?.location ?? { lat: 0, lon: 0 };
-  if (Number.isFinite(lat) && Number.isFinite(lon) && (lat !== 0 || lon !== 0)) return { lat, lon, source: "params" };
-  if (!survey || !bim) return null;
-  const [easting, northing] = buildingToSite(bboxCenter(bim.bbox), survey);
-  return looksLikeEgsa87(easting, northing) ? { ...egsa87ToWgs84(easting, northing), source: "egsa87" } : null;
+  const isSet = Number.isFinite(lat) && Number.isFinite(lon) && (lat !== 0 || lon !== 0);
+  if (isSet && !isDefaultPlace({ lat, lon })) return { lat, lon, source: "params" };
+  const [easting, northing] = survey && bim ? buildingToSite(bboxCenter(bim.bbox), survey) : [0, 0];
+  if (looksLikeEgsa87(easting, northing)) return { ...egsa87ToWgs84(easting, northing), source: "egsa87" };
+  return isSet ? { lat, lon, source: "params" } : null;
 }
+
+/** Where every project stands until somebody says more. */
+export const isDefaultPlace = ({ lat, lon }: LatLon): boolean =>
+  Math.abs(lat - DEFAULT_PARAMS.location.lat) < 1e-6 && Math.abs(lon - DEFAULT_PARAMS.location.lon) < 1e-6;

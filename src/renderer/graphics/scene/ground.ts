@@ -62,7 +62,7 @@ function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
   const heightAt = groundHeightOf(bim);
   if (site.boundary && site.boundary.length >= 3) addPlotWalls(build, site.boundary, heightAt);
   for (const [i, line] of site.roads.entries()) {
-    const road = roadGeometry(line, 5, heightAt);
+    const road = roadGeometry(line, site.roadWidths?.[i] ?? 5, heightAt);
     if (road) root.add(onlyLit(solid(road, pool.outdoors(ASPHALT), geometries, `road:survey:${i}`)));
   }
   if (!setup.context.trees) return;

@@ -3,10 +3,12 @@ import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import type { MaterialSlot } from "../../../shared/scene/material";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
+import { classes } from "../../components/classes";
 import { Tabs } from "../../components/Tabs";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
+import { SiteContextPanel } from "../../site/SiteContextPanel";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
@@ -21,6 +23,7 @@ const TABS = [
   ["materials", "Υλικά"],
   ["light", "Φως & έκθεση"],
   ["cameras", "Κάμερες"],
+  ["site", "🧭 Περιβάλλων χώρος"],
 ] as const;
 
 type Tab = (typeof TABS)[number][0];
@@ -68,7 +71,7 @@ export function SceneStage() {
       >
         Σκηνή & υλικά
       </StageTitle>
-      <div className={styles.columns}>
+      <div className={classes(styles.columns, tab === "site" && styles.wide)}>
         <div className={styles.view}>
           <CameraTools setup={setup} view={view} picking={picking} onPicking={setPicking} />
           <Viewport3D
@@ -88,6 +91,7 @@ export function SceneStage() {
             {tab === "materials" && <MaterialsTab setup={setup} bim={bim} picked={picked} />}
             {tab === "light" && <LightTab setup={setup} />}
             {tab === "cameras" && <CamerasTab setup={setup} view={view} />}
+            {tab === "site" && <SiteContextPanel />}
           </div>
         </div>
       </div>

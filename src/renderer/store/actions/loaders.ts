@@ -3,7 +3,7 @@ import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared
 import type { Plan3DData } from "../../../shared/plan3d/types";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
-import { applySite } from "../../../shared/site/applySite";
+import { onSurvey } from "../../../shared/project/surveyPlacement";
 import type { FolderReading, LoaderActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -92,7 +92,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
           floors: [],
           activeFloorId: "",
           params: importedParams(project.params, patch),
-          bim: applySite(bim, project.site),
+          ...onSurvey(bim, project.site, []),
           stageStamps: { import: at, interpret: at, params: at, bim: at },
         },
         "scene",

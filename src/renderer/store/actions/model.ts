@@ -11,6 +11,7 @@ import { rederiveImportedModel } from "../../../shared/meshes/rederive";
 import { placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
+import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
@@ -45,15 +46,13 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         return null;
       }
       let built: Built;
-      let bim: BimModel;
       try {
-        built = drawn ? buildInPlace(old, params) : { project: old, bim: old.bim as BimModel };
-        bim = applySite(built.bim, old.site);
+        built = onItsGround(drawn ? buildInPlace(old, params) : { project: old, bim: old.bim as BimModel });
       } catch (error) {
         showUi({ error: `Σφάλμα κατασκευής BIM: ${messageOf(error)}` });
         return null;
       }
-      const { project, moved } = built;
+      const { project, bim, moved } = built;
       if (!drawn) {
         commit({ ...project, bim });
         return bim;
@@ -137,6 +136,11 @@ function buildInPlace(project: Project, params: BuildParams): Built {
   if (!placement) return { project, bim };
   const placed = { ...project, floors: placement.floors };
   return { project: placed, bim: build(placed, params), moved: placement.lines.join(" ") };
+}
+
+function onItsGround(built: Built): Built {
+  const { bim, site } = onSurvey(built.bim, built.project.site, built.project.floors);
+  return { ...built, bim, project: { ...built.project, site } };
 }
 
 const build = (project: Project, params: BuildParams): BimModel =>

@@ -45,6 +45,21 @@ test("a plan that was drawn on the survey stays where it was drawn", () => {
   expect(store().autoAnchorSite()).toContain("(στις συντεταγμένες του σχεδίου)");
 });
 
+test("a survey that was there first waits for the building, wherever it is drawn", () => {
+  open();
+  store().loadSite(SURVEY, "survey.dxf");
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 476510, 4203210), "plan.dxf");
+  const bim = store().rebuildBim();
+  expect(bim?.bbox.minX).toBeLessThan(1);
+  expect(store().project.site).toMatchObject({ anchor: [476510, 4203210], rotationDeg: 0 });
+  expect(store().project.bim?.site?.terrain?.datum).toBeCloseTo(121.7, 0);
+
+  // The user's own placing stays.
+  store().updateSite({ rotationDeg: 12 });
+  store().rebuildBim();
+  expect(store().project.site?.rotationDeg).toBe(12);
+});
+
 test("without a survey there is nothing to place or to change", () => {
   open();
   expect(store().autoAnchorSite()).toBe("Δεν υπάρχει τοπογραφικό.");

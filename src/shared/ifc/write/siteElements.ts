@@ -91,7 +91,7 @@ function addPlot(ifc: IfcBuilding, boundary: Ring, area: number): void {
 }
 
 /** Metres. */
-const ROAD_WIDTH = 5;
+const USUAL_ROAD_WIDTH = 5;
 const ROAD_DEPTH = 0.05;
 const SHORTEST_ROAD = 0.05;
 
@@ -115,10 +115,11 @@ export function addSurroundings(
     stand(name, "neighbour", outline, height, baseZ);
   }
   for (const [k, road] of (site?.roads ?? []).entries()) {
+    const width = site?.roadWidths?.[k] ?? USUAL_ROAD_WIDTH;
     for (const [j, end] of road.slice(1).entries()) {
       const start = road[j];
       if (dist(start, end) < SHORTEST_ROAD) continue;
-      const aside = mul(perp(norm(sub(end, start))), ROAD_WIDTH / 2);
+      const aside = mul(perp(norm(sub(end, start))), width / 2);
       const quad = [add(start, aside), sub(start, aside), sub(end, aside), add(end, aside)];
       const z = (groundAt(site?.terrain, start) + groundAt(site?.terrain, end)) / 2;
       stand(`Δρόμος ${k + 1}.${j + 1}`, "road", quad, ROAD_DEPTH, z);

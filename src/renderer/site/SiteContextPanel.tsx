@@ -1,0 +1,108 @@
+import { useMemo, useState } from "react";
+import { isDefaultPlace, placeOnEarth, siteContextSummary } from "../../shared/site/imagery";
+import { Cost } from "../account/Cost";
+import { Button } from "../components/Button";
+import { Card } from "../components/Card";
+import { Select } from "../components/controls";
+import { useIsBusy, useStore } from "../store/store";
+import { Alignment } from "./Alignment";
+import { MAP_COST } from "./mapCost";
+import { openMap, openPortal, PORTAL } from "./mapPages";
+import { PointBox } from "./PointBox";
+import styles from "./SiteContextPanel.module.css";
+import { SitePhotos } from "./SitePhotos";
+import { buySatellite, importSatellite } from "./siteImagery";
+import { useSatelliteAvailable } from "./useSatelliteAvailable";
+import { ViewCrop } from "./ViewCrop";
+
+const ZOOMS = [
+  ["18", "zoom 18 (≈380 m)"],
+  ["19", "zoom 19 (≈190 m)"],
+  ["20", "zoom 20 (≈95 m)"],
+] as const;
+
+/** The building's real surroundings without a survey: a point on the map, a picture from above, photographs. */
+export function SiteContextPanel() {
+  const imagery = useStore(({ project }) => project.ai.site);
+  const bim = useStore(({ project }) => project.bim);
+  const params = useStore(({ project }) => project.params);
+  const survey = useStore(({ project }) => project.site);
+  const isBusy = useIsBusy();
+  const availability = useSatelliteAvailable();
+  const [zoom, setZoom] = useState<(typeof ZOOMS)[number][0]>("19");
+
+  const { satellite, photos = [], point } = imagery ?? {};
+  const place = useMemo(() => placeOnEarth(params, survey, bim), [params, survey, bim]);
+  const isDefault = place?.source === "params" && !point && isDefaultPlace(place);
+  const isRefused = availability?.ok === false;
+  return (
+    <>
+      <div className={styles.title}>
+        <h3>🛰 Πραγματικός περιβάλλων χώρος — δορυφορική & φωτογραφίες</h3>
+        <p>{siteContextSummary(imagery)}</p>
+      </div>
+      {!satellite && (
+        <p className={styles.text}>
+          Η δορυφορική εικόνα τοποθετείται πάνω στο αποτύπωμα του κτιρίου· για <strong>κάθε θέα</strong> (εξωτερική ή
+          μέσα από τα παράθυρα ενός χώρου) στέλνεται ως αναφορά το κομμάτι της εικόνας προς την κατεύθυνση που κοιτά η
+          κάμερα — ώστε το φόντο να είναι οι πραγματικοί γείτονες/δρόμοι/βλάστηση, όχι «κήπος παντού».
+        </p>
+      )}
+      <PointBox
+        point={point}
+        place={place}
+        isDefault={isDefault}
+        zoom={Number(zoom)}
+        refusal={isRefused ? availability.message : null}
+      />
+      <Card className={styles.card}>
+        <div className={styles.line}>
+          <Select
+            className={styles.zoom}
+            aria-label="Zoom"
+            title="Zoom: 18 ≈ 380 m πλάτος, 19 ≈ 190 m, 20 ≈ 95 m"
+            value={zoom}
+            options={ZOOMS}
+            onChange={(chosen) => setZoom(chosen)}
+          />
+          <Button
+            disabled={!place || !bim || isBusy || isRefused || isDefault}
+            title={isDefault ? "Όρισε πρώτα το σημείο του οικοπέδου" : availability?.message}
+            onClick={() => place && buySatellite(place, Number(zoom))}
+          >
+            📡 Google Maps δορυφορική <Cost estimate={MAP_COST} />
+          </Button>
+        </div>
+        <div className={styles.line}>
+          <Button
+            small
+            disabled={!bim || isBusy}
+            title="Screenshot από Google Maps/Earth ή ορθοφωτογραφία Κτηματολογίου — βοράς πάνω"
+            onClick={importSatellite}
+          >
+            📂 Εικόνα από αρχείο…
+          </Button>
+          <Button
+            small
+            disabled={!place}
+            title="Ανοίγει το Google Maps (δορυφορική) στη θέση — για screenshot ή έλεγχο"
+            onClick={() => place && openMap(place, Number(zoom))}
+          >
+            🌐 Google Maps
+          </Button>
+          <Button
+            small
+            title={`Ορθοφωτογραφίες Κτηματολογίου (${PORTAL}) — screenshot, μετά «Εικόνα από αρχείο»`}
+            onClick={openPortal}
+          >
+            🗺 Κτηματολόγιο
+          </Button>
+        </div>
+        {isRefused && <p className={styles.faint}>{availability.message}</p>}
+        {satellite && bim && <Alignment satellite={satellite} bim={bim} />}
+      </Card>
+      <SitePhotos photos={photos} />
+      {satellite && bim && <ViewCrop satellite={satellite} bim={bim} />}
+    </>
+  );
+}
