@@ -1,5 +1,5 @@
 import type { BimModel, BimSite, BimStats, Terrain } from "../bim/model";
-import { pointInPolygon, polygonArea, type Ring } from "../geometry/polygon";
+import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
 import { extractSite } from "./extractSite";
@@ -46,6 +46,10 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
   };
   const boundary = data.boundary?.map(placed) ?? null;
   const roads = roadsOf(data);
+  const cleared = earthworks?.platform ?? footprint;
+  const neighbours = data.neighbours
+    .map((ring, i) => ({ ring: ring.map(placed), height: data.neighbourHeights[i] }))
+    .filter(({ ring }) => !footprint || !standOnEachOther(ring, footprint));
   const site: BimSite = {
     terrain,
     boundary,
@@ -55,10 +59,13 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
       .filter(({ points }) => terrain && reaches(points, terrain)),
     roads: roads.map(({ line }) => line.map(placed)),
     roadWidths: roads.map(({ width }) => round(width, 2)),
-    trees: data.trees.map(({ position, radius }) => ({ position: placed(position), radius })),
+    // What grows or stands where the house comes makes room for it.
+    trees: data.trees
+      .map(({ position, radius }) => ({ position: placed(position), radius }))
+      .filter(({ position }) => !cleared || !pointInPolygon(position, cleared)),
     buildingOutline: data.buildingOutline?.map(placed) ?? null,
-    neighbours: data.neighbours.map((ring) => ring.map(placed)),
-    neighbourHeights: data.neighbourHeights,
+    neighbours: neighbours.map(({ ring }) => ring),
+    neighbourHeights: neighbours.map(({ height }) => height),
     earthworks,
   };
   return { site, warnings: [...data.warnings, ...warnings] };
@@ -66,6 +73,9 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
 
 /** They follow neither the building nor where it stands. */
 const roadsOf = perRecord((data: SiteData) => roadsBetween(data.roads));
+
+const standOnEachOther = (a: Ring, b: Ring): boolean =>
+  pointInPolygon(polygonCentroid(a), b) || pointInPolygon(polygonCentroid(b), a);
 
 /** Whether a contour comes to the land that the terrain covers. */
 function reaches(points: readonly Point[], { minX, minY, cellSize, cols, rows }: Terrain): boolean {

@@ -1,4 +1,4 @@
-import { bboxOfPoints } from "../geometry/box";
+import { type BBox, bboxOfPoints } from "../geometry/box";
 import type { Point } from "../geometry/vector";
 import { borderEdges } from "./border";
 import type { Tin } from "./delaunay";
@@ -12,7 +12,8 @@ export class TinIndex {
   private readonly minX: number;
   private readonly minY: number;
   private readonly cells = new Map<number, number[]>();
-  private readonly border: readonly (readonly [HeightSample, HeightSample])[];
+  private readonly border: readonly Stretch[];
+  private lastStretch = 0;
 
   constructor(private readonly tin: Tin) {
     const places = tin.points.map(({ x, y }): Point => [x, y]);
@@ -23,7 +24,7 @@ export class TinIndex {
     const area = Math.max(1e-6, (maxX - minX) * (maxY - minY));
     this.cell = Math.max(0.5, 2 * Math.sqrt(area / Math.max(1, this.triangleCount)));
     this.columns = this.column(maxX) + 1;
-    this.border = borderEdges(tin).map(([from, to]) => [tin.points[from], tin.points[to]]);
+    this.border = stretchesOf(tin, [(minX + maxX) / 2, (minY + maxY) / 2]);
     for (let t = 0; t < tin.triangles.length; t += 3) this.enter(t);
   }
 
@@ -65,15 +66,24 @@ export class TinIndex {
   nearestHullHeight(x: number, y: number): number | null {
     let height: number | null = null;
     let least = Number.POSITIVE_INFINITY;
-    // Every place beside a wide survey asks every edge: nothing may be allocated here.
-    for (const [a, b] of this.border) {
-      const dx = b.x - a.x;
-      const dy = b.y - a.y;
-      const share = Math.min(1, Math.max(0, ((x - a.x) * dx + (y - a.y) * dy) / (dx * dx + dy * dy)));
-      const away = (a.x + share * dx - x) ** 2 + (a.y + share * dy - y) ** 2;
-      if (away >= least) continue;
-      least = away;
-      height = a.z + share * (b.z - a.z);
+    // Every place beside a wide survey asks here, one after the other: the stretch that answered last comes first.
+    const { border, lastStretch } = this;
+    for (let k = 0; k < border.length; k++) {
+      const stretch = (lastStretch + k) % border.length;
+      const { edges, box } = border[stretch];
+      const aside = Math.max(0, box.minX - x, x - box.maxX);
+      const above = Math.max(0, box.minY - y, y - box.maxY);
+      if (aside * aside + above * above >= least) continue;
+      for (const [a, b] of edges) {
+        const dx = b.x - a.x;
+        const dy = b.y - a.y;
+        const share = Math.min(1, Math.max(0, ((x - a.x) * dx + (y - a.y) * dy) / (dx * dx + dy * dy)));
+        const away = (a.x + share * dx - x) ** 2 + (a.y + share * dy - y) ** 2;
+        if (away >= least) continue;
+        least = away;
+        height = a.z + share * (b.z - a.z);
+        this.lastStretch = stretch;
+      }
     }
     return height;
   }
@@ -85,6 +95,27 @@ export class TinIndex {
 
   private column = (x: number) => Math.floor((x - this.minX) / this.cell);
   private row = (y: number) => Math.floor((y - this.minY) / this.cell);
+}
+
+/** Edges of the border that lie near each other, and the box around them. */
+interface Stretch {
+  edges: readonly (readonly [HeightSample, HeightSample])[];
+  box: BBox;
+}
+
+const STRETCH = 16;
+
+/** The border as seen from the middle, all around. */
+function stretchesOf(tin: Tin, middle: Point): Stretch[] {
+  const edges = borderEdges(tin)
+    .map(([from, to]) => [tin.points[from], tin.points[to]] as const)
+    .map((edge) => ({ edge, turn: Math.atan2(edge[0].y - middle[1], edge[0].x - middle[0]) }))
+    .sort((a, b) => a.turn - b.turn)
+    .map(({ edge }) => edge);
+  return Array.from({ length: Math.ceil(edges.length / STRETCH) }, (_, i) => {
+    const part = edges.slice(i * STRETCH, (i + 1) * STRETCH);
+    return { edges: part, box: bboxOfPoints(part.flat().map(({ x, y }): Point => [x, y])) as BBox };
+  });
 }
 
 export interface EarthVolumes {
