@@ -56,7 +56,7 @@ export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Pr
   const basements = below.slice(0, below.length === plans.length ? -1 : undefined);
   const upper = plans.slice(basements.length);
   const ground = project.floors[0] ? groundOf(project.floors[0]) : { lines: upper[0]?.lines, offset: HERE };
-  const floors = new Map(plans.map((plan) => [plan, toFloor(plan, newFloorId(project), ground)]));
+  const floors = new Map(plans.map((plan) => [plan, toFloor(plan, newFloorId(project), ground, plans.length === 1)]));
   const idsOf = (list: readonly Plan[]) => list.map((plan) => floors.get(plan)?.id ?? "");
   return {
     floors: [...upper, ...basements.toReversed()].flatMap((plan) => floors.get(plan) ?? []),
@@ -169,8 +169,11 @@ const groundOf = ({ dxf, interpretation, offset }: Floor): Ground => ({
   offset,
 });
 
-function toFloor({ storey, items, dxf, interpretation, lines }: Plan, id: string, ground: Ground): Floor {
-  const notes = [interpretation.notes, items[0].sheet.note].filter(Boolean).join("\n");
+function toFloor(plan: Plan, id: string, ground: Ground, isAlone: boolean): Floor {
+  const { storey, items, dxf, interpretation, lines } = plan;
+  // A single storey needs no place among others.
+  const note = isAlone && isNumberedByOrder(items[0]) ? "" : items[0].sheet.note;
+  const notes = [interpretation.notes, note].filter(Boolean).join("\n");
   const shift = lines === ground.lines ? HERE : layOver(ground.lines, lines);
   return {
     id,

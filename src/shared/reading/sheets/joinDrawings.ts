@@ -9,5 +9,5 @@ export function joinDrawings(parts: readonly DxfModel[]): DxfModel {
   const blocks = Object.fromEntries(parts.flatMap((part) => Object.entries(part.blocks)));
   const layers = parts.flatMap((part) => part.layers);
   const ids = entities.map(({ id }) => id);
-  return subDxf({ ...first, entities, blocks, layers }, ids, first.fileName);
+  return subDxf({ ...first, entities, blocks, layers }, ids, first.fileName.replace(/ #\d+$/, ""));
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { dimension, dxf, hatch, insert, line, polyline, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
 import { openBlock } from "./openBlock";
-import { splitDrawing } from "./splitDrawing";
+import { splitDrawing, splitDrawingAuto } from "./splitDrawing";
 
 const box = (x0: number, y0: number, x1: number, y1: number, layer?: string) =>
   polyline(`${x0} ${y0}, ${x1} ${y0}, ${x1} ${y1}, ${x0} ${y1}`, layer, { closed: true });
@@ -58,6 +58,21 @@ describe("the drawings of a sheet", () => {
     );
     expect(regions.map(({ entityIds }) => entityIds.length)).toEqual([14, 12]);
   });
+});
+
+it("leaves out what lies farther than six metres from every drawing", () => {
+  const stroke = (x: number) => line(`${x} 0, ${x} 1`);
+  const { regions, dropped } = split(...drawing(0), stroke(13), stroke(-7));
+  expect([regions.map(({ entityIds }) => entityIds.length), dropped]).toEqual([[13], 1]);
+});
+
+it("takes the unit of its largest drawing when the whole sheet looks like another one", () => {
+  // Fifteen metres each, sixty apart: together they would do for millimetres.
+  const lines = (y: number) => Array.from({ length: 30 }, (_, k) => line(`0 ${y + 30 * k}, 1500 ${y + 30 * k}`));
+  const sheet = parseDxf(dxf({ entities: [...lines(0), ...lines(7000)] }));
+  const { toMeters, notes, regions } = splitDrawingAuto(sheet);
+  expect([toMeters, regions.length]).toEqual([0.01, 2]);
+  expect(notes).toContain("Μονάδες σχεδίου: cm (από το μεγαλύτερο επιμέρους σχέδιο).");
 });
 
 /** Ten lines, 3 m long. */
