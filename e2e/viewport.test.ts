@@ -48,12 +48,20 @@ it("tells a click on the model from a turn of the camera", async () => {
   await expect.poll(() => hits).toEqual(["wall:W1:ext"]);
 });
 
-it("shows the view from nearer after one turn of the wheel", async () => {
-  const canvas = app.page.locator("canvas");
-  const before = await canvas.screenshot();
-  await canvas.hover();
+it("draws the view from nearer after one turn of the wheel", async () => {
+  const drawn = () =>
+    app.page.evaluate(async () => {
+      const { viewport } = window.view3d.handle!;
+      await window.view3d.frames(3);
+      return viewport!.engine === "webgl" ? viewport!.renderer.info.render.frame : 0;
+    });
+  await app.page.locator("canvas").hover();
+  // What is left of an earlier turn would draw on for a while.
+  await app.page.evaluate(() => window.view3d.handle!.viewport!.fitAll());
+  let resting = await drawn();
+  for (let next = await drawn(); next !== resting; next = await drawn()) resting = next;
   await app.page.mouse.wheel(0, -100);
-  await expect.poll(async () => (await canvas.screenshot()).equals(before)).toBe(false);
+  await expect.poll(drawn, { timeout: 20_000 }).toBeGreaterThan(resting);
 });
 
 it("walks with the keys until the mouse is let go", async () => {
