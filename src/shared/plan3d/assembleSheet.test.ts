@@ -5,7 +5,7 @@ import type { Point } from "../geometry/vector";
 import { geometryOf, readWall, wallFaces } from "../reading/fixtures/linework";
 import type { PlanPiece } from "../reading/furniture/labels";
 import type { PlanTrace } from "../reading/plan/planTrace";
-import { assembleSheet, type SheetAssembly } from "./assembleSheet";
+import { assembleSheet, type SheetAssembly, structureOf } from "./assembleSheet";
 import { sheetOf } from "./fixtures/sheetOf";
 import type { Plan3DSheet } from "./types";
 
@@ -50,6 +50,15 @@ it("has the rooms that the drawing's own layers give, in any unit and near the o
   const [here, there] = [model(assembleSheet(sheet)), model(far)];
   expect(there.faceSpaces.map(({ name }) => name)).toEqual(here.faceSpaces.map(({ name }) => name));
   expect(there.col.furnitureItems?.[0].center).toEqual([expect.closeTo(2), expect.closeTo(4)]);
+});
+
+it("finds no wall anew when furniture is moved", () => {
+  const sheet = sheetOf({ extraFurniture: [rug] });
+  const structure = structureOf(sheet);
+  const before = model(assembleSheet(sheet, { structure }));
+  const after = model(assembleSheet({ ...sheet, extraFurniture: [{ ...rug, center: [3, 3] }] }, { structure }));
+  expect(after.axes).toBe(before.axes);
+  expect(after.col.furnitureItems).toMatchObject([{ center: [3, 3] }]);
 });
 
 it("lays the user's walls, openings and names over the layers", () => {

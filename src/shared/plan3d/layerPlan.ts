@@ -6,7 +6,7 @@ import { convexHull } from "../geometry/hull";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, sub } from "../geometry/vector";
 import { heuristicInterpretation } from "../interpretation/heuristic";
-import type { LayerRole } from "../interpretation/layerRoles";
+import { LAYER_ROLES, type LayerRole } from "../interpretation/layerRoles";
 import type { Interpretation } from "../interpretation/record";
 import { perRecord } from "../perRecord";
 import { readRoles } from "../project/readRoles";
@@ -137,33 +137,9 @@ function swingBetween(a: Point, b: Point, { doorArcs }: CadGeometry): CadArc | n
   return nearest;
 }
 
-/** What never holds furniture. */
-const NOT_FURNITURE: ReadonlySet<LayerRole> = new Set<LayerRole>([
-  "wall",
-  "wall_partition",
-  "door",
-  "window",
-  "column",
-  "stair",
-  "slab_edge",
-  "text",
-  "dimension",
-  "hatch",
-  "axis",
-  "site",
-  "roof",
-  "balcony",
-  "railing",
-  "beam",
-  "parapet",
-  "pergola",
-  "chimney",
-  "skylight",
-  "pool",
-  "paving",
-  "fence",
-  "level",
-]);
+/** The roles of layers that may hold furniture; what nobody named may be anything. */
+const FURNISHED: readonly LayerRole[] = ["furniture", "fixture", "kitchen", "wardrobe", "planter", "ignore"];
+const NOT_FURNITURE: ReadonlySet<LayerRole> = new Set(LAYER_ROLES.filter((role) => !FURNISHED.includes(role)));
 
 const BUILDING_BLOCKS: ReadonlySet<string> = new Set(["door", "window", "column"]);
 

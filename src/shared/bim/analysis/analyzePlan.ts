@@ -18,7 +18,7 @@ import { gardenWalls } from "./gardenWalls";
 import { knownWalls, withoutLinework } from "./knownWalls";
 import { type PlanOutline, planOutline } from "./outline";
 import { thicknessHints } from "./readWalls";
-import { remember } from "./remember";
+import { knownButFurniture, remember } from "./remember";
 import { findRooms } from "./rooms";
 import type { FaceSpace, PlanAnalysis } from "./types";
 
@@ -29,8 +29,16 @@ export const NO_ROOMS = "Δεν εντοπίστηκαν κλειστοί χώρ
  * and warnings, never an error. The answer is remembered and shared: don't change it.
  */
 export function analyzePlan(plan: PlanInput): PlanAnalysis {
-  const analysis = remember(plan, analyze);
+  const analysis = remember(plan, (fresh) => refurnished(fresh) ?? analyze(fresh));
   return analysis.id === plan.id ? analysis : { ...analysis, id: plan.id };
+}
+
+/** The plan as it is known, with the furniture that it has now. */
+function refurnished(plan: PlanInput): PlanAnalysis | null {
+  const known = plan.interp.furnitureItems && knownButFurniture(plan);
+  if (!known) return null;
+  const { furnitureItems } = collect(plan.dxf, plan.interp, plan);
+  return { ...known, col: { ...known.col, furnitureItems } };
 }
 
 /** The middle of a floor's outline, by which floors are laid over each other; null without an outline. */

@@ -1,4 +1,5 @@
 import type { DxfModel } from "../../dxf/model";
+import type { Interpretation } from "../../interpretation/record";
 import type { PlanInput } from "../params";
 import type { PlanAnalysis } from "./types";
 
@@ -26,8 +27,22 @@ export const isKnown = (plan: PlanInput): boolean =>
 /** Takes over what was found elsewhere. */
 export const learn = (plan: PlanInput, analysis: PlanAnalysis): void => void remember(plan, () => analysis);
 
-function isSamePlan(a: PlanInput, b: PlanInput): boolean {
+/** An analysis of the same plan with other furniture, which changes no wall. */
+export const knownButFurniture = (plan: PlanInput): PlanAnalysis | undefined =>
+  analyses
+    .get(plan.dxf)
+    ?.find((entry) => isSamePlace(entry.plan, plan) && isSameBuilding(entry.plan.interp, plan.interp))?.analysis;
+
+const isSamePlan = (a: PlanInput, b: PlanInput): boolean => a.interp === b.interp && isSamePlace(a, b);
+
+function isSamePlace(a: PlanInput, b: PlanInput): boolean {
   const [ax, ay] = a.offset ?? [0, 0];
   const [bx, by] = b.offset ?? [0, 0];
-  return a.interp === b.interp && ax === bx && ay === by && (a.rotationDeg ?? 0) === (b.rotationDeg ?? 0);
+  return ax === bx && ay === by && (a.rotationDeg ?? 0) === (b.rotationDeg ?? 0);
+}
+
+function isSameBuilding(a: Interpretation, b: Interpretation): boolean {
+  const fields = new Set([...Object.keys(a), ...Object.keys(b)]) as Set<keyof Interpretation>;
+  for (const field of ["furnitureItems", "notes", "rooms"] as const) fields.delete(field);
+  return [...fields].every((field) => a[field] === b[field]) && JSON.stringify(a.rooms) === JSON.stringify(b.rooms);
 }

@@ -75,7 +75,7 @@ function withoutOverlaps(
 }
 
 /** Whether the strip lies in the body of the other, rather than being more of the same wall. */
-export function glued(strip: WallStrip, other: WallStrip): boolean {
+function glued(strip: WallStrip, other: WallStrip): boolean {
   if (!parallel(strip.d, other.d, SIN2)) return false;
   const offset = Math.abs(lat(other, midpoint(strip.a, strip.b)));
   if (offset < 0.02 && Math.abs(strip.t - other.t) <= SAME_THICKNESS) return false;
