@@ -17,16 +17,25 @@ interface SelectProps<Value extends string>
   extends Omit<SelectHTMLAttributes<HTMLSelectElement>, "onChange" | "value"> {
   value: Value;
   options: readonly (readonly [value: Value, label: string, title?: string])[];
+  /** Under a heading of their own. */
+  more?: { label: string; options: readonly (readonly [value: Value, label: string])[] };
   onChange(value: Value): void;
 }
 
-export function Select<Value extends string>({ value, options, onChange, className, ...rest }: SelectProps<Value>) {
+export function Select<Value extends string>({
+  value,
+  options,
+  more,
+  onChange,
+  className,
+  ...rest
+}: SelectProps<Value>) {
   return (
     <select
       className={classes(styles.input, className)}
       value={value}
       // A narrow one cuts its label.
-      title={options.find(([option]) => option === value)?.[1]}
+      title={[...options, ...(more?.options ?? [])].find(([option]) => option === value)?.[1]}
       onChange={(event) => onChange(event.target.value as Value)}
       {...rest}
     >
@@ -36,6 +45,15 @@ export function Select<Value extends string>({ value, options, onChange, classNa
           {label}
         </option>
       ))}
+      {more && (
+        <optgroup label={more.label}>
+          {more.options.map(([option, label]) => (
+            <option key={option} value={option}>
+              {label}
+            </option>
+          ))}
+        </optgroup>
+      )}
     </select>
   );
 }

@@ -6,6 +6,8 @@ import { Check } from "../components/controls";
 import { Modal, useUppermostModal } from "../components/Modal";
 import { Rich } from "../components/Rich";
 import { kbd } from "../lib/kbd";
+import { LibraryDownloadDialog } from "../library/LibraryDownloadDialog";
+import { libraryMissing, useLibraryState } from "../library/libraryStatus";
 import { store } from "../store/store";
 import { ArtAi } from "./art/ArtAi";
 import { ArtBim } from "./art/ArtBim";
@@ -32,8 +34,8 @@ const ART: readonly ComponentType[] = [
 ];
 const LAST = GUIDE_STEPS.length - 1;
 
-/** What a step's button does before the guide ends. One without an entry here has no button yet. */
-const ACTIONS: Partial<Record<NonNullable<GuideStep["action"]>, { label: string; run(): void }>> = {
+/** What a step's button does before the guide ends. */
+const ACTIONS: Record<Exclude<GuideStep["action"], "library" | undefined>, { label: string; run(): void }> = {
   settings: { label: "⚙ Άνοιγμα Ρυθμίσεων", run: () => store().openSettings(true) },
   import: { label: "🚀 Ξεκίνα: Εισαγωγή κάτοψης", run: () => store().setStage("import") },
 };
@@ -65,7 +67,9 @@ export function OnboardingDialog({ startupPref, onClose }: OnboardingDialogProps
 
   const { kicker, title, points, numbered, action } = GUIDE_STEPS[step]!;
   const Art = ART[step]!;
-  const leads = action && ACTIONS[action];
+  const leads = action && action !== "library" && ACTIONS[action];
+  const library = useLibraryState();
+  const [isDownloading, setDownloading] = useState(false);
   const Points = numbered ? "ol" : "ul";
   return (
     <Modal label="Οδηγός πρώτης χρήσης" className={styles.guide}>
@@ -91,6 +95,11 @@ export function OnboardingDialog({ startupPref, onClose }: OnboardingDialogProps
               </li>
             ))}
           </Points>
+          {action === "library" && libraryMissing(library) && (
+            <Button className={styles.action} onClick={() => setDownloading(true)}>
+              ⬇ Λήψη βιβλιοθήκης… (προαιρετικό, με προειδοποίηση μεγέθους)
+            </Button>
+          )}
           {leads && (
             <Button
               className={styles.action}
@@ -120,6 +129,7 @@ export function OnboardingDialog({ startupPref, onClose }: OnboardingDialogProps
           </Button>
         </footer>
       </div>
+      {isDownloading && <LibraryDownloadDialog onClose={() => setDownloading(false)} />}
     </Modal>
   );
 }

@@ -3,8 +3,9 @@ import type { LibraryModel } from "../../shared/channels/library";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { useAnswer } from "../components/useAnswer";
+import { knownModels, refreshModels } from "../graphics/libraryLists";
 import styles from "./LookPicker.module.css";
-import { knownModels, modelChoices, refreshModels } from "./modelRegistry";
+import { modelChoices } from "./modelChoices";
 
 interface LookPickerProps {
   /** Of the piece: "bed", "coffee_table". */
@@ -40,13 +41,13 @@ export function LookPicker({ kind, look = "", onChange }: LookPickerProps) {
         ))}
         {isModel(look) && <span>{modelText(look, models)}</span>}
       </div>
-      {models && <Models kind={kind} look={look} onChange={onChange} />}
+      <Models kind={kind} look={look} onChange={onChange} />
     </div>
   );
 }
 
-function modelText(id: string, models: readonly LibraryModel[] | null): string {
-  const model = models?.find((one) => one.id === id);
+function modelText(id: string, models: readonly LibraryModel[]): string {
+  const model = models.find((one) => one.id === id);
   return model
     ? `Μοντέλο: ${model.name}`
     : `Μοντέλο «${id}» (δεν υπάρχει σε αυτόν τον υπολογιστή: σχεδιάζεται με το απλό σχήμα)`;

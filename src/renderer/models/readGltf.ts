@@ -1,5 +1,6 @@
-import { Group, LoadingManager } from "three";
+import { Group } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { closedLoader } from "../graphics/kit/closedLoader";
 
 /** The parts of a glTF's description that are looked at before the engine reads it. */
 interface GltfHead {
@@ -14,13 +15,7 @@ const OUTSIDE = "Το glTF αναφέρεται σε εξωτερικό .bin —
 /** The scene of a GLB's bytes or a glTF's text, without pictures. */
 export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<Group> {
   refuse(headOf(file));
-  const manager = new LoadingManager();
-  // A received file may name any address.
-  manager.setURLModifier((address) => {
-    if (!/^(data|blob):/i.test(address)) throw new Error(OUTSIDE);
-    return address;
-  });
-  const loader = new GLTFLoader(manager);
+  const loader = new GLTFLoader(closedLoader(OUTSIDE));
   loader.register(() => ({ name: "TIRVA_no_pictures", loadTexture: () => Promise.resolve(null) }) as never);
   const data = typeof file === "string" ? file : file.slice().buffer;
   try {

@@ -5,6 +5,7 @@ import { type AiChoices, noteChoices, reloadAccount, useAccount } from "../accou
 import { Busy } from "../components/Busy";
 import { Button } from "../components/Button";
 import { Modal } from "../components/Modal";
+import { LibraryPanel } from "../library/LibraryPanel";
 import { AccountCard } from "./AccountCard";
 import { DwgSection } from "./DwgSection";
 import { EngineSection } from "./EngineSection";
@@ -108,7 +109,9 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
         <Section name="Δορυφορική εικόνα" title="Δορυφορική εικόνα (Google Maps)">
           <SatelliteSection />
         </Section>
-        {/* The material library's panel belongs here. */}
+        <Section name="Βιβλιοθήκη" title="Βιβλιοθήκη (υλικά PBR · ουρανοί HDRI · 3D μοντέλα — CC0)">
+          <LibraryPanel />
+        </Section>
         <Section name="Απόδοση 3D" title="Μηχανή απόδοσης 3D">
           <EngineSection engine={engine} disabled={!settings} onChange={(chosen) => change({ engine: chosen })} />
         </Section>

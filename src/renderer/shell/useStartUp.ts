@@ -2,6 +2,8 @@ import { useEffect, useState } from "react";
 import type { AutosaveInfo } from "../../shared/project/snapshot";
 import { readTerms, reloadAccount, useAccount } from "../account/account";
 import { startBilling, useBilling } from "../account/billingStore";
+import { provideLibrary } from "../library/libraryResolve";
+import { followLibrary } from "../library/libraryStatus";
 import { startAutosave } from "../projects/autosave";
 import { store, useStore } from "../store/store";
 
@@ -22,6 +24,8 @@ export function useStartUp() {
     startBilling();
     const stopChargeNews = tellCharges();
     const stopAutosave = startAutosave();
+    provideLibrary();
+    const unfollowLibrary = followLibrary();
     apply(window.tirva.snapshots.autosaveInfo(), (copy) => {
       if (copy && (copy.counts.floors || copy.counts.walls || copy.counts.renders)) setRecovery(copy);
     });
@@ -29,6 +33,7 @@ export function useStartUp() {
       shown = false;
       stopChargeNews();
       stopAutosave();
+      unfollowLibrary();
     };
   }, []);
 

@@ -11,15 +11,15 @@ import {
 import { restoreSplitMeshes, splitMultiMaterialMeshes } from "./splitMeshes";
 
 /**
- * All visible parts as one large mesh for each material, in world space. A furnished house has thousands of parts, and
+ * The visible parts that are `wanted` as one large mesh for each material, in world space. A furnished house has thousands of parts, and
  * each of them would cost the processor a call to the graphics card in every frame.
  */
-export function mergeParts(root: Object3D): Mesh[] {
+export function mergeParts(root: Object3D, wanted: (part: Mesh) => boolean = () => true): Mesh[] {
   const batches = new Map<string, Mesh[]>();
   const splits = splitMultiMaterialMeshes(root);
   for (const { holder } of splits) holder.updateWorldMatrix(false, true);
   root.traverseVisible((part) => {
-    if (!(part instanceof Mesh)) return;
+    if (!(part instanceof Mesh) || !wanted(part)) return;
     const key = `${(part.material as Material).id},${part.castShadow},${part.receiveShadow}`;
     const batch = batches.get(key);
     if (batch) batch.push(part);

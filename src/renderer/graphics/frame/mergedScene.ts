@@ -1,9 +1,16 @@
-import type { Light, Mesh, Object3D } from "three";
+import type { InstancedMesh, Light, Mesh, Object3D } from "three";
+import { isOfModel } from "../furniture/placeModel";
 import type { BuiltScene } from "../kit/types";
+import { instancedParts } from "./instancedParts";
 import { mergeParts } from "./mergeParts";
 
 interface MergedScene {
-  parts: Mesh[];
+  /** The building. */
+  own: Mesh[];
+  /** Models of the library, each part once for all its places. */
+  models: InstancedMesh[];
+  /** The same as copies: path tracers know no instances. */
+  copies: Mesh[] | null;
   /** With all lamps, as every frame draws it. */
   children: Object3D[];
 }
@@ -12,17 +19,22 @@ const known = new WeakMap<BuiltScene, MergedScene>();
 
 /**
  * Runs `work` while the scene holds its merged parts in the place of its elements, which stay what picks and exports
- * see. `lights`: those of the rooms.
+ * see.
  */
-export function withMergedParts<Result>(
-  built: BuiltScene,
-  work: () => Result,
-  lights: readonly Light[] = built.lamps,
-): Result {
-  const { root } = built;
-  const { children } = root;
+export function withMergedParts<Result>(built: BuiltScene, work: () => Result): Result {
+  return withChildren(built, mergedSceneOf(built).children, work);
+}
+
+/** The same for path tracers. `lights`: those of the rooms. */
+export function withTracedParts<Result>(built: BuiltScene, work: () => Result, lights: readonly Light[]): Result {
   const merged = mergedSceneOf(built);
-  root.children = lights === built.lamps ? merged.children : [...merged.parts, ...lights];
+  merged.copies ??= merged.models.length > 0 ? mergeParts(built.root, isOfModel) : [];
+  return withChildren(built, [...merged.own, ...merged.copies, ...lights], work);
+}
+
+function withChildren<Result>({ root }: BuiltScene, parts: Object3D[], work: () => Result): Result {
+  const { children } = root;
+  root.children = parts;
   try {
     return work();
   } finally {
@@ -31,7 +43,9 @@ export function withMergedParts<Result>(
 }
 
 export function disposeScene(built: BuiltScene): void {
-  for (const { geometry } of known.get(built)?.parts ?? []) geometry.dispose();
+  const merged = known.get(built);
+  for (const { geometry } of [...(merged?.own ?? []), ...(merged?.copies ?? [])]) geometry.dispose();
+  for (const model of merged?.models ?? []) model.dispose();
   known.delete(built);
   built.dispose();
 }
@@ -39,8 +53,9 @@ export function disposeScene(built: BuiltScene): void {
 function mergedSceneOf(built: BuiltScene): MergedScene {
   let merged = known.get(built);
   if (!merged) {
-    const parts = mergeParts(built.root);
-    merged = { parts, children: [...parts, ...built.lamps] };
+    const own = mergeParts(built.root, (part) => !isOfModel(part));
+    const models = instancedParts(built.root);
+    merged = { own, models, copies: null, children: [...own, ...models, ...built.lamps] };
     known.set(built, merged);
   }
   return merged;

@@ -101,8 +101,14 @@ const SURFACE = {
     varying vec3 direction;
     varying float depth;
     void main() {
-      vec4 place = modelViewMatrix * vec4(position, 1.0);
-      direction = normalMatrix * normal;
+      vec4 place = vec4(position, 1.0);
+      direction = normal;
+      #ifdef USE_INSTANCING
+        place = instanceMatrix * place;
+        direction = mat3(instanceMatrix) * direction;
+      #endif
+      place = modelViewMatrix * place;
+      direction = normalMatrix * direction;
       depth = -place.z;
       gl_Position = projectionMatrix * place;
     }`,

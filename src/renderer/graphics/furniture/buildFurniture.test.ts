@@ -1,7 +1,8 @@
-import { Box3, type BufferGeometry, Group, type Material, Mesh, Object3D } from "three";
+import { Box3, type BufferGeometry, Group, type Material, Mesh } from "three";
 import { afterEach, expect, it, vi } from "vitest";
 import type { Furniture } from "../../../shared/bim/model";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
+import { loadedModel } from "../fixtures/loadedModel";
 import { materialPool } from "../kit/materialPool";
 import type { GeometryList } from "../kit/types";
 import { library } from "../library";
@@ -81,8 +82,6 @@ it("shares the geometry of equal parts", () => {
   expect(geometries).toHaveLength(3);
 });
 
-const model = (id: string) => ({ id, kind: "", object: new Object3D() });
-
 it.each([
   ["a model of its kind", {}, {}, undefined, "kind"],
   ["the chosen model", { look: "oak" }, {}, undefined, "oak"],
@@ -94,9 +93,9 @@ it.each([
   ["the chosen model in a plan that is cut", { look: "oak" }, {}, 1.2, "oak"],
   ["a volume where all are volumes", {}, { furnitureVolumes: true }, undefined, "volume"],
 ])("shows %s", (_, look, changes, cutZ, shown) => {
-  vi.spyOn(library, "getModelById").mockImplementation((id) => (id === "oak" ? model(id) : null));
-  vi.spyOn(library, "getModel").mockReturnValue(model("kind"));
-  vi.spyOn(library, "instantiateModel").mockImplementation(({ id }) => Object.assign(new Group(), { name: id }));
+  vi.spyOn(library, "getModelById").mockImplementation((id) => (id === "oak" ? loadedModel(id) : null));
+  vi.spyOn(library, "getModel").mockReturnValue(loadedModel("kind"));
+  vi.spyOn(library, "instantiateModel").mockImplementation(({ info }) => Object.assign(new Group(), { name: info.id }));
   const shelf = buildFurniture(piece("shelf", 1, 0.4, look), materialPool(), { ...setup, ...changes }, [], cutZ)!;
   const [first, ...others] = shelf.children;
   expect(first.name || (others.length === 0 ? "volume" : "parts")).toBe(shown);

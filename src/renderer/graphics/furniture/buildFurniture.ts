@@ -3,10 +3,12 @@ import type { Furniture } from "../../../shared/bim/model";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { GeometryList, MaterialPool } from "../kit/types";
-import { type LibraryModel, library } from "../library";
+import { library } from "../library";
+import type { LoadedModel } from "../libraryModels";
 import { assemble } from "./assemblies";
 import { partMeshes } from "./partMeshes";
 import { box } from "./parts";
+import { placeModel } from "./placeModel";
 
 /** Kinds that would stand out of a plan that is cut. */
 const TALL = new Set(["wardrobe", "fridge", "shower", "kitchen", "shelf"]);
@@ -41,7 +43,7 @@ export function buildFurniture(
   // Models can't be cut, so a tall one is shown in a cut plan only where the user chose it.
   const mayBeModel = look !== "plain" && (look !== undefined || !isCut || !TALL.has(kind));
   const model = mayBeModel ? libraryModel(look, kind, id, setup) : null;
-  if (model) return group.add(library.instantiateModel(model, long, deep, height > 0.3 ? 1.3 * height : undefined));
+  if (model) return group.add(placeModel(model, [long, deep, height], pool, geometries));
 
   const parts = assemble(kind, { long, deep, height, upTo, isCut, counter: piece.part });
   return group.add(...partMeshes(parts, pool, setup, geometries));
@@ -61,7 +63,7 @@ export function libraryModel(
   kind: string,
   id: string,
   { furnitureModels }: Pick<SceneSetup, "furnitureModels">,
-): LibraryModel | null {
+): LoadedModel | null {
   const chosen = look ? library.getModelById(look) : null;
   return chosen ?? (furnitureModels === false ? null : library.getModel(kind, id));
 }

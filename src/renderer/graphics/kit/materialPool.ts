@@ -1,6 +1,7 @@
 import { DoubleSide, FrontSide, type Material, MeshPhysicalMaterial, ShaderChunk, type Side, Texture } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { makeMaterial } from "../materials/makeMaterial";
+import { ownCopy } from "./ownCopy";
 import type { MaterialPool, SceneBuild } from "./types";
 
 /** A scene of thousands of elements has a few dozen materials. */
@@ -23,9 +24,25 @@ export function materialPool(): MaterialPool {
     all.push(material);
     return material;
   };
+  const adopted = new Map<string, Material>();
+  const adopt = (shared: Material, place: Place) => {
+    const key = `${shared.uuid}${place}`;
+    const known = adopted.get(key);
+    if (known) return known;
+    const material = shared.clone();
+    const textures = Object.entries(material).filter(([, value]) => value instanceof Texture);
+    Object.assign(material, Object.fromEntries(textures.map(([name, texture]) => [name, ownCopy(texture)])));
+    material.shadowSide = DoubleSide;
+    lightAsIn(place, material, doorways);
+    adopted.set(key, material);
+    all.push(material);
+    return material;
+  };
   return {
     all,
     lampsInDoorways: doorways,
+    adopt: (material) => adopt(material, "between"),
+    adoptIndoors: (material) => adopt(material, "indoors"),
     get: (def, side = FrontSide) => materialOf(def, side, "between"),
     indoors: (def, side = FrontSide) => materialOf(def, side, "indoors"),
     outdoors: (def, side = FrontSide) => materialOf(def, side, "outdoors"),
@@ -37,7 +54,7 @@ export function materialPool(): MaterialPool {
 /** The same scene for those who fill its rooms. */
 export const inRooms = (build: SceneBuild): SceneBuild => ({
   ...build,
-  pool: { ...build.pool, get: build.pool.indoors },
+  pool: { ...build.pool, get: build.pool.indoors, adopt: build.pool.adoptIndoors },
 });
 
 type Place = "between" | "indoors" | "outdoors" | "doorways" | "ceilings";

@@ -84,6 +84,10 @@ export interface MaterialPool {
   ceilings(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
   /** For what reaches through an outer wall round a closed door. */
   doorways(def: MaterialDef, side?: Side): MeshPhysicalMaterial;
+  /** The scene's own copy of a material that others share, lit as those of `get`. */
+  adopt(material: Material): Material;
+  /** As `indoors`. */
+  adoptIndoors(material: Material): Material;
   /** 1 while these are seen from inside, where lamps shine on them; 0 from outside, where the door is between. */
   readonly lampsInDoorways: { value: number };
   /** What the scene disposes; builders add the materials that they make themselves. */

@@ -8,7 +8,9 @@ import {
   Vector2,
 } from "three";
 import type { MaterialDef, Pattern } from "../../../shared/scene/material";
-import { type LoadedTextureSet, library } from "../library";
+import { ownCopy } from "../kit/ownCopy";
+import { library } from "../library";
+import type { LoadedTextureSet } from "../textureRegistry";
 import { textures } from "./patternTextures";
 
 /** Images never repeat more often than every 5 cm. */
@@ -82,12 +84,8 @@ function painted(def: MaterialDef): MeshPhysicalMaterialParameters {
   return parameters;
 }
 
-/** A clone shares the image and is the material's own: scenes dispose it, and may change how often it repeats. */
 function tiled(texture: Texture, width: number, height: number): Texture {
-  const { version } = texture.source;
-  const clone = texture.clone();
-  // Cloning marks the shared image as a new one, and every edit would send all images to the graphics card again.
-  texture.source.version = version;
+  const clone = ownCopy(texture);
   clone.repeat.set(1 / Math.max(LEAST_TILE, width), 1 / Math.max(LEAST_TILE, height));
   return clone;
 }

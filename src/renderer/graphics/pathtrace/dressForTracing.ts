@@ -1,5 +1,5 @@
 import type { Vector3 } from "three";
-import { withMergedParts } from "../frame/mergedScene";
+import { withTracedParts } from "../frame/mergedScene";
 import type { BuiltScene } from "../kit/types";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
 import { roomLights } from "./roomLights";
@@ -20,7 +20,7 @@ export function dressedForTracing<Result>(
   try {
     prepareForTracing(built);
     if (built.isIndoors(eye)) mirrorInWindows(built, 0);
-    return withMergedParts(built, handOver, lights);
+    return withTracedParts(built, handOver, lights);
   } finally {
     mirrorInWindows(built, 1);
     prepareForRealtime(built, eye);

@@ -1,8 +1,9 @@
-import { Box3, Group, Object3D } from "three";
+import { Box3, Group } from "three";
 import { afterEach, expect, it, vi } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import { round } from "../../../shared/geometry/vector";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
+import { loadedModel } from "../fixtures/loadedModel";
 import { materialPool } from "../kit/materialPool";
 import { library } from "../library";
 import { buildAnnotationPlaceholder } from "./notePlaceholders";
@@ -64,7 +65,7 @@ it("keeps the footprint of a piece that is deeper than wide, however the note is
 });
 
 it("turns a library model along the longer side", () => {
-  vi.spyOn(library, "getModel").mockReturnValue({ id: "M", kind: "plant", object: new Object3D() });
+  vi.spyOn(library, "getModel").mockReturnValue(loadedModel("M"));
   const fit = vi.spyOn(library, "instantiateModel").mockImplementation(() => new Group());
   const deep = place(note("plant", { size: { w: 0.4, d: 0.9, h: 0.2 } }));
   expect(fit).toHaveBeenCalledWith(expect.anything(), 0.9, 0.4, undefined);

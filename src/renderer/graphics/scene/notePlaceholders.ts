@@ -6,10 +6,10 @@ import type { SceneSetup } from "../../../shared/scene/setup";
 import { buildFurniture, libraryModel } from "../furniture/buildFurniture";
 import { foliage } from "../furniture/foliage";
 import { type FurnitureMaterial, type FurniturePalette, furnitureMaterials } from "../furniture/palette";
+import { placeModel } from "../furniture/placeModel";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, solid, upright } from "../kit/solids";
 import type { GeometryList, MaterialPool } from "../kit/types";
-import { library } from "../library";
 import { carFigure, personFigure } from "./figures";
 
 const STONE = plainMaterial("Πέτρα τζακιού", "#8d8578", 0.95, { pattern: "stone", patternScale: 0.6 });
@@ -43,7 +43,7 @@ export function buildAnnotationPlaceholder(
   }
   const model = look === "plain" ? null : libraryModel(look, kind, id, setup);
   if (model) {
-    const figure = library.instantiateModel(model, Math.max(w, d), Math.min(w, d), h > 0.3 ? 1.3 * h : undefined);
+    const figure = placeModel(model, [Math.max(w, d), Math.min(w, d), h], pool, geometries);
     if (d > w) figure.rotation.z = Math.PI / 2;
     return new Group().add(figure);
   }

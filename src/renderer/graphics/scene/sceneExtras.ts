@@ -40,13 +40,16 @@ const DRAWN_LOOKS = ["", "volume", "plain"];
 
 /** Without them the scene has its own simpler furniture. */
 async function preloadModels(
-  { furnitureModels }: SceneSetup,
-  pieces: readonly { kind: string; look?: string }[],
+  { furnitureModels, furnitureVolumes }: SceneSetup,
+  pieces: readonly { kind: string; id: string; look?: string }[],
 ): Promise<void> {
-  const kinds = furnitureModels === false ? [] : pieces.map(({ kind }) => kind);
   const chosen = pieces.flatMap(({ look = "" }) => (DRAWN_LOOKS.includes(look) ? [] : look));
-  await Promise.allSettled([
-    library.preloadModelsForKinds([...new Set(kinds)]),
-    library.preloadModelsByIds([...new Set(chosen)]),
-  ]);
+  await library.preloadModelsByIds([...new Set(chosen)]);
+  if (furnitureModels === false) return;
+  const lookOf = ({ look = furnitureVolumes ? "volume" : "" }: { look?: string }) => look;
+  await library.preloadModelsFor(
+    pieces.filter(
+      (piece) => lookOf(piece) === "" || !(DRAWN_LOOKS.includes(lookOf(piece)) || library.getModelById(lookOf(piece))),
+    ),
+  );
 }

@@ -17,6 +17,7 @@ import { Busy } from "../../components/Busy";
 import { classes } from "../../components/classes";
 import { useStore } from "../../store/store";
 import type { PickResult } from "../frame/types";
+import { useLibraryLists } from "../libraryLists";
 import type { AnyViewport } from "../viewport/openViewport";
 import { resolveEngine } from "./gpuEngine";
 import { planPose, sceneKey } from "./sceneKey";
@@ -123,7 +124,9 @@ export function Viewport3D(props: Viewport3DProps) {
   };
 
   const key = sceneKey(setup, params, annotations, surroundings);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the model and the key are the reason to build anew
+  /** What was missing may be here now. */
+  const libraryChanges = useLibraryLists(({ changes }) => changes);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the model, the key and the library are the reason to build anew
   useEffect(() => {
     if (!viewport) return;
     let isDue = true;
@@ -162,7 +165,7 @@ export function Viewport3D(props: Viewport3DProps) {
       clearTimeout(painting);
       clearTimeout(timer);
     };
-  }, [viewport, bim, key]);
+  }, [viewport, bim, key, libraryChanges]);
 
   const { toneMapping, exposure } = setup;
   // Any other edit draws a new scene soon: the old one again would only hold it up.

@@ -5,7 +5,6 @@ import { KIND_OPTIONS, OBJECT_TEXT } from "../../annotations/kinds";
 import { Button } from "../../components/Button";
 import { Select, TextField } from "../../components/controls";
 import { Field } from "../../components/Field";
-import { knownModels } from "../../library/modelRegistry";
 import { BimPlanCanvas } from "../../plan2d/BimPlanCanvas";
 import { type FurnitureLook, furnitureLookOf, setFurnitureLook } from "../../store/furnitureLook";
 import { useStore } from "../../store/store";
@@ -148,12 +147,7 @@ function LookOfAll() {
       label="Εμφάνιση όλων"
       title="Πώς σχεδιάζονται όλα τα αντικείμενα και τα έπιπλα του μοντέλου στο 3D και στη βάση της εικόνας AI. Ως όγκοι: απλά κουτιά στη θέση και στο μέγεθός τους· το prompt λέει στο AI τι είναι το καθένα. Ένα αντικείμενο με δική του εμφάνιση την κρατά."
     >
-      <Select
-        value={look}
-        // Without a library there are no models to choose.
-        options={LOOKS.filter(([one]) => one !== "models" || look === one || knownModels())}
-        onChange={setFurnitureLook}
-      />
+      <Select value={look} options={LOOKS} onChange={setFurnitureLook} />
     </Field>
   );
 }

@@ -4,7 +4,7 @@ import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { useAnswer } from "../../components/useAnswer";
 import { detailSettings } from "../../graphics/details/settings";
-import { knownModels, refreshModels } from "../../library/modelRegistry";
+import { knownModels, refreshModels } from "../../graphics/libraryLists";
 import { type FurnitureLook, furnitureLookOf, setFurnitureLook } from "../../store/furnitureLook";
 import { useStore } from "../../store/store";
 import styles from "./LightTab.module.css";
@@ -31,7 +31,7 @@ export function DetailFields({ setup }: { setup: SceneSetup }) {
         label="Έπιπλα και αντικείμενα του μοντέλου"
         title="Ως όγκοι: απλά κουτιά στο μέγεθος κάθε αντικειμένου. Απλά σχήματα: τα σχηματικά έπιπλα της εφαρμογής. Μοντέλα: της βιβλιοθήκης, όπου υπάρχουν. Ένα αντικείμενο με δική του εμφάνιση την κρατά."
       >
-        <Select value={look} options={useLooks(look)} onChange={setFurnitureLook} />
+        <Select value={look} options={useLooks()} onChange={setFurnitureLook} />
       </Field>
       <Field
         label="Αρχιτεκτονική λεπτομέρεια"
@@ -58,15 +58,12 @@ export function DetailFields({ setup }: { setup: SceneSetup }) {
   );
 }
 
-/** The library's models are offered where there are some. */
-function useLooks(current: FurnitureLook): (readonly [FurnitureLook, string])[] {
-  const models = useAnswer(refreshModels, knownModels);
-  const count = models?.length ?? 0;
-  const looks: (readonly [FurnitureLook, string])[] = [
+function useLooks(): (readonly [FurnitureLook, string])[] {
+  const { length } = useAnswer(refreshModels, knownModels);
+  const state = length > 0 ? `${length} μοντέλα Poly Haven, CC0` : "δεν έχει κατέβει βιβλιοθήκη: απλά σχήματα";
+  return [
     ["volumes", "Ως όγκοι (απλά κουτιά, τη μορφή τη διαλέγει το AI)"],
     ["plain", "Απλά σχήματα της εφαρμογής"],
+    ["models", `Μοντέλα βιβλιοθήκης (${state})`],
   ];
-  if (!models && current !== "models") return looks;
-  const state = count ? `${count} μοντέλα Poly Haven, CC0` : "δεν έχει κατέβει βιβλιοθήκη: απλά σχήματα";
-  return [...looks, ["models", `Μοντέλα βιβλιοθήκης (${state})`]];
 }

@@ -1,13 +1,24 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { BimModel } from "../../../shared/bim/model";
 import type { MaterialDef, MaterialSlot, Pattern } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { Button } from "../../components/Button";
 import { ColorField } from "../../components/ColorField";
 import { classes } from "../../components/classes";
 import { Select, TextField } from "../../components/controls";
 import { NumberField } from "../../components/NumberField";
-import { PATTERNS, roomFloorOf, roomFloorPatch, SLOT_LABELS } from "../../scene/materialSlots";
+import { useLibraryLists } from "../../graphics/libraryLists";
+import { MaterialLibraryDialog } from "../../library/MaterialLibraryDialog";
+import {
+  applySet,
+  type MaterialTarget,
+  PATTERNS,
+  roomFloorOf,
+  roomFloorPatch,
+  SLOT_LABELS,
+} from "../../scene/materialSlots";
 import { useStore } from "../../store/store";
+import { LibraryTools } from "./LibraryTools";
 import styles from "./MaterialsTab.module.css";
 
 interface MaterialsTabProps {
@@ -17,23 +28,48 @@ interface MaterialsTabProps {
   picked: MaterialSlot | null;
 }
 
+/** What the material library is open for. */
+interface Wish {
+  target: MaterialTarget;
+  label: string;
+  currentName: string;
+}
+
 export function MaterialsTab({ setup, bim, picked }: MaterialsTabProps) {
   const rooms = [...new Set(bim.spaces.map(({ name }) => name))];
+  const [wish, open] = useState<Wish | null>(null);
+  const openFor = (slot: MaterialSlot) =>
+    open({ target: slot, label: SLOT_LABELS[slot], currentName: setup.materials[slot].name });
   return (
     <>
+      <LibraryTools onOpen={() => openFor("exteriorWall")} />
       <section className={styles.materials}>
         <Heads>Στοιχείο · Υλικό</Heads>
         {(Object.keys(SLOT_LABELS) as MaterialSlot[]).map((slot) => (
-          <SlotRow key={slot} slot={slot} material={setup.materials[slot]} picked={slot === picked} />
+          <SlotRow
+            key={slot}
+            slot={slot}
+            material={setup.materials[slot]}
+            picked={slot === picked}
+            onLibrary={() => openFor(slot)}
+          />
         ))}
       </section>
       {rooms.length > 0 && (
         <section className={styles.materials}>
           <Heads>Δάπεδο ανά χώρο</Heads>
           {rooms.map((room) => (
-            <RoomRow key={room} room={room} setup={setup} />
+            <RoomRow key={room} room={room} setup={setup} onLibrary={open} />
           ))}
         </section>
+      )}
+      {wish && (
+        <MaterialLibraryDialog
+          targetLabel={wish.label}
+          currentName={wish.currentName}
+          onClose={() => open(null)}
+          onApplied={(set) => applySet(wish.target, set)}
+        />
       )}
     </>
   );
@@ -48,9 +84,25 @@ const Heads = ({ children }: { children: string }) => (
   </header>
 );
 
-function SlotRow({ slot, material, picked }: { slot: MaterialSlot; material: MaterialDef; picked: boolean }) {
+interface SlotRowProps {
+  slot: MaterialSlot;
+  material: MaterialDef;
+  picked: boolean;
+  onLibrary(): void;
+}
+
+/** In the pattern lists, before the id of a texture set. */
+const SET = "tex:";
+
+function SlotRow({ slot, material, picked, onLibrary }: SlotRowProps) {
+  const sets = useLibraryLists((lists) => lists.sets) ?? [];
   const label = SLOT_LABELS[slot];
   const change = (fields: Partial<MaterialDef>) => useStore.getState().patchScene({ materials: { [slot]: fields } });
+  const choose = (chosen: string) => {
+    if (!chosen.startsWith(SET)) return change({ pattern: chosen as Pattern, textureSet: undefined });
+    const textureSet = chosen.slice(SET.length);
+    change({ textureSet, name: sets.find(({ id }) => id === textureSet)?.name ?? material.name });
+  };
   return (
     <MaterialRow
       label={label}
@@ -68,19 +120,35 @@ function SlotRow({ slot, material, picked }: { slot: MaterialSlot; material: Mat
       }
       pattern={
         <Select
-          value={material.pattern}
-          options={PATTERNS}
+          value={material.textureSet ? SET + material.textureSet : material.pattern}
+          options={PATTERNS as readonly (readonly [string, string])[]}
+          more={
+            sets.length > 0
+              ? {
+                  label: "Υφές PBR (φάκελος / βιβλιοθήκη)",
+                  options: sets.map(({ id, name }) => [SET + id, `📷 ${name}`] as const),
+                }
+              : undefined
+          }
           aria-label={`Μοτίβο: ${label}`}
-          onChange={(pattern) => change({ pattern, textureSet: undefined })}
+          onChange={choose}
         />
       }
+      libraryTitle="Βιβλιοθήκη υλικών για αυτό το στοιχείο"
+      onLibrary={onLibrary}
     />
   );
 }
 
 const ROOM_PATTERNS: readonly (readonly [Pattern | "", string])[] = [["", "(γενικό)"], ...PATTERNS];
 
-function RoomRow({ room, setup }: { room: string; setup: SceneSetup }) {
+interface RoomRowProps {
+  room: string;
+  setup: SceneSetup;
+  onLibrary(wish: Wish): void;
+}
+
+function RoomRow({ room, setup, onLibrary }: RoomRowProps) {
   const own = roomFloorOf(setup, room);
   const change = (fields: Partial<MaterialDef>) => useStore.getState().patchScene(roomFloorPatch(setup, room, fields));
   const choose = (pattern: Pattern | "") => {
@@ -97,6 +165,14 @@ function RoomRow({ room, setup }: { room: string; setup: SceneSetup }) {
       name={<span className={styles.name}>{own?.name ?? "(γενικό δάπεδο)"}</span>}
       pattern={
         <Select value={own?.pattern ?? ""} options={ROOM_PATTERNS} aria-label={`Μοτίβο: ${room}`} onChange={choose} />
+      }
+      libraryTitle={`Βιβλιοθήκη υλικών για το δάπεδο «${room}»`}
+      onLibrary={() =>
+        onLibrary({
+          target: `space:${room}`,
+          label: `Δάπεδο ${room}`,
+          currentName: (own ?? setup.materials.floor).name,
+        })
       }
     />
   );
@@ -116,10 +192,13 @@ interface MaterialRowProps {
   picked?: boolean;
   name: ReactNode;
   pattern: ReactNode;
+  libraryTitle: string;
   onChange(fields: Partial<MaterialDef>): void;
+  onLibrary(): void;
 }
 
-function MaterialRow({ label, title, material, picked = false, name, pattern, onChange }: MaterialRowProps) {
+function MaterialRow(props: MaterialRowProps) {
+  const { label, title, material, picked = false, name, pattern, libraryTitle, onChange, onLibrary } = props;
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (picked) row.current?.scrollIntoView({ block: "nearest" });
@@ -156,6 +235,9 @@ function MaterialRow({ label, title, material, picked = false, name, pattern, on
         aria-label={`Κλίμακα: ${label}`}
         onChange={(patternScale) => onChange({ patternScale })}
       />
+      <Button title={libraryTitle} aria-label={`Βιβλιοθήκη: ${label}`} onClick={onLibrary}>
+        📚
+      </Button>
     </div>
   );
 }
