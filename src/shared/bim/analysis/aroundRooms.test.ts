@@ -51,3 +51,20 @@ it("takes what is closed between a room and the open for masonry", () => {
   expect(masonry).toHaveLength(1);
   expect([masonry[0].width, masonry[0].height].sort()).toEqual([expect.closeTo(0.9, 1), expect.closeTo(1.6, 1)]);
 });
+
+it("builds no walls in the air that lead on from an upper storey", () => {
+  const house = outlineOf(["0 0, 11 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"]);
+  const floor = (id: string) => ({ ...planOf(house), id });
+  const { walls } = buildBimFromPlans([floor("a"), floor("b")], { ...defaultParams(), storeys: 2 });
+  const reach = (storey: number) =>
+    Math.max(...walls.filter((wall) => wall.storey === storey).flatMap(({ start, end }) => [start[0], end[0]]));
+  expect([reach(0), reach(1)].map(Math.round)).toEqual([11, 8]);
+});
+
+it("takes rooms that stand free in a hall for no buildings of their own", () => {
+  const hall = ["0 0, 30 0.25", "0 19.75, 30 20", "0 0, 0.25 20", "29.75 0, 30 20"];
+  const core = ["10 8, 16 8.2", "10 12.8, 16 13", "10 8, 10.2 13", "15.8 8, 16 13"];
+  const glass = polyline("3 0, 6 0, 6 0.25, 3 0.25", "window", { closed: true });
+  const { slabRing, slabRings } = analyzePlan(planOf([...outlineOf([...hall, ...core]), glass]));
+  expect([area(slabRing), slabRings]).toEqual([600, undefined]);
+});

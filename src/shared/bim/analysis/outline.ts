@@ -1,5 +1,5 @@
 import { convexHull } from "../../geometry/hull";
-import { ccw, cleanRing, polygonArea, type Ring } from "../../geometry/polygon";
+import { ccw, cleanRing, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
 import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
 import { distToRing } from "../geometry/ringEdges";
@@ -103,7 +103,11 @@ function separateBuildings(axes: readonly WallAxis[], links: readonly Segment[])
     .map((walls) => buildingFootprint(walls, links))
     .filter((footprint) => footprint !== null)
     .filter(({ ring }) => polygonArea(ring) >= 10);
-  return footprints.length >= 2 ? footprints : [];
+  // Rooms that stand free in a hall are no buildings.
+  const apart = footprints.filter(
+    ({ ring }) => !footprints.some((other) => other.ring !== ring && ring.every((p) => pointInPolygon(p, other.ring))),
+  );
+  return apart.length >= 2 ? apart : [];
 }
 
 function buildingFootprint(walls: readonly WallAxis[], links: readonly Segment[]): Footprint | null {

@@ -1,5 +1,6 @@
 import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, polygonArea } from "../../geometry/polygon";
+import { perp } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import type { Wall } from "../model";
 import { along, placesBeside, wallDirection, wallLength, wallMiddle } from "../walls/measures";
@@ -32,6 +33,35 @@ export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
   const attached = [...axes.keys()].filter((i) => plan.footprintClosed && standsOutside(axes[i], plan));
   return new Set([...gardenWalls, ...outside.flatMap((group) => group.members), ...attached]);
 });
+
+/** Metres between the places that are looked at, and that a wall may stand out beyond the floor. */
+const STEP = 0.1;
+const OVERHANG = 0.4;
+
+/**
+ * The stretch of each wall, in metres along it, that has a floor beside it; null for none. Upstairs the rest would hang
+ * in the air: a wall that leads on from the house, or one drawn to show the roof below.
+ */
+export const heldStretches = rememberPerPlan((plan): ([from: number, to: number] | null)[] => {
+  const floors = [...outlines(plan), ...plan.faceSpaces.map((room) => room.polygon), ...balconiesOf(plan)];
+  return plan.axes.map((wall) => {
+    const length = wallLength(wall);
+    const direction = wallDirection(wall);
+    const aside = perp(direction);
+    const isHeld = (t: number) =>
+      [-1, 1].some((side) => {
+        const p = along(along(wall.start, direction, t), aside, side * (wall.thickness / 2 + 0.1));
+        return floors.some((ring) => pointInPolygon(p, ring));
+      });
+    if (!plan.footprintClosed) return [0, length];
+    const steps = Array.from({ length: Math.ceil(length / STEP) + 1 }, (_, i) => Math.min(length, i * STEP));
+    const [first, last] = [steps.find(isHeld), steps.findLast(isHeld)];
+    if (first === undefined || last === undefined) return null;
+    return [first > OVERHANG ? first : 0, length - last > OVERHANG ? last : length];
+  });
+});
+
+const balconiesOf = ({ col }: PlanAnalysis) => col.balconyPolys.map(({ points }) => points);
 
 const NONE: ReadonlySet<number> = new Set();
 
@@ -79,7 +109,7 @@ function solidStretches(axis: WallAxis, plan: PlanAnalysis, index: number): [num
   return stretches;
 }
 
-function stretchOf(axis: WallAxis, from: number, to: number): WallAxis {
+export function stretchOf(axis: WallAxis, from: number, to: number): WallAxis {
   const direction = wallDirection(axis);
   const reachesEnd = to >= wallLength(axis);
   return {

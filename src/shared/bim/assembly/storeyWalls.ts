@@ -5,9 +5,9 @@ import type { Opening, Wall } from "../model";
 import { doorSwing, HINGE_REACH } from "../openings/doorSwing";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { BuildParams } from "../params";
-import { along, wallDirection } from "../walls/measures";
+import { along, wallDirection, wallLength } from "../walls/measures";
 import { rememberPerPlan } from "./rememberPerPlan";
-import { fencePieces } from "./siteWalls";
+import { fencePieces, heldStretches, stretchOf } from "./siteWalls";
 import { outlines } from "./storeyElements";
 import { cutHeight, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
@@ -26,6 +26,8 @@ export function storeyWalls(
   for (const { id, wallId } of openings) openingsOf.set(wallId, [...(openingsOf.get(wallId) ?? []), id]);
   return plan.axes.flatMap((axis, i) => {
     if (site.has(i)) return level.isGround ? fencePieces(level, i, fenceHeight) : [];
+    const stretch = builtStretch(level, i);
+    if (!stretch) return [];
     const id = wallId(storey.index, i);
     const place = {
       id,
@@ -35,8 +37,13 @@ export function storeyWalls(
       isExterior: plan.exteriorRefs.has(i),
       isPartition: axis.partition,
     };
-    return wallRecord(axis, place, openingsOf.get(id));
+    return wallRecord(stretchOf(axis, ...stretch), place, openingsOf.get(id));
   });
+}
+
+/** Metres along the wall; upstairs only what has a floor beside it. */
+function builtStretch({ plan, storey }: StoreyPlan, index: number): [from: number, to: number] | null {
+  return storey.elevation > 0 ? heldStretches(plan)[index] : [0, wallLength(plan.axes[index])];
 }
 
 /** Doors and windows; what stands in a garden wall is a gate and leaves a gap. */
@@ -44,7 +51,8 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
   const { storey, plan, wallHeight } = level;
   const swings = doorSwings(plan);
   return plan.placed.flatMap((placed, k) => {
-    if (site.has(placed.wallIndex)) return [];
+    const stretch = site.has(placed.wallIndex) ? null : builtStretch(level, placed.wallIndex);
+    if (!stretch || placed.offset < stretch[0] || placed.offset + placed.width > stretch[1]) return [];
     const kind = leadsIntoAir(placed, level) ? "window" : placed.kind;
     const { sill, height } = sillAndHeight(kind, wallHeight, params);
     const swing = kind === "door" && swings[k];
@@ -52,7 +60,7 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
       id: `O${storey.index}-${k}`,
       kind,
       wallId: wallId(storey.index, placed.wallIndex),
-      offset: round(placed.offset, 3),
+      offset: round(placed.offset - stretch[0], 3),
       width: round(placed.width, 3),
       sill: round(sill, 3),
       height: round(height, 3),

@@ -92,12 +92,15 @@ function waysToShut({ swings, walls, glazing, leaves, isSolid }: Surroundings): 
   return swings.flatMap((arc) => {
     const { center: hinge, ends = [], isLoose } = arc;
     // On a layer that says nothing of doors only its leaf tells the swing from any other arc.
-    if (isLoose && !ends.some((end) => isLeaf(hinge, end))) return [];
+    const drawn = ends.filter((end) => isLeaf(hinge, end));
+    if (isLoose && drawn.length === 0) return [];
     return ends.flatMap((tip): Closed[] => {
       const onward = norm(sub(tip, hinge));
       const hinged = jamb(hinge, [-onward[0], -onward[1]]);
       if (hinged === 0 || !isFree(hinge, tip) || !parts(hinge, tip)) return [];
-      return [{ arc, hinge, tip, score: hinged + 2 * jamb(tip, onward) + (isLeaf(hinge, tip) ? DRAWN_OPEN : 0) }];
+      // With a line at either end one of them is the threshold.
+      const isOpen = drawn.length === 1 && drawn[0] === tip;
+      return [{ arc, hinge, tip, score: hinged + 2 * jamb(tip, onward) + (isOpen ? DRAWN_OPEN : 0) }];
     });
   });
 }
