@@ -123,16 +123,21 @@ function documentItems(fileIndex: number, file: FolderFile, others: readonly Fol
 
 function withDecisions(items: readonly FolderItem[], keep: readonly FolderItem[]): FolderItem[] {
   const rebuilt = [...items];
+  // Copies of one drawing look the same: each decision has an item of its own.
+  const decided = new Set<number>();
   for (const { sheet, fileIndex } of keep) {
     if (sheet.source === "heuristic") continue;
     const at = items.findIndex(
-      (item) =>
+      (item, i) =>
+        !decided.has(i) &&
         item.fileIndex === fileIndex &&
         item.sheet.title === sheet.title &&
         item.sheet.origin === sheet.origin &&
         (item.sheet.entities ?? 0) === (sheet.entities ?? 0),
     );
-    if (at >= 0) rebuilt[at] = { ...rebuilt[at], sheet: { ...sheet, id: rebuilt[at].sheet.id } };
+    if (at < 0) continue;
+    decided.add(at);
+    rebuilt[at] = { ...rebuilt[at], sheet: { ...sheet, id: rebuilt[at].sheet.id } };
   }
   return rebuilt;
 }

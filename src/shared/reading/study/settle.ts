@@ -19,7 +19,7 @@ export function settle(items: readonly FolderItem[]): FolderItem[] {
 const isUsers = ({ sheet }: FolderItem): boolean => sheet.source === "user";
 
 /** Whether a plan has its storey only from its place among the others. */
-export const isNumberedByOrder = ({ sheet }: FolderItem): boolean => sheet.note === BY_ORDER;
+export const isNumberedByOrder = (plan: FolderItem): boolean => plan.sheet.note === BY_ORDER && !isUsers(plan);
 
 /** Gives plans without a storey the lowest free ones, unless others name theirs: then they are no plans of storeys. */
 function numberPlans(plans: readonly FolderItem[]): void {
