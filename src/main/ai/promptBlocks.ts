@@ -89,8 +89,8 @@ export function consistencyBlocks(
     ...matching.map((line) => `- ${line}`),
   ];
   const blocks = sentConsistency(references).flatMap((reference, index) => {
-    const closeUps = (reference.crops ?? []).flatMap(({ label, imageBase64 }) => [
-      imageBlock(imageBase64),
+    const closeUps = (reference.crops ?? []).flatMap(({ label, imageBase64, mediaType }) => [
+      imageBlock(imageBase64, mediaType),
       textBlock(
         `CLOSE-UP from reference ${index + 1}: ${label} — describe this exact object/material in the prompt (shape, colour, texture, finish) so it is reproduced identically.`,
       ),

@@ -72,7 +72,7 @@ function earlierImage({ imageBase64, sameCamera, cameraName, shared, crops = [] 
   const place = /room|wall/i.test(both) ? "room" : "building";
   const closeUps = crops.slice(0, MAX_CLOSE_UPS).map((crop) => ({
     base64: crop.imageBase64,
-    mediaType: "image/png",
+    mediaType: crop.mediaType ?? "image/png",
     text: (n: number) =>
       `Image ${n} is a CLOSE-UP of "${crop.label}" from that earlier image: reproduce this exact object/material (shape, colour, texture, finish) where it belongs in the new view.`,
   }));

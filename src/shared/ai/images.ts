@@ -33,7 +33,7 @@ export interface ConsistencyRef {
   /** An earlier attempt of the very same view. */
   sameCamera?: boolean;
   /** Close-ups. */
-  crops?: { label: string; imageBase64: string }[];
+  crops?: { label: string; imageBase64: string; mediaType?: string }[];
 }
 
 /** A user's note as one view sees it. */

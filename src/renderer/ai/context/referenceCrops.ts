@@ -3,8 +3,9 @@ import type { AiImage, Project } from "../../../shared/project/project";
 import { COMPASS_EN } from "../../../shared/scene/compass";
 import { facadeRegion } from "../../../shared/scene/frameRegions";
 import { base64Of } from "../../lib/dataUrl";
+import { decodeImage } from "../../lib/decodeImage";
 import { store } from "../../store/store";
-import { cutBand, cutSquare, openPicture } from "../pictures/crops";
+import { cropBand, cropImage } from "../pictures/crops";
 import { aspectOf, isPlaced } from "./matchingLines";
 import { effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
 
@@ -34,9 +35,9 @@ export async function withCrops(
 
 /** Decoding takes far longer than cutting: once for all of them. A picture that can't be read gives none. */
 async function cutAll({ dataUrl }: AiImage, crops: readonly Crop[]): Promise<NonNullable<ConsistencyRef["crops"]>> {
-  const picture = await openPicture(dataUrl).catch(() => null);
+  const picture = await decodeImage(dataUrl).catch(() => null);
   if (!picture) return [];
-  return crops.map(({ label, cut }) => ({ label, imageBase64: base64Of(cut(picture)) }));
+  return crops.map(({ label, cut }) => ({ label, imageBase64: base64Of(cut(picture)), mediaType: "image/jpeg" }));
 }
 
 function cropsOf(
@@ -63,7 +64,7 @@ function noteCrops(image: AiImage, { annotations }: Project, isWanted: (text: st
       const look = annotations.find((note) => note.text === text)?.established;
       return {
         label: `«${text}»${look ? ` — ${look.name}` : ""} (this exact object must reappear identically)`,
-        cut: (picture) => cutSquare(picture, u, v, 0.32),
+        cut: (picture) => cropImage(picture, u, v, 0.32),
       };
     });
 }
@@ -90,7 +91,7 @@ function facadeCrops(
       return [
         {
           label: `the ${COMPASS_EN[facade]} facade as already rendered — same plaster/stone, same window frames, same roof edge, same shutters/railings; it appears in the new view too (see MATCHING)`,
-          cut: (picture: HTMLImageElement) => cutBand(picture, from, to),
+          cut: (picture: HTMLImageElement) => cropBand(picture, from, to),
         },
       ];
     });
@@ -98,5 +99,5 @@ function facadeCrops(
 
 const middleCrop = (phrases: readonly string[]): Crop => ({
   label: `the building's facade as already rendered (${phrases.join(", ")}) — same plaster/stone, same window frames, same roof`,
-  cut: (picture) => cutSquare(picture, 50, 50, 0.55),
+  cut: (picture) => cropImage(picture, 50, 50, 0.55),
 });

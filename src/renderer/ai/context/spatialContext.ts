@@ -1,11 +1,12 @@
 import type { SpatialContext } from "../../../shared/ai/images";
+import type { Project } from "../../../shared/project/project";
 import { facadeSheetText, roomSheetText } from "../../../shared/scene/sheets";
 import { surroundingsForView } from "../../../shared/scene/surroundingsText";
 import type { ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
 import { consistencyRefsFor } from "./consistencyReferences";
 import { matchingLinesFor } from "./matchingLines";
-import { viewGeometryOf } from "./viewInfo";
+import { northOf, viewGeometryOf } from "./viewInfo";
 
 /** What a picture of this camera has to agree with. */
 export function spatialFor(cameraId: string, project = store().project): SpatialContext | undefined {
@@ -33,8 +34,22 @@ export interface ConsistencyPreview {
   matching: string[];
 }
 
-/** The same for the user's eyes: exactly what the next prompt will carry. */
+let latest: { from: readonly unknown[]; preview: ConsistencyPreview } | undefined;
+
+/**
+ * The same for the user's eyes: exactly what the next prompt will carry. Panels ask with every change of the project;
+ * most of them touch nothing that it is made from.
+ */
 export function consistencyPreview(cameraId: string, project = store().project): ConsistencyPreview {
+  const { bim, scene, aiImages, ai, annotations } = project;
+  const from = [cameraId, bim, scene?.cameras, aiImages, ai, annotations, northOf(project)];
+  if (!latest || from.some((part, i) => part !== latest?.from[i])) {
+    latest = { from, preview: previewOf(cameraId, project) };
+  }
+  return latest.preview;
+}
+
+function previewOf(cameraId: string, project: Project): ConsistencyPreview {
   const spatial = spatialFor(cameraId, project);
   return {
     view: spatial?.view ?? null,

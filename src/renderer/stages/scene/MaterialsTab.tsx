@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { BimModel } from "../../../shared/bim/model";
 import type { MaterialDef, MaterialSlot, Pattern } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import { ReferencesPanel } from "../../ai/references/ReferencesPanel";
 import { Button } from "../../components/Button";
 import { ColorField } from "../../components/ColorField";
 import { classes } from "../../components/classes";
@@ -55,6 +56,7 @@ export function MaterialsTab({ setup, bim, picked }: MaterialsTabProps) {
           />
         ))}
       </section>
+      <ReferencesPanel compact />
       {rooms.length > 0 && (
         <section className={styles.materials}>
           <Heads>Δάπεδο ανά χώρο</Heads>
