@@ -6,6 +6,7 @@ import { Cost } from "../../account/Cost";
 import { type CostEstimate, estimateAction, estimateSheet, useEstimate } from "../../account/estimates";
 import { Button } from "../../components/Button";
 import { Check } from "../../components/controls";
+import { SiteContextPanel } from "../../site/SiteContextPanel";
 import { store, useStore } from "../../store/store";
 import { consistencyPreview } from "../context/spatialContext";
 import { runSheetExtraction } from "../sheetActions";
@@ -74,7 +75,12 @@ export function ConsistencyPanel({ cameraId, compact = false }: ConsistencyPanel
           </Button>
         </div>
         {showsSheets && <SheetsList preview={preview.sheet} />}
-        {!compact && <Surroundings />}
+        {!compact && (
+          <>
+            <SiteContextPanel />
+            <Surroundings />
+          </>
+        )}
       </div>
     </details>
   );

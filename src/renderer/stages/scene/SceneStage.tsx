@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import type { MaterialSlot } from "../../../shared/scene/material";
+import { ConsistencyPanel } from "../../ai/consistency/ConsistencyPanel";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
@@ -8,7 +9,6 @@ import { Tabs } from "../../components/Tabs";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
-import { SiteContextPanel } from "../../site/SiteContextPanel";
 import { useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
@@ -91,13 +91,24 @@ export function SceneStage() {
             {tab === "materials" && <MaterialsTab setup={setup} bim={bim} picked={picked} />}
             {tab === "light" && <LightTab setup={setup} />}
             {tab === "cameras" && <CamerasTab setup={setup} view={view} />}
-            {tab === "site" && <SiteContextPanel />}
+            {tab === "site" && <SiteTab cameraId={setup.activeCameraId} />}
           </div>
         </div>
       </div>
     </>
   );
 }
+
+const SiteTab = ({ cameraId }: { cameraId: string }) => (
+  <>
+    <p>
+      Ό,τι υπάρχει γύρω από το κτίριο ανά προσανατολισμό (δρόμος, γείτονες, κήπος, δέντρα, θέα, όρια). Το ίδιο
+      «γεωγραφικό» φόντο μπαίνει σε κάθε εξωτερική AI εικόνα — στη σωστή κατεύθυνση για κάθε κάμερα — αντί να
+      επαναλαμβάνεται το ίδιο τοπίο σε αντικριστές θέες. Στοιχεία με απόσταση/ύψος μπαίνουν και ως όγκοι στο 3D.
+    </p>
+    <ConsistencyPanel cameraId={cameraId} />
+  </>
+);
 
 function proceed(): void {
   const { completeStage, setStage } = useStore.getState();
