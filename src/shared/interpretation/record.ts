@@ -70,6 +70,8 @@ export interface ExplicitPlan {
     /** Start and end as fractions of the storey's rise. */
     level?: [number, number];
   }[];
+  /** Lines that close a balcony or a deck without being walls. */
+  edges?: [Point, Point][];
   /** Nobody stated the plan: it was found in the drawing's lines because the layers gave no rooms. */
   found?: true;
 }

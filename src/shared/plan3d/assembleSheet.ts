@@ -8,13 +8,13 @@ import type { Floor } from "../project/project";
 import { furnitureFromLabels, type PlanPiece } from "../reading/furniture/labels";
 import { type BuiltStats, buildPlan } from "../reading/plan/buildPlan";
 import { type CadGeometry, cadGeometry } from "../reading/plan/cadGeometry";
-import { inDrawingUnits, toExplicit } from "../reading/plan/explicitPlan";
+import { inDrawingUnits, toDrawing, toExplicit } from "../reading/plan/explicitPlan";
 import type { Wall } from "../reading/plan/openingsOnWalls";
 import { roomLabel } from "../reading/plan/traceToDxf";
 import { type WallNetwork, wallNetwork } from "../reading/plan/wallNetwork";
-import type { FixStep, PlanBase, WeldedPlan } from "../reading/plan/weldedPlan";
+import type { FixStep, WeldedPlan } from "../reading/plan/weldedPlan";
 import { weldPlan } from "../reading/plan/weldPlan";
-import { interpretationOf, layerBase } from "./layerPlan";
+import { interpretationOf, type LayerBase, layerBase } from "./layerPlan";
 import { renamedRooms } from "./sheetEdits";
 import { effectiveReview, withUserSteps } from "./sheetReview";
 import type { Plan3DSheet } from "./types";
@@ -37,7 +37,7 @@ export interface SheetAssembly {
 export interface KnownParts {
   geo?: CadGeometry;
   net?: WallNetwork | null;
-  layerBase?: PlanBase;
+  layerBase?: LayerBase;
   structure?: SheetStructure;
 }
 
@@ -114,7 +114,7 @@ function readStructure(
 }
 
 /** The sheet's own drawing, with the plan that its layers give. Walls that the user drew come before the checks. */
-function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: PlanBase): SheetStructure {
+function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: LayerBase): SheetStructure {
   const { src, extraWalls } = sheet;
   const scale = sheet.toMeters || 1;
   const interpretation = interpretationOf(src, scale);
@@ -123,7 +123,10 @@ function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: PlanBase):
     extraWalls.length > 0 ? [{ addWalls: extraWalls, removeWalls: [], addOpenings: [], removeOpenings: [] }] : [];
   const steps = [...drawn, ...(withUserSteps(sheet)?.steps ?? [])];
   const welded = weldPlan([], { openings: [] }, geo, steps.length > 0 ? { steps } : null, null, base);
-  const plan = inDrawingUnits(toExplicit(welded), geo.origin, scale);
+  const plan = {
+    ...inDrawingUnits(toExplicit(welded), geo),
+    edges: base.edges.map(([a, b]): [Point, Point] => [toDrawing(a, geo), toDrawing(b, geo)]),
+  };
   return {
     dxf: src,
     interpretation: { ...interpretation, plan },

@@ -1,8 +1,11 @@
 import { expect, it } from "vitest";
+import { analyzePlan } from "../bim/analysis/analyzePlan";
 import { drawnHouse } from "../bim/fixtures/drawnHouse";
-import { dxf, line } from "../dxf/fixtures/drawing";
+import { dxf, line, polyline } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
 import { cadGeometry } from "../reading/plan/cadGeometry";
+import { assembleSheet } from "./assembleSheet";
+import { sheetOf } from "./fixtures/sheetOf";
 import { interpretationOf, layerBase, layersGivePlan, NOT_A_ROOM, notFurniture } from "./layerPlan";
 
 const { dxf: house, interp } = drawnHouse();
@@ -30,6 +33,23 @@ it("takes walls, doors with their swings and stairs from the layers", () => {
   const stated = { ...interp, plan: { walls: [], openings: [] } };
   expect(layerBase(house, 1, stated, cadGeometry(house, 1)).walls).toEqual(walls);
   expect(interpretationOf(house, 1)).toBe(interpretationOf(house, 1));
+});
+
+it("keeps the balcony whose edges are only lines", () => {
+  const drawn = parseDxf(
+    dxf({
+      units: 6,
+      layers: ["WALLS"],
+      entities: [
+        polyline("0 0, 8 0, 8 6, 0 6", "WALLS", { closed: true }),
+        polyline("0.2 0.2, 7.8 0.2, 7.8 5.8, 0.2 5.8", "WALLS", { closed: true }),
+        polyline("1 6, 1 7.5, 5 7.5, 5 6", "WALLS"),
+      ],
+    }),
+  );
+  const { floor } = assembleSheet(sheetOf({ src: drawn }));
+  const { col } = analyzePlan({ id: "p1", dxf: drawn, interp: floor.interpretation });
+  expect(col.balconyPolys).toHaveLength(1);
 });
 
 it("looks for furniture on building layers only where they can't be trusted", () => {

@@ -1,5 +1,8 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
-import { along, wallDirection } from "../bim/walls/measures";
+import type { PlanSegment } from "../bim/plan/types";
+import { along, isNear, midpoint, wallDirection } from "../bim/walls/measures";
+import type { WallAxis } from "../bim/walls/wallAxis";
+import { WallIndex } from "../bim/walls/wallIndex";
 import type { DxfModel } from "../dxf/model";
 import { type DrawingUnit, guessUnits, type UnitGuess } from "../dxf/units";
 import { convexHull } from "../geometry/hull";
@@ -85,8 +88,13 @@ const unitOf = (toMeters: number, guessed: UnitGuess): UnitGuess => ({
   source: "user",
 });
 
-/** The walls, openings and stairs that the layers give, in local metres. */
-export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretation, geo: CadGeometry): PlanBase {
+/** What the layers give, in local metres. */
+export interface LayerBase extends PlanBase {
+  /** Lines of wall layers beside all walls: the edges of balconies and decks. */
+  edges: [Point, Point][];
+}
+
+export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretation, geo: CadGeometry): LayerBase {
   const k = interp.units.toMeters || toMeters || 1;
   const origin: Point = dxf.bbox ? [dxf.bbox.minX * k, dxf.bbox.minY * k] : [0, 0];
   const toLocal = (p: Point) => sub(p, origin);
@@ -112,7 +120,18 @@ export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretatio
       if (polygon.length < 3) return [];
       return [{ polygon, lines: segments.map(({ a, b }): [Point, Point] => [toLocal(a), toLocal(b)]) }];
     }),
+    edges: besideWalls([...col.wallSegments, ...col.partitionSegments], axes).map(({ a, b }) => [
+      toLocal(a),
+      toLocal(b),
+    ]),
   };
+}
+
+function besideWalls(lines: readonly PlanSegment[], axes: readonly WallAxis[]): PlanSegment[] {
+  const walls = new WallIndex(axes);
+  const isInWall = (p: Point) =>
+    walls.near(walls.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.05));
+  return lines.filter(({ a, b }) => !isInWall(midpoint(a, b)));
 }
 
 /** The walls must come from the layers, unless there are none and the drawing's lines gave them. */

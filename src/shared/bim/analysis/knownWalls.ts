@@ -7,7 +7,7 @@ import { THICKEST_PARTITION } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 
 /** The walls of a plan that states them. Their openings come with the plan too. */
-export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWalls {
+export function knownWalls({ walls, edges }: KnownPlan, doorArcs: DoorArc[]): FoundWalls {
   const axes = walls
     .filter((wall) => wallLength(wall) > 0.03)
     .map(({ start, end, thickness }) => ({
@@ -27,7 +27,7 @@ export function knownWalls({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWall
     symbols: { openings: [], doorArcs },
     pairCoverage: 0,
     thicknessModes: [],
-    drawn: { lines: [], doors: [] },
+    drawn: { lines: edges, doors: [] },
   };
 }
 

@@ -151,4 +151,6 @@ export interface LevelMark {
 export interface KnownPlan {
   walls: { start: Point; end: Point; thickness: number; exterior: boolean }[];
   openings: { kind: OpeningKind; a: Point; b: Point }[];
+  /** Lines that part rooms without being walls. */
+  edges: PlanSegment[];
 }

@@ -1,9 +1,9 @@
 import type { Point } from "../../geometry/vector";
 import type { ExplicitPlan } from "../../interpretation/record";
-import type { CadArc } from "./cadGeometry";
+import type { CadArc, CadGeometry } from "./cadGeometry";
 import type { PlanBase } from "./weldedPlan";
 
-export type StatedPlan = Required<Omit<ExplicitPlan, "found">>;
+export type StatedPlan = Required<Omit<ExplicitPlan, "found" | "edges">>;
 
 /** The plan as the building model takes it, still in local metres. */
 export const toExplicit = ({ walls, openings, stairs }: PlanBase): StatedPlan => ({
@@ -33,16 +33,22 @@ function sweepOf(a0: number, a1: number): number {
   return sweep > 0 ? sweep : sweep + 360;
 }
 
-/** The plan in the units and in the frame of the drawing that its local metres were taken from. */
-export function inDrawingUnits(plan: StatedPlan, origin: Point, toMeters: number): StatedPlan {
-  const back = ([x, y]: Point): Point => [origin[0] + x / toMeters, origin[1] + y / toMeters];
+/** A point of the drawing that local metres were taken from, in its units. */
+export const toDrawing = ([x, y]: Point, { origin, toMeters }: Pick<CadGeometry, "origin" | "toMeters">): Point => [
+  origin[0] + x / toMeters,
+  origin[1] + y / toMeters,
+];
+
+/** The plan in the units and in the frame of its drawing. */
+export function inDrawingUnits(plan: StatedPlan, geo: Pick<CadGeometry, "origin" | "toMeters">): StatedPlan {
+  const back = (p: Point) => toDrawing(p, geo);
   return {
     walls: plan.walls.map((wall) => ({ ...wall, a: back(wall.a), b: back(wall.b) })),
     openings: plan.openings.map(({ kind, a, b, arc }) => ({
       kind,
       a: back(a),
       b: back(b),
-      ...(arc && { arc: { center: back(arc.center), radius: arc.radius / toMeters, mid: back(arc.mid) } }),
+      ...(arc && { arc: { center: back(arc.center), radius: arc.radius / geo.toMeters, mid: back(arc.mid) } }),
     })),
     stairs: plan.stairs.map(({ polygon, lines, foot, level }) => ({
       polygon: polygon.map(back),

@@ -33,7 +33,7 @@ export function withFoundPlan(dxf: DxfModel, interpretation: Interpretation): In
   const welded = findPlan(geo);
   const statement = (plan: WeldedPlan): Interpretation => ({
     ...byLayers,
-    plan: { ...inDrawingUnits(toExplicit(plan), geo.origin, toMeters), found: true },
+    plan: { ...inDrawingUnits(toExplicit(plan), geo), found: true },
   });
   const rooms = roomsOf(dxf, statement(welded)).map(({ polygon }) =>
     polygon.map(([x, y]): Point => [x - geo.origin[0] * toMeters, y - geo.origin[1] * toMeters]),
