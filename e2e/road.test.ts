@@ -149,6 +149,7 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
 it("offers the work back after a crash, and what another project left before it", async () => {
   await app.page.keyboard.press("Control+N");
   await drop("Αποθήκη.dxf", HOUSE);
+  await app.page.getByLabel("Μονάδα σχεδίου").waitFor();
   await saved("αποθήκη.tirva.json");
   await app.restart();
   const offer = app.page.getByRole("region", { name: "Επαναφορά αυτόματης αποθήκευσης" });
