@@ -1,8 +1,8 @@
 import type { ChatRequest, ChatResult } from "../../shared/ai/chat";
 import { isRecord } from "../../shared/isRecord";
 import { CHAT_TOOLS } from "./chatTools";
-import type { Gateway } from "./gateway";
-import { imageBlock, type Turn, textBlock, textOf, toolCalls } from "./messages";
+import { type Gateway, REFUSED } from "./gateway";
+import { imageBlock, isCutOff, type Turn, textBlock, textOf, toolCalls } from "./messages";
 import { cleanParamsPatch } from "./paramsPatch";
 import { referenceBlocks } from "./promptBlocks";
 import { cleanScenePatch, libraryPromptText, resolveEnvironmentPatch, type SceneLibrary } from "./scenePatch";
@@ -68,6 +68,8 @@ changed. When information is missing, ask ONE precise question.
 
 The context below describes the current state.`;
 
+const CUT_OFF = "Η απάντηση του Claude κόπηκε (όριο απάντησης) πριν πει κάτι. Ζήτησε λιγότερα μαζί.";
+
 /** One turn of the conversation. The assistant may call any of its tools, or none. */
 export async function chat(gateway: Gateway, library: SceneLibrary, request: ChatRequest): Promise<ChatResult> {
   const client = gateway.client();
@@ -80,10 +82,13 @@ export async function chat(gateway: Gateway, library: SceneLibrary, request: Cha
     messages: turnsOf(request),
   });
   gateway.noteUsage(model, answer);
+  if (answer.stop_reason === "refusal") throw new Error(REFUSED);
   const { usage } = answer;
+  const [text, calls] = [textOf(answer), toolCalls(answer)];
+  if (isCutOff(answer) && !text && calls.length === 0) throw new Error(CUT_OFF);
   return {
-    text: textOf(answer),
-    toolCalls: toolCalls(answer).map(({ name, input }) => ({ name, input: cleanCall(name, input, library) })),
+    text,
+    toolCalls: calls.map(({ name, input }) => ({ name, input: cleanCall(name, input, library) })),
     model,
     ...(usage && { usage: { input: usage.input_tokens ?? 0, output: usage.output_tokens ?? 0 } }),
   };

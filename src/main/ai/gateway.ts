@@ -17,7 +17,7 @@ import { type CallOptions, createMessagesClient, MessagesApiError, type Messages
 /** Models that refuse to be forced to a tool, since they think before they answer. */
 const NO_FORCED_TOOL = /claude-(opus-5-5|sonnet-5-5|fable-|mythos-)/;
 
-const REFUSED =
+export const REFUSED =
   "Το Claude δεν απάντησε σε αυτό το αίτημα (φίλτρο ασφαλείας του μοντέλου). Δοκίμασε ξανά ή άλλαξε μοντέλο στις Ρυθμίσεις.";
 
 /** Through which every question to the assistant goes. */

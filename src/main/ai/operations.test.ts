@@ -76,3 +76,13 @@ it("fits elevations without the effort that is refused, and once more with less 
   backend.fault("limit before the call", { times: 2 });
   await expect(ask()).rejects.toThrow("Η προσαρμογή στις όψεις κόπηκε (όριο απάντησης)");
 });
+
+it("says why the chat has no answer", async () => {
+  const { handlers, backend } = await start();
+  const told = async (fault: Parameters<typeof backend.fault>[0]) => {
+    backend.fault(fault);
+    return handlers["claude:chat"](FULL["claude:chat"]).catch(({ message }) => message);
+  };
+  expect(await told("refusal")).toContain("φίλτρο ασφαλείας");
+  expect(await told("limit before the call")).toContain("κόπηκε");
+});
