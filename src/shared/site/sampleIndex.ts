@@ -1,20 +1,23 @@
-import { bboxOfPoints, bboxSize } from "../geometry/box";
+import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import type { Point } from "../geometry/vector";
 import type { HeightSample } from "./types";
-
-/** Rings of cells that are searched before every sample counts. */
-const FARTHEST_RING = 64;
 
 /** Height samples in square cells, for estimates from the nearest ones. */
 export class SampleIndex {
   private readonly cells = new Map<number, HeightSample[]>();
+  /** The cells around all samples. */
+  private readonly first: Cell;
+  private readonly last: Cell;
 
   constructor(
     private readonly samples: readonly HeightSample[],
     private readonly cell: number,
   ) {
+    const { minX, minY, maxX, maxY } = boxOf(samples);
+    this.first = this.cellAt(minX, minY);
+    this.last = this.cellAt(maxX, maxY);
     for (const sample of samples) {
-      const key = keyOf(Math.floor(sample.x / cell), Math.floor(sample.y / cell));
+      const key = keyOf(...this.cellAt(sample.x, sample.y));
       const members = this.cells.get(key);
       if (members) members.push(sample);
       else this.cells.set(key, [sample]);
@@ -23,8 +26,7 @@ export class SampleIndex {
 
   /** Cells that hold a few samples each. */
   static of(samples: readonly HeightSample[]): SampleIndex {
-    const box = bboxOfPoints(samples.map(({ x, y }): Point => [x, y]));
-    const [width, depth] = box ? bboxSize(box) : [0, 0];
+    const [width, depth] = bboxSize(boxOf(samples));
     return new SampleIndex(samples, Math.max(0.5, 2 * Math.sqrt((width * depth) / Math.max(1, samples.length))));
   }
 
@@ -45,26 +47,37 @@ export class SampleIndex {
   /** As many samples as wanted, nearest first. */
   nearest(x: number, y: number, wanted: number): Found[] {
     const found: Found[] = [];
-    const add = (samples: readonly HeightSample[] = []) => {
-      for (const sample of samples) found.push({ away2: (sample.x - x) ** 2 + (sample.y - y) ** 2, z: sample.z });
+    const [column, row] = this.cellAt(x, y);
+    const add = (i: number, j: number) => {
+      for (const sample of this.cells.get(keyOf(column + i, row + j)) ?? [])
+        found.push({ away2: (sample.x - x) ** 2 + (sample.y - y) ** 2, z: sample.z });
     };
-    const column = Math.floor(x / this.cell);
-    const row = Math.floor(y / this.cell);
-    for (let ring = 0; ring < FARTHEST_RING; ring++) {
-      for (let i = -ring; i <= ring; i++) {
-        // Between its first and last column a ring has only two cells.
-        const step = Math.abs(i) === ring ? 1 : 2 * ring;
-        for (let j = -ring; j <= ring; j += step) add(this.cells.get(keyOf(column + i, row + j)));
+    // Ring by ring around the place, but only where there are samples: they may lie far beside it.
+    const [left, down] = [this.first[0] - column, this.first[1] - row];
+    const [right, up] = [this.last[0] - column, this.last[1] - row];
+    const farthest = Math.max(-left, right, -down, up);
+    for (let ring = Math.max(0, left, -right, down, -up); ring <= farthest; ring++) {
+      for (let i = Math.max(-ring, left); i <= Math.min(ring, right); i++) {
+        if (Math.abs(i) === ring) for (let j = Math.max(-ring, down); j <= Math.min(ring, up); j++) add(i, j);
+        else {
+          if (-ring >= down) add(i, -ring);
+          if (ring <= up) add(i, ring);
+        }
       }
       if (found.length < wanted) continue;
       found.sort(byDistance);
-      const isComplete = found.length === this.samples.length || found[wanted - 1].away2 <= (ring * this.cell) ** 2;
-      if (isComplete) return found.slice(0, wanted);
+      if (found[wanted - 1].away2 <= (ring * this.cell) ** 2) break;
     }
-    if (found.length === 0) add(this.samples);
     return found.sort(byDistance).slice(0, wanted);
   }
+
+  private cellAt = (x: number, y: number): Cell => [Math.floor(x / this.cell), Math.floor(y / this.cell)];
 }
+
+type Cell = [column: number, row: number];
+
+const boxOf = (samples: readonly HeightSample[]): BBox =>
+  bboxOfPoints(samples.map(({ x, y }): Point => [x, y])) ?? { minX: 0, minY: 0, maxX: 0, maxY: 0 };
 
 /** Cells of a metre all over the earth have keys of their own. */
 const keyOf = (column: number, row: number) => row * 2 ** 26 + column;
