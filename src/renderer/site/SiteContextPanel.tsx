@@ -3,7 +3,7 @@ import { isDefaultPlace, placeOnEarth, siteContextSummary } from "../../shared/s
 import { Cost } from "../account/Cost";
 import { Button } from "../components/Button";
 import { Card } from "../components/Card";
-import { Select } from "../components/controls";
+import { Check, Select } from "../components/controls";
 import { useIsBusy, useStore } from "../store/store";
 import { Alignment } from "./Alignment";
 import { MAP_COST } from "./mapCost";
@@ -11,7 +11,7 @@ import { openMap, openPortal, PORTAL } from "./mapPages";
 import { PointBox } from "./PointBox";
 import styles from "./SiteContextPanel.module.css";
 import { SitePhotos } from "./SitePhotos";
-import { buySatellite, importSatellite } from "./siteImagery";
+import { buySatellite, changeImagery, importSatellite } from "./siteImagery";
 import { useSatelliteAvailable } from "./useSatelliteAvailable";
 import { ViewCrop } from "./ViewCrop";
 
@@ -102,6 +102,13 @@ export function SiteContextPanel() {
         {satellite && bim && <Alignment satellite={satellite} bim={bim} />}
       </Card>
       <SitePhotos photos={photos} />
+      <Check
+        checked={imagery?.useAsReferences !== false}
+        onChange={(checked) => changeImagery({ useAsReferences: checked })}
+        title="Σε κάθε prompt και κάθε εικόνα στέλνεται το κομμάτι της δορυφορικής προς την κατεύθυνση της θέας + οι ταιριαστές φωτογραφίες"
+      >
+        χρήση ως αναφορές σε κάθε θέα (+1–2 εικόνες εισόδου)
+      </Check>
       {satellite && bim && <ViewCrop satellite={satellite} bim={bim} />}
     </>
   );
