@@ -40,11 +40,14 @@ export function findOpenings(
   const named = fillGaps(openings, gaps, axes, facades, doorArcs);
   const unnamed = openingsInWalls(
     axes,
-    col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
-    drawn.lines,
+    {
+      loose: col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
+      walls: drawn.lines,
+      // Who names windows draws none among the lines of walls.
+      hasOwnPanes: !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
+    },
     facades,
     takenTest(named),
-    !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
   );
   if (gaps.length > 0) {
     warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);

@@ -1,112 +1,127 @@
-import { angleDiff, projParam, segAngle } from "../../geometry/segment";
+import { angleDiff, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster, PlanSegment } from "../plan/types";
-import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
+import { along, offsetsFrom, type Stretch, stretchOn, wallAngle, wallDirection, wallLength } from "../walls/measures";
 import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 
+/** Metres. */
 const NARROWEST = 0.4;
 const WIDEST = 3;
+/** Of all walls: where so much has lines inside, these are the layers of a wall and no panes. */
+const LAYERED = 0.35;
 
-/**
- * Openings drawn into walls whose faces run on: two lines across the wall, and panes or a frame between them. `loose`
- * are lines without a role, `drawn` those of the walls themselves.
- */
+interface Lines {
+  /** On layers without a role. */
+  loose: readonly PlanSegment[];
+  /** Of the walls themselves. */
+  walls: readonly PlanSegment[];
+  /** Whether panes may be among the lines of walls. */
+  hasOwnPanes: boolean;
+}
+
+/** A line between the faces of a wall, along it. */
+interface Pane {
+  stretch: Stretch;
+  isOwn: boolean;
+  ids: readonly number[];
+}
+
+/** Openings drawn into walls whose faces run on: two lines across the wall, and panes or a frame between them. */
 export function openingsInWalls(
   walls: readonly WallAxis[],
-  loose: readonly PlanSegment[],
-  drawn: readonly PlanSegment[],
-  exterior: ReadonlySet<number>,
+  { loose, walls: drawn, hasOwnPanes }: Lines,
+  facades: ReadonlySet<number>,
   isTaken: (from: Point, to: Point) => boolean,
-  hasOwnPanes: boolean,
 ): OpeningCluster[] {
   const looseNear = findByPlace(loose, ({ a, b }) => boxOfLine(a, b));
   const drawnNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));
-  const perWall = walls.map((wall, index) => {
+  const parts = walls.map((wall, i) => {
     const box = boxOfLine(wall.start, wall.end);
     const near = [
-      ...looseNear(box, wall.thickness).map((line) => ({ line, own: false })),
-      ...drawnNear(box, wall.thickness).map((line) => ({ line, own: true })),
+      ...looseNear(box, wall.thickness).map((line) => ({ line, isOwn: false })),
+      ...drawnNear(box, wall.thickness).map((line) => ({ line, isOwn: true })),
     ];
-    return { wall, ...partsOf(wall, near, exterior.has(index)) };
+    return { wall, ...partsOf(wall, near, facades.has(i)) };
   });
-  // A wall drawn in layers has lines inside all along.
   const total = walls.reduce((sum, wall) => sum + wallLength(wall), 0);
-  const layered =
-    !hasOwnPanes ||
-    perWall.reduce((sum, { panes }) => sum + unionLength(panes.filter((p) => p.own).map((p) => p.stretch)), 0) >
-      0.35 * total;
-  return perWall.flatMap(({ wall, jambs, panes }, index): OpeningCluster[] => {
-    const counted = panes.filter((pane) => !pane.own || !layered);
-    if (counted.length === 0 || jambs.length < 2) return [];
-    const runs: Stretch[] = [];
-    for (let i = 0; i + 1 < jambs.length; i++) {
-      const [from, to] = [jambs[i], jambs[i + 1]];
-      const width = to - from;
-      const between = counted.flatMap(({ stretch: [p, q] }): Stretch[] =>
-        q > from + 0.02 && p < to - 0.02 ? [[Math.max(p, from), Math.min(q, to)]] : [],
-      );
-      if (unionLength(between) < 0.6 * width) continue;
-      const last = runs.at(-1);
-      if (last && last[1] === from) last[1] = to;
-      else runs.push([from, to]);
-    }
+  const filled = parts.reduce((sum, { panes }) => sum + covered(panes.filter(({ isOwn }) => isOwn)), 0);
+  const countsOwn = hasOwnPanes && filled <= LAYERED * total;
+  return parts.flatMap(({ wall, jambs, panes }, i) => {
+    const counted = panes.filter(({ isOwn }) => !isOwn || countsOwn);
     const direction = wallDirection(wall);
-    return runs.flatMap(([from, to]) => {
-      const width = to - from;
+    return stretchesWithPanes(jambs, counted).flatMap((stretch): OpeningCluster[] => {
+      const width = stretch[1] - stretch[0];
       if (width < NARROWEST || width > WIDEST || wallLength(wall) - width < wall.thickness) return [];
-      // Panes end at the jambs.
-      if (
-        counted.some(
-          ({ stretch: [p, q] }) => Math.min(q, to) - Math.max(p, from) > 0.1 && (p < from - 0.3 || q > to + 0.3),
-        )
-      )
-        return [];
-      const points = [along(wall.start, direction, from), along(wall.start, direction, to)];
-      if (isTaken(points[0], points[1])) return [];
-      const inside = counted.filter(({ stretch: [p, q] }) => Math.min(q, to) - Math.max(p, from) > 0.5 * width);
-      const isGlazed = exterior.has(index) || inside.length > 1;
+      if (counted.some((pane) => runsBeyond(pane, stretch))) return [];
+      const [from, to] = stretch.map((t) => along(wall.start, direction, t));
+      if (isTaken(from, to)) return [];
+      const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.5 * width);
+      const isGlazed = facades.has(i) || inside.length > 1;
       return [
         {
-          kind: isGlazed ? ("window" as const) : ("door" as const),
-          points,
+          kind: isGlazed ? "window" : "door",
+          points: [from, to],
           arcRadii: [],
           segLengths: [width],
           sourceIds: isGlazed ? inside.flatMap(({ ids }) => ids) : [],
           blockName: "loose",
-          jambs: [points[0], points[1]] as [Point, Point],
+          jambs: [from, to],
         },
       ];
     });
   });
 }
 
-function partsOf(wall: WallAxis, near: readonly { line: PlanSegment; own: boolean }[], isOuter: boolean) {
-  const angle = wallAngle(wall);
+const common = (p: Stretch, q: Stretch): number => Math.min(p[1], q[1]) - Math.max(p[0], q[0]);
+const covered = (panes: readonly Pane[]): number => unionLength(panes.map(({ stretch }) => stretch));
+
+/** Panes end at the jambs. */
+const runsBeyond = ({ stretch }: Pane, opening: Stretch): boolean =>
+  common(stretch, opening) > 0.1 && (stretch[0] < opening[0] - 0.3 || stretch[1] > opening[1] + 0.3);
+
+/** From jamb to jamb where panes fill most of the way; over mullions they go on. */
+function stretchesWithPanes(jambs: readonly number[], panes: readonly Pane[]): Stretch[] {
+  const found: Stretch[] = [];
+  for (let i = 0; i + 1 < jambs.length; i++) {
+    const [from, to] = [jambs[i], jambs[i + 1]];
+    const between = panes
+      .filter(({ stretch: [p, q] }) => q > from + 0.02 && p < to - 0.02)
+      .map(({ stretch: [p, q] }): Stretch => [Math.max(p, from), Math.min(q, to)]);
+    if (between.length === 0 || unionLength(between) < 0.6 * (to - from)) continue;
+    const last = found.at(-1);
+    if (last && last[1] === from) last[1] = to;
+    else found.push([from, to]);
+  }
+  return found;
+}
+
+/** What lies in a wall: panes along it, and jambs as places on its axis, in ascending order. */
+function partsOf(
+  wall: WallAxis,
+  near: readonly { line: PlanSegment; isOwn: boolean }[],
+  isFacade: boolean,
+): { panes: Pane[]; jambs: number[] } {
   const half = wall.thickness / 2;
   const length = wallLength(wall);
-  const panes: { stretch: Stretch; own: boolean; ids: readonly number[] }[] = [];
+  const panes: Pane[] = [];
   const jambs: number[] = [];
-  for (const { line, own } of near) {
-    const { a, b } = line;
-    const long = dist(a, b);
-    if (long < 0.03) continue;
-    const [p, q] = offsetsFrom(wall, { start: a, end: b });
-    if (Math.max(Math.abs(p), Math.abs(q)) > half + 0.06) continue;
-    const turn = angleDiff(segAngle(line), angle);
-    const s = [projParam(wall.start, wall.end, a), projParam(wall.start, wall.end, b)].sort((v, w) => v - w) as Stretch;
-    if (s[1] < -0.05 || s[0] > length + 0.05) continue;
-    if (turn < 0.03) {
-      if (long < 0.2 || Math.abs(p) > half + 0.02) continue;
-      if (Math.abs(p) < half - 0.012) panes.push({ stretch: s, own, ids: line.ids });
-    } else if (turn > 1.5 && long >= 0.45 * wall.thickness) jambs.push((s[0] + s[1]) / 2);
+  for (const { line, isOwn } of near) {
+    const long = dist(line.a, line.b);
+    const axis = { start: line.a, end: line.b };
+    const offsets = offsetsFrom(wall, axis).map(Math.abs);
+    if (long < 0.03 || Math.max(...offsets) > half + 0.06) continue;
+    const stretch = stretchOn(wall, axis);
+    if (stretch[1] < -0.05 || stretch[0] > length + 0.05) continue;
+    const turn = angleDiff(segAngle(line), wallAngle(wall));
+    if (turn < 0.03 && long >= 0.2 && offsets[0] < half - 0.012) panes.push({ stretch, isOwn, ids: line.ids });
+    if (turn > 1.5 && long >= 0.45 * wall.thickness) jambs.push((stretch[0] + stretch[1]) / 2);
   }
   // Round a corner of the house a window goes on: there it ends at the other wall.
   const reaches = (end: number, side: 0 | 1) =>
-    isOuter && jambs.length > 0 && panes.some(({ stretch }) => Math.abs(stretch[side] - end) < half + 0.02);
+    isFacade && jambs.length > 0 && panes.some(({ stretch }) => Math.abs(stretch[side] - end) < half + 0.02);
   const corners = [...(reaches(0, 0) ? [half] : []), ...(reaches(length, 1) ? [length - half] : [])];
-  jambs.push(...corners);
-  jambs.sort((v, w) => v - w);
-  return { panes, jambs: jambs.filter((v, i) => i === 0 || v - jambs[i - 1] > 0.03) };
+  const sorted = [...jambs, ...corners].sort((v, w) => v - w);
+  return { panes, jambs: sorted.filter((v, i) => i === 0 || v - sorted[i - 1] > 0.03) };
 }
