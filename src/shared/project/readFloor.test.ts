@@ -61,6 +61,24 @@ describe("the walls of a drawing whose layers have no telling names", () => {
   });
 });
 
+it("knows doors and windows by their lines where layers have no telling names", () => {
+  const pane = (x: number) => [
+    line(`${x} 0, ${x} 0.25`, "B"),
+    line(`${x + 1.5} 0, ${x + 1.5} 0.25`, "B"),
+    line(`${x} 0.125, ${x + 1.5} 0.125`, "B"),
+  ];
+  const leaf = [line("4.05 1, 4.95 1", "C"), arc("4.05 1", 0.9, 0, 90, "C")];
+  const { interpretation } = readFloor(
+    dxf({ units: 6, entities: [...house("A"), ...pane(1), ...pane(5), ...leaf] }),
+    "plan.dxf",
+  );
+  expect(interpretation.layers.map(({ name, role }) => [name, role]).sort()).toEqual([
+    ["A", "wall"],
+    ["B", "window"],
+    ["C", "door"],
+  ]);
+});
+
 it("tells furniture from inner walls by its name, and by its shape", () => {
   const bed = [box(0, 0, 1.6, 2, "0"), box(0.1, 1.5, 0.7, 1.9, "0"), box(0.9, 1.5, 1.5, 1.9, "0")];
   const { interpretation } = readFloor(

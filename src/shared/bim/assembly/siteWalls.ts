@@ -66,8 +66,11 @@ const balconiesOf = ({ col }: PlanAnalysis) => col.balconyPolys.map(({ points })
 const NONE: ReadonlySet<number> = new Set();
 
 /** A free-standing wall in a room is no garden wall. An outline that bridges gaps may hold the garden too. */
-const standsInside = (wall: WallAxis, plan: PlanAnalysis): boolean =>
-  plan.footprintClosed && outlines(plan).some((ring) => pointInPolygon(wallMiddle(wall), ring));
+function standsInside(wall: WallAxis, plan: PlanAnalysis): boolean {
+  const rooms = plan.faceSpaces.map((room) => room.polygon);
+  const areas = plan.footprintClosed ? [...outlines(plan), ...rooms] : rooms;
+  return areas.some((ring) => pointInPolygon(wallMiddle(wall), ring));
+}
 
 /** Such walls lead from the house into the garden. */
 function standsOutside(wall: WallAxis, plan: PlanAnalysis): boolean {

@@ -1,9 +1,10 @@
-import { angleDiff, lineSignedDist, segAngle } from "../../geometry/segment";
+import { angleDiff, lineIntersect, lineSignedDist, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { OpeningCluster, PlanSegment } from "../plan/types";
 import { along, isNear, pointBetween, stretchOn, wallAngle, wallLength, wallMiddle } from "./measures";
 import { mergeCollinearSegments } from "./mergeSegments";
 import type { WallAxis } from "./wallAxis";
+import type { WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
 
 /** Metres. */
@@ -40,8 +41,24 @@ export function glassFronts(
       all.near(REACH + all.thickest, end).some((wall) => wall !== own && isNear(end, wall, wall.thickness / 2 + REACH))
     );
   };
-  const walls = made.filter((wall) => isHeld(wall.start, wall) && isHeld(wall.end, wall));
+  const held = made.filter((wall) => isHeld(wall.start, wall) && isHeld(wall.end, wall));
+  const others = new WallIndex([...input, ...held]);
+  const walls = held.map((wall) => ({
+    ...wall,
+    start: cornerAt("start", wall, others),
+    end: cornerAt("end", wall, others),
+  }));
   return { walls, symbols: walls.map(allWindow) };
+}
+
+/** Where the front's axis meets that of the wall that holds its end: panes stop at their frames. */
+function cornerAt(end: WallEnd, wall: WallAxis, others: WallIndex<WallAxis>): Point {
+  const corners = others.near(REACH + others.thickest, wall[end]).flatMap((other) => {
+    if (angleDiff(wallAngle(wall), wallAngle(other)) < 0.2) return [];
+    const corner = lineIntersect(wall.start, wall.end, other.start, other.end);
+    return corner && isNear(corner, other, REACH) && dist(corner, wall[end]) < 2 * REACH ? [corner] : [];
+  });
+  return corners.sort((p, q) => dist(p, wall[end]) - dist(q, wall[end]))[0] ?? wall[end];
 }
 
 /** Lines side by side, with the offsets of the outermost from the longest one. */
