@@ -90,7 +90,9 @@ const MOST_MEMBERS = 200;
 /** Metres. */
 const LARGEST_SYMBOL = 6;
 
-const isUnknown = ({ role, confidence }: LayerAssignment): boolean => role === "ignore" && confidence <= 0.4;
+/** The longest layer passes for walls as long as nothing else does. */
+const isUnknown = ({ role, confidence }: LayerAssignment): boolean =>
+  (role === "ignore" || role === "wall") && confidence <= 0.4;
 
 function kindsOf<T>(things: ReadonlyMap<string, T[]>, kindOf: (of: T[]) => OpeningKind | null) {
   const kinds = new Map<string, OpeningKind>();
