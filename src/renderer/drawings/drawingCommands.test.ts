@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { dxf, line } from "../../shared/dxf/fixtures/drawing";
+import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import { store } from "../store/store";
 import { openDrawing } from "./drawingCommands";
 
@@ -38,4 +39,17 @@ it.each([
   await opening;
   expect(files()).toEqual(kept);
   expect(store().ui.toast).toBe("Το «late.dxf» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.");
+});
+
+it("replaces a floor by the plan of its storey, when the new file is a whole sheet", async () => {
+  store().loadDxf(PLAN, "ground.dxf", "add");
+  store().loadDxf(PLAN, "upper.dxf", "add");
+  const plans = ["ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ", "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"].flatMap((title, i) =>
+    drawnPlan(20 * i, 0, [5, 4, 3], 8, title),
+  );
+  const opening = openDrawing();
+  choose({ name: "sheet.dxf", text: dxf({ units: 6, entities: plans }) });
+  await opening;
+  expect(store().project.floors.map(({ name }) => name)).toEqual(["Ισόγειο", "1ος όροφος"]);
+  expect(files()).toEqual(["ground.dxf", "sheet.dxf #1"]);
 });
