@@ -41,6 +41,7 @@ const RULES: readonly (readonly [RegExp, LibraryCategory])[] = [
   [/marble/, "marble"],
   [/travertine|limestone|slate/, "stone"],
   [/terrazzo/, "terrazzo"],
+  [/roofing ?tiles/, "roofing"],
   [/^tiles|tiles\d|tile\b|ceramic|porcelain/, "tiles"],
   [/woodfloor|parquet|herringbone|wood floor|floorboard/, "wood-floor"],
   [/woodsiding|siding|cladding|planks/, "wood-siding"],

@@ -16,6 +16,7 @@ it.each([
   ["roof_tiles_14", "roofing"],
   ["stone_tiles_02", "stone"],
   ["Tiles074", "tiles"],
+  ["Roofing Tiles RoofingTiles013A", "roofing"],
   ["herringbone_parquet", "wood-floor"],
   ["xyz", "other"],
 ])("sorts %s as %s", (id, category) => expect(categoryOf(id)).toBe(category));

@@ -1,7 +1,7 @@
 import type { InstancedMesh, Light, Mesh, Object3D } from "three";
 import { isOfModel } from "../furniture/placeModel";
 import type { BuiltScene } from "../kit/types";
-import { instancedParts } from "./instancedParts";
+import { copiesOf, instancedParts } from "./instancedParts";
 import { mergeParts } from "./mergeParts";
 
 interface MergedScene {
@@ -28,7 +28,7 @@ export function withMergedParts<Result>(built: BuiltScene, work: () => Result): 
 /** The same for path tracers. `lights`: those of the rooms. */
 export function withTracedParts<Result>(built: BuiltScene, work: () => Result, lights: readonly Light[]): Result {
   const merged = mergedSceneOf(built);
-  merged.copies ??= merged.models.length > 0 ? mergeParts(built.root, isOfModel) : [];
+  merged.copies ??= copiesOf(merged.models);
   return withChildren(built, [...merged.own, ...merged.copies, ...lights], work);
 }
 
@@ -45,7 +45,11 @@ function withChildren<Result>({ root }: BuiltScene, parts: Object3D[], work: () 
 export function disposeScene(built: BuiltScene): void {
   const merged = known.get(built);
   for (const { geometry } of [...(merged?.own ?? []), ...(merged?.copies ?? [])]) geometry.dispose();
-  for (const model of merged?.models ?? []) model.dispose();
+  for (const model of merged?.models ?? []) {
+    // Thinned ones are made for this scene.
+    model.geometry.dispose();
+    model.dispose();
+  }
   known.delete(built);
   built.dispose();
 }

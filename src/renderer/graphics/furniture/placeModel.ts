@@ -16,8 +16,7 @@ export function placeModel(
     if (!(part instanceof Mesh)) return;
     const { geometry } = part;
     part.geometry = sharedGeometry(pool, geometries, geometry.uuid, () => ownGeometry(geometry));
-    const material = part.material as Material | Material[];
-    part.material = Array.isArray(material) ? material.map(pool.adopt) : pool.adopt(material);
+    part.material = pool.adopt(part.material as Material);
   });
   return group;
 }

@@ -9,10 +9,10 @@ import styles from "./MaterialsTab.module.css";
 export function LibraryTools({ onOpen }: { onOpen(): void }) {
   const count = useLibraryLists(({ sets }) => sets?.length ?? 0);
   const [folder, setFolder] = useState("");
-  useEffect(() => {
-    window.tirva.textures.getFolder().then(setFolder, () => {});
-    void refreshTextureSets();
-  }, []);
+  useEffect(() => void refreshTextureSets(), []);
+  // The first material that is fetched gives the user a folder, too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new set is the reason
+  useEffect(() => void window.tirva.textures.getFolder().then(setFolder, () => {}), [count]);
   const pick = () =>
     attempt("Φάκελος υφών", async () => {
       const chosen = await window.tirva.textures.pickFolder();
@@ -45,6 +45,6 @@ export function LibraryTools({ onOpen }: { onOpen(): void }) {
 }
 
 function sourceText(count: number, folder: string): string {
-  if (count > 0) return `${count} σετ από «${folder}»`;
+  if (count > 0) return `${count} σετ από ${folder ? `«${folder}»` : "τη βιβλιοθήκη"}`;
   return folder ? `κανένα σετ στον φάκελο «${folder}»` : "διαδικαστικές (χωρίς φάκελο υφών)";
 }
