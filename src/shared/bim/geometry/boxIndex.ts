@@ -5,20 +5,19 @@ import type { Point } from "../../geometry/vector";
  * A spatial hash: tells which of many boxes lie near a place. Cells that share a slot of the table only cost a box test.
  */
 export class BoxIndex {
-  /** The boxes, side by side in memory: most time goes into looking at them. */
-  private readonly minX: number[] = [];
-  private readonly minY: number[] = [];
-  private readonly maxX: number[] = [];
-  private readonly maxY: number[] = [];
+  private count = 0;
+  /** Four numbers for each box, side by side in memory: most time goes into looking at them. */
+  private boxes: Float64Array;
   private readonly cellSize: number;
-  /** By slot, its last entry; entries are chained to the one before them. 0 is none. */
+  /** By slot, its last entry. */
   private readonly slots: Int32Array;
-  private readonly members = [-1];
-  private readonly previous = [0];
+  /** Two numbers for each entry: its box, and the entry before it in the same slot. There is no entry 0. */
+  private entries: Int32Array;
+  private entryCount = 1;
   /** Boxes that would fill too many cells. */
   private readonly wide: number[] = [];
   /** The last query that met each box. */
-  private readonly met: number[] = [];
+  private met: Int32Array;
   private query = 0;
   /** The cells of the last box that was spread. */
   private firstColumn = 0;
@@ -33,6 +32,9 @@ export class BoxIndex {
   ) {
     this.cellSize = chooseCellSize(boxes, reach);
     this.slots = new Int32Array(2 ** Math.ceil(Math.log2(2 * boxes.length + 64)));
+    this.boxes = new Float64Array(4 * boxes.length);
+    this.met = new Int32Array(boxes.length);
+    this.entries = new Int32Array(8 * boxes.length + 16);
     boxes.forEach((box, i) => {
       this.put(i, box);
     });
@@ -40,12 +42,16 @@ export class BoxIndex {
 
   /** Moves a box, or adds the next one. */
   put(i: number, box: BBox): void {
-    const isNew = i >= this.met.length;
-    if (isNew) this.met.push(0);
-    this.minX[i] = box.minX;
-    this.minY[i] = box.minY;
-    this.maxX[i] = box.maxX;
-    this.maxY[i] = box.maxY;
+    const isNew = i >= this.count;
+    if (isNew) this.count = i + 1;
+    if (this.count > this.met.length) {
+      this.met = larger(this.met, Int32Array);
+      this.boxes = larger(this.boxes, Float64Array);
+    }
+    this.boxes[4 * i] = box.minX;
+    this.boxes[4 * i + 1] = box.minY;
+    this.boxes[4 * i + 2] = box.maxX;
+    this.boxes[4 * i + 3] = box.maxY;
     if (!this.spread(box, 0)) {
       this.wide.push(i);
       return;
@@ -55,27 +61,34 @@ export class BoxIndex {
       for (let row = firstRow; row <= lastRow; row++) {
         const slot = this.slotOf(column, row);
         if (!isNew && this.holds(slot, i)) continue;
-        this.members.push(i);
-        this.previous.push(this.slots[slot]);
-        this.slots[slot] = this.members.length - 1;
+        if (2 * this.entryCount >= this.entries.length) this.entries = larger(this.entries, Int32Array);
+        this.entries[2 * this.entryCount] = i;
+        this.entries[2 * this.entryCount + 1] = this.slots[slot];
+        this.slots[slot] = this.entryCount++;
       }
     }
   }
 
   /** The boxes that come within reach of this one, in ascending order. */
   near(box: BBox, reach = this.reach): number[] {
-    if (!this.spread(box, reach)) return [...this.met.keys()].filter((i) => this.isNear(i, box, reach));
-    const { firstColumn, firstRow, lastColumn, lastRow, members, previous } = this;
+    if (!this.spread(box, reach)) return this.amongAll(box, reach);
+    const { firstColumn, firstRow, lastColumn, lastRow, entries } = this;
     const found: number[] = [];
     this.query++;
     for (const i of this.wide) this.meet(i, box, reach, found);
     for (let column = firstColumn; column <= lastColumn; column++) {
       for (let row = firstRow; row <= lastRow; row++) {
         let entry = this.slots[this.slotOf(column, row)];
-        for (; entry > 0; entry = previous[entry]) this.meet(members[entry], box, reach, found);
+        for (; entry > 0; entry = entries[2 * entry + 1]) this.meet(entries[2 * entry], box, reach, found);
       }
     }
     return found.length > 1 ? found.sort(ascending) : found;
+  }
+
+  private amongAll(box: BBox, reach: number): number[] {
+    const found: number[] = [];
+    for (let i = 0; i < this.count; i++) if (this.isNear(i, box, reach)) found.push(i);
+    return found;
   }
 
   /** Boxes that were moved may still be listed where they were. */
@@ -86,17 +99,18 @@ export class BoxIndex {
   }
 
   private isNear(i: number, { minX, minY, maxX, maxY }: BBox, reach: number): boolean {
+    const { boxes } = this;
     return (
-      minX <= this.maxX[i] + reach &&
-      maxX >= this.minX[i] - reach &&
-      minY <= this.maxY[i] + reach &&
-      maxY >= this.minY[i] - reach
+      minX <= boxes[4 * i + 2] + reach &&
+      maxX >= boxes[4 * i] - reach &&
+      minY <= boxes[4 * i + 3] + reach &&
+      maxY >= boxes[4 * i + 1] - reach
     );
   }
 
   private holds(slot: number, i: number): boolean {
-    for (let entry = this.slots[slot]; entry > 0; entry = this.previous[entry]) {
-      if (this.members[entry] === i) return true;
+    for (let entry = this.slots[slot]; entry > 0; entry = this.entries[2 * entry + 1]) {
+      if (this.entries[2 * entry] === i) return true;
     }
     return false;
   }
@@ -119,8 +133,15 @@ export class BoxIndex {
     const farthest = Math.max(-this.firstColumn, -this.firstRow, this.lastColumn, this.lastRow);
     const columns = this.lastColumn - this.firstColumn + 1;
     const rows = this.lastRow - this.firstRow + 1;
-    return farthest <= Number.MAX_SAFE_INTEGER && columns * rows <= Math.max(1000, this.met.length);
+    return farthest <= Number.MAX_SAFE_INTEGER && columns * rows <= Math.max(1000, this.count);
   }
+}
+
+/** A copy with room for twice as much. */
+function larger<List extends Int32Array | Float64Array>(list: List, Type: new (length: number) => List): List {
+  const copy = new Type(2 * list.length + 16);
+  copy.set(list);
+  return copy;
 }
 
 const ascending = (a: number, b: number) => a - b;
