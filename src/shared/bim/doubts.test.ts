@@ -29,7 +29,7 @@ it("says what a unit makes of the doors, or else of the walls", () => {
 it("asks for the unit where the walls make no building, until the user has chosen one", () => {
   const stray = line("900000 0, 900001 0", "wall");
   expect(impossibleSize(readAs(1, [...HOUSE, stray]))).toBeNull();
-  expect(impossibleSize(readAs(0.001, [...HOUSE, stray]))).toMatch(/^Το σχέδιο θα έβγαινε 1 cm: διάλεξε/);
+  expect(impossibleSize(readAs(0.001, [...HOUSE, stray]))).toMatch(/^Το σχέδιο θα είχε πλάτος 1 cm: διάλεξε/);
   expect(impossibleSize(readAs(1000, HOUSE))).toMatch(/8 km/);
   expect(impossibleSize(readAs(0.001, HOUSE, "user"))).toBeNull();
 });

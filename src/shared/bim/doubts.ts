@@ -1,6 +1,7 @@
 import type { DxfModel } from "../dxf/model";
 import { typicalDoor } from "../dxf/sizes/doorLeaves";
 import { facingLines, typicalGap } from "../dxf/sizes/facingLines";
+import { bboxSize } from "../geometry/box";
 import { dist } from "../geometry/vector";
 import type { UnitGuess } from "../interpretation/record";
 import { perRecord } from "../perRecord";
@@ -18,6 +19,7 @@ const tellingSizes = perRecord((dxf: DxfModel) => {
 /** Metres; no building has doors or walls beyond. */
 const DOORS = [0.5, 1.6] as const;
 const WALLS = [0.04, 1.2] as const;
+const ANY = [0, Number.POSITIVE_INFINITY] as const;
 
 export interface UnitEvidence {
   /** Goes on after "Με αυτή τη μονάδα ". */
@@ -25,11 +27,13 @@ export interface UnitEvidence {
   isPossible: boolean;
 }
 
-/** What the unit makes of the drawing's doors, or else of its walls; null where it shows neither. */
+/** What the unit makes of the drawing's doors, or else of its walls, or of all of it; null for an empty one. */
 export function unitEvidence(dxf: DxfModel, { toMeters }: UnitGuess): UnitEvidence | null {
   const { door, wall } = tellingSizes(dxf);
   if (door !== null) return sizeWords("οι πόρτες έχουν πλάτος", door * toMeters, DOORS);
-  return wall === null ? null : sizeWords("οι τοίχοι έχουν πάχος", wall * toMeters, WALLS);
+  if (wall !== null) return sizeWords("οι τοίχοι έχουν πάχος", wall * toMeters, WALLS);
+  const width = dxf.bbox ? Math.max(...bboxSize(dxf.bbox)) * toMeters : 0;
+  return width > 0 ? sizeWords("το σχέδιο έχει πλάτος", width, ANY) : null;
 }
 
 const sizeWords = (what: string, metres: number, [least, most]: readonly [number, number]): UnitEvidence => ({
@@ -49,7 +53,7 @@ export function impossibleSize(plan: PlanInput): string | null {
   const size = wallsSize(plan.interp, plan.dxf);
   if (size === 0 || (size >= SMALLEST && size <= LARGEST)) return null;
   const words = size < SMALLEST ? `${Math.max(1, Math.round(100 * size))} cm` : `${Math.round(size / 1000)} km`;
-  return `Το σχέδιο θα έβγαινε ${words}: διάλεξε τη σωστή μονάδα στην «Ερμηνεία».`;
+  return `Το σχέδιο θα είχε πλάτος ${words}: διάλεξε τη σωστή μονάδα στην «Ερμηνεία».`;
 }
 
 /** The longer side of all walls, strays left out. */

@@ -71,9 +71,9 @@ function UnitQuestion({ dxf, units }: { dxf: DxfModel; units: Interpretation["un
     <div role="note" className={styles.question}>
       <p>
         Με αυτή τη μονάδα <strong>{evidence.words}</strong>.{" "}
-        {evidence.isPossible ? "Στέκει; Αλλιώς διάλεξε άλλη." : "Διάλεξε άλλη."}
+        {evidence.isPossible ? "Αν δεν είναι έτσι, διάλεξε άλλη." : "Διάλεξε τη σωστή."}
       </p>
-      {units.unsure && evidence.isPossible && <Button onClick={keep}>Στέκει</Button>}
+      {units.unsure && evidence.isPossible && <Button onClick={keep}>Σωστά</Button>}
     </div>
   );
 }
