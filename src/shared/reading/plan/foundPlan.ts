@@ -53,9 +53,7 @@ const isHouse = (rooms: readonly Point[][], { doorArcs }: CadGeometry): boolean 
 
 /** The plan that the lines alone give, in local metres. */
 export function findPlan(geo: CadGeometry): WeldedPlan {
-  // Every wall may be an outer one, with windows in its gaps.
-  const walls = likelyWalls(wallStrips(geo)).map((wall) => ({ ...wall, exterior: true }));
-  const runs = withoutLayers(wallNetwork(geo, { walls }).runs);
+  const runs = withoutLayers(wallNetwork(geo, { walls: likelyWalls(wallStrips(geo)) }).runs);
   const bare = weldPlan(runs, { openings: [] }, geo, null, null);
   const openings = foundOpenings(bare, geo);
   const plan = openings.length > 0 ? weldPlan(runs, { openings }, geo, null, null) : bare;

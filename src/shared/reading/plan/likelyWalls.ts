@@ -9,7 +9,6 @@ import {
 import { midpoint, type Stretch } from "../../bim/walls/measures";
 import { clip, lat, lengthOf, lineOf, parallel, SIN2, stretchOf, unionLen } from "./lineMath";
 import type { TraceWall } from "./planTrace";
-import { THINNEST_EXTERIOR } from "./wallRuns";
 import type { WallStrip, WallStrips } from "./wallStrips";
 
 /** Metres. Shorter walls of an odd thickness are rather furniture. */
@@ -25,7 +24,8 @@ const SMALLEST_SHARE = 0.15;
 export function likelyWalls(found: WallStrips): TraceWall[] {
   const layered = layeredWalls(found);
   const lines = found.lines.filter(({ pattern }) => !pattern);
-  const single = stripsWithoutLinesBetween(lines).filter((strip) => !isPartOf(strip, layered));
+  const near = findByPlace(layered, boxOfStrip);
+  const single = stripsWithoutLinesBetween(lines).filter((strip) => !isPartOf(strip, near(boxOfStrip(strip), BESIDE)));
   const all = [...layered, ...single];
   const isCommon = commonThicknesses(all);
   const isLayered = new Set(layered);
@@ -33,14 +33,21 @@ export function likelyWalls(found: WallStrips): TraceWall[] {
     all.filter((strip) => isCommon(strip) || (isLayered.has(strip) && strip.length > SHORTEST_ODD)),
   );
   const longest = parts.reduce((most, part) => Math.max(most, stripsLength(part)), 0);
-  return parts
-    .filter((part) => stripsLength(part) >= Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest))
-    .flat()
-    .map(({ a, b, thickness }) => ({ a, b, thickness, exterior: thickness >= THINNEST_EXTERIOR }));
+  return (
+    parts
+      .filter((part) => stripsLength(part) >= Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest))
+      .flat()
+      // Every wall may be an outer one, with windows in its gaps.
+      .map(({ a, b, thickness }) => ({ a, b, thickness, exterior: true }))
+  );
 }
+
+const boxOfStrip = ({ a, b }: Strip) => boxOfLine(a, b);
 
 const THINNEST_LAYERED = 0.12;
 const THICKEST_LAYERED = 0.45;
+/** How far the centre line of a part lies beside that of its wall at most. */
+const BESIDE = THICKEST_LAYERED / 2;
 /** Wider layers have room for a shelf. */
 const WIDEST_LAYER = 0.17;
 
@@ -51,12 +58,10 @@ function layeredWalls(found: WallStrips): Strip[] {
     .map(({ a, b, t, len, i, j }): Strip => ({ a, b, thickness: t, length: len, faces: [i, j] }))
     .sort((p, q) => q.thickness * q.length - p.thickness * p.length);
   const places = new Map(layered.map((strip, i) => [strip, i]));
-  const near = findByPlace(layered, ({ a, b }) => boxOfLine(a, b));
+  const near = findByPlace(layered, boxOfStrip);
   const gone = new Set<Strip>();
   return layered.filter((strip, i) => {
-    const larger = near(boxOfLine(strip.a, strip.b), THICKEST_LAYERED).filter(
-      (other) => !gone.has(other) && (places.get(other) ?? i) < i,
-    );
+    const larger = near(boxOfStrip(strip), BESIDE).filter((other) => !gone.has(other) && (places.get(other) ?? i) < i);
     if (!isPartOf(strip, larger)) return true;
     gone.add(strip);
     return false;
