@@ -38,24 +38,27 @@ export interface RingContent {
 const SMALLEST_ROOM = 1;
 
 /** The latest areas that were found with these layers, and what parts them. */
-const known = new WeakMap<object, { key: string; areas: FloorAreas }>();
+const known = new WeakMap<object, { places: number[]; areas: FloorAreas }>();
 
 /** The same as `floorAreas`; a correction of an opening or a name leaves walls and areas as they were. */
 export function floorAreasOf(layers: object, barriers: Barriers): FloorAreas {
-  const key = keyOf(barriers);
+  const places = placesOf(barriers);
   const last = known.get(layers);
-  if (last?.key === key) return last.areas;
+  if (last?.places.length === places.length && last.places.every((value, i) => value === places[i])) return last.areas;
   const areas = floorAreas(barriers);
-  known.set(layers, { key, areas });
+  known.set(layers, { places, areas });
   return areas;
 }
 
-const keyOf = ({ walls, columns, closings, lines }: Barriers): string =>
-  [
-    ...walls.flatMap(({ start, end, thickness, startExt, endExt }) => [...start, ...end, thickness, startExt, endExt]),
-    ...columns.flat(2),
-    ...[...closings, ...lines].flatMap(({ a, b }) => [...a, ...b]),
-  ].join(" ");
+function placesOf({ walls, columns, closings, lines }: Barriers): number[] {
+  const places = [walls.length, columns.length, closings.length];
+  for (const { start, end, thickness, startExt, endExt } of walls) {
+    places.push(start[0], start[1], end[0], end[1], thickness, startExt, endExt);
+  }
+  for (const column of columns) for (const [x, y] of column) places.push(x, y);
+  for (const list of [closings, lines]) for (const { a, b } of list) places.push(a[0], a[1], b[0], b[1]);
+  return places;
+}
 
 /** The rooms of a floor as the places where one can walk, whether or not the axes of the walls close round them. */
 export function floorAreas(barriers: Barriers): FloorAreas {
