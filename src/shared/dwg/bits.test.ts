@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { BitReader, crc16, readMC, readMS, readUMC, resolveHandle, stringStream } from "./bits";
 import { BitWriter } from "./fixtures/bitWriter";
+import { parseHandleMap } from "./handleMap";
 
 /** A reader over bits written as a text, in groups as they read. */
 function reader(bits: string): BitReader {
@@ -103,4 +104,19 @@ describe("stringStream", () => {
     expect(stringStream(Uint8Array.of(0), 7)).toBeNull();
     expect(() => stringStream(Uint8Array.of(0xff, 0xff, 0xff), 23)).toThrow("bad string stream");
   });
+});
+
+it("tells neighbours apart whose handles have more digits than a double", () => {
+  const handleOf = (last: number) =>
+    reader(`0101 1000 ${[0xbd, 0xe5, 0xb2, 0x7e, 0xe5, 0xf5, 0xc9, last].map(byte).join("")}`).H();
+  const first = resolveHandle(handleOf(0x3c), 0);
+  expect(resolveHandle(handleOf(0x3d), 0)).toBe(first + 1);
+  expect(resolveHandle([12, 1], first + 1)).toBe(first);
+  // The same two in a map: the first in full, the second counted on from it.
+  const inFull = [0xbc, 0x92, 0xd7, 0xaf, 0xee, 0xcf, 0xec, 0xf2, 0xbd, 0x1];
+  const map = Uint8Array.from([0, 2 + inFull.length + 3, ...inFull, 5, 1, 7, 0, 0]);
+  expect([...parseHandleMap(map)]).toEqual([
+    [first, 5],
+    [first + 1, 12],
+  ]);
 });

@@ -1,3 +1,4 @@
+import { longerHandle } from "./bytes";
 import { DwgParseError } from "./parseError";
 
 export { crc16, i32, i64, readMC, readMS, readUMC, u16, u32, u64 } from "./bytes";
@@ -171,7 +172,7 @@ export class BitReader {
   H(): HandleRef {
     const head = this.RC();
     let value = 0;
-    for (let left = head & 15; left > 0; left--) value = value * 256 + this.RC();
+    for (let left = head & 15; left > 0; left--) value = longerHandle(value, 256, this.RC());
     return [head >> 4, value];
   }
 

@@ -45,6 +45,27 @@ export function readMC(d: Uint8Array, at: number): ValueAndNext {
   }
 }
 
+/** Up to here a double holds every whole number. */
+const EXACT = 2 ** 53;
+
+/**
+ * The handle with one more digit behind it; `base` is a power of two. Handles from 2^53 on, which some programs give,
+ * would become one and the same number: they keep their lowest 53 bits and stand below zero. Counting on from one leads
+ * to its neighbours all the same.
+ */
+export function longerHandle(handle: number, base: number, digit: number): number {
+  if (handle >= 0 && handle < EXACT / base) return handle * base + digit;
+  return ((((handle * base) % EXACT) + EXACT) % EXACT) + digit - EXACT;
+}
+
+/** A handle as an unsigned modular char. */
+export function readHandle(d: Uint8Array, at: number): ValueAndNext {
+  const [, next] = readUMC(d, at);
+  let handle = 0;
+  for (let i = next - 1; i >= at; i--) handle = longerHandle(handle, 0x80, d[i] & 0x7f);
+  return [handle, next];
+}
+
 const CRC_TABLE = Uint16Array.from({ length: 256 }, (_, byte) => {
   let crc = byte;
   for (let bit = 0; bit < 8; bit++) crc = crc & 1 ? (crc >>> 1) ^ 0xa001 : crc >>> 1;

@@ -26,7 +26,7 @@ const BY_HANDLE = 3;
 export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
   const [, h] = data.H();
   skipEed(data);
-  if (data.B()) data.p += (ctx.r2010 ? data.BLL() : data.RL()) * 8;
+  if (data.B()) skipPreview(data, ctx);
   const mode = data.BB();
   const nreact = data.BL();
   const xdicMissing = ctx.r2004 && data.B() === 1;
@@ -55,6 +55,12 @@ export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
     vs,
     invisible,
   };
+}
+
+/** The preview begins where its size ends. */
+function skipPreview(data: BitReader, ctx: ReadContext): void {
+  const size = ctx.r2010 ? data.BLL() : data.RL();
+  data.p += size * 8;
 }
 
 export interface CommonHandles {

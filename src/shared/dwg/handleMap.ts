@@ -1,4 +1,4 @@
-import { readMC, readUMC } from "./bits";
+import { readHandle, readMC } from "./bytes";
 
 /**
  * Handle → offset of its object. The map is a run of blocks, each with its size in front and a check sum behind; within
@@ -13,7 +13,7 @@ export function parseHandleMap(section: Uint8Array): Map<number, number> {
     let handle = 0;
     let offset = 0;
     for (at += 2; at < end; ) {
-      const [handleStep, next] = readUMC(section, at);
+      const [handleStep, next] = readHandle(section, at);
       const [offsetStep, after] = readMC(section, next);
       handle += handleStep;
       offset += offsetStep;

@@ -19,7 +19,7 @@ const house = (version: string) =>
       insert("DOOR", "2 2"),
       polyline3d("0 0, 1 0, 2 0, 3 0", [0, 3, 1, 2], "WALLS"),
       { ...line("7 7, 8 8"), isOnSheet: true },
-      { ...line("9 9, 8 8"), color: 5 },
+      { ...line("9 9, 8 8"), color: 5, previewBytes: 20 },
     ],
   });
 

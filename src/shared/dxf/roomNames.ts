@@ -5,9 +5,28 @@ const AREA_SIGN = /(?:^|\s+)(?:[εeαa]\s*[=:]|εμβ(?:\.|αδ[οό]ν?)\s*[=:]
 /** Rooms are numbered from 1 to 5 more often than they are that small. */
 const SMALLEST_AREA = 6;
 
-/** A room label without its area: "ΚΟΥΖΙΝΑ 17.4 m²" and "ΚΟΥΖΙΝΑ (17.4)" are both "ΚΟΥΖΙΝΑ". */
+/** Where a length in feet begins, or the first of two sides: `12'-0" x 12'-6"`, "22x30". */
+const SIZE = /(?<![\d.,])\d[\d.,]*\s*(?:['"′″]|(?:[cm]?m\s*)?[x×]\s*\d)/i;
+/** Nothing but the rest of the size. */
+const TO_ITS_END = /^[\d\s.,'"′″x×/-]+(?:[cm]?m)?[.)]?$/i;
+
+/** A label before the size that it ends with. Null for a note, which goes on behind a measure: "MIN. 22x30 ATTIC". */
+function beforeSize(label: string): string | null {
+  const start = label.search(SIZE);
+  if (start < 0) return label;
+  return TO_ITS_END.test(label.slice(start)) ? label.slice(0, start).replace(/[\s(,:-]+$/, "") : null;
+}
+
+/** Whether the text tells of a measure, not of a room. */
+export const isMeasure = (text: string): boolean => !beforeSize(text.trim());
+
+/** A room label without its size or area: "ΚΟΥΖΙΝΑ 17.4 m²" and "ΚΟΥΖΙΝΑ (17.4)" are both "ΚΟΥΖΙΝΑ". */
 export function cleanRoomName(text: string): string {
-  const label = withoutParentheses(text.trim());
+  const whole = text.trim();
+  return withoutArea(withoutParentheses(beforeSize(whole) || whole));
+}
+
+function withoutArea(label: string): string {
   const match = TRAILING_NUMBER.exec(label);
   if (!match) return label;
   const [, whole, decimals, unit] = match;

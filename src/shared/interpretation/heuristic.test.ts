@@ -107,7 +107,15 @@ describe("the interpretation", () => {
   });
 
   it("names the rooms and the placed blocks", () => {
-    const labels = ["ΚΟΥΖΙΝΑ 17.4 m²", "17.4", "WC", "ΚΛΙΜΑΚΑ 1:50", `κουζίνα ${"α".repeat(30)}`, "Όψη"];
+    const labels = [
+      "ΚΟΥΖΙΝΑ 17.4 m²",
+      "17.4",
+      "WC",
+      "ΚΛΙΜΑΚΑ 1:50",
+      `κουζίνα ${"α".repeat(30)}`,
+      "Όψη",
+      "HALL 22x30 ACCESS",
+    ];
     const { rooms, blocks, units } = interpretationOf(
       ...labels.map((label) => text(label, "2 3")),
       insert("TABLE", "0 0"),

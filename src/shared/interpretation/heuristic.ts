@@ -1,5 +1,5 @@
 import type { DxfModel, LayerInfo, TextRecord } from "../dxf/model";
-import { cleanRoomName } from "../dxf/roomNames";
+import { cleanRoomName, isMeasure } from "../dxf/roomNames";
 import { guessUnits } from "../dxf/units";
 import { withoutAccents } from "../text/withoutAccents";
 import {
@@ -135,7 +135,11 @@ function roomLabels(texts: readonly TextRecord[]): RoomLabel[] {
   return texts
     .filter(
       ({ text }) =>
-        text.length <= LONGEST_LABEL && ROOM_WORD.test(text) && !ONLY_NUMBERS.test(text) && !SCALE.test(text),
+        text.length <= LONGEST_LABEL &&
+        ROOM_WORD.test(text) &&
+        !ONLY_NUMBERS.test(text) &&
+        !SCALE.test(text) &&
+        !isMeasure(text),
     )
     .slice(0, MOST_ROOMS)
     .map(({ text, position }) => ({ name: cleanRoomName(text) || text, position }));

@@ -42,8 +42,32 @@ function decodeUtf8(bytes: Uint8Array): string | null {
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
   } catch {
-    return null;
+    return isNearlyUtf8(bytes) ? new TextDecoder().decode(bytes) : null;
   }
+}
+
+/** Programs that cut a text at their limit of bytes cut a letter in two: that costs this one letter, not the alphabet. */
+function isNearlyUtf8(bytes: Uint8Array): boolean {
+  let whole = 0;
+  let broken = 0;
+  for (let i = 0; i < bytes.length; i++) {
+    if (bytes[i] < 0x80) continue;
+    const more = bytesToFollow(bytes[i]);
+    let end = i + 1;
+    while (end <= i + more && (bytes[end] & 0xc0) === 0x80) end++;
+    if (more > 0 && end > i + more) whole++;
+    else broken++;
+    if (broken > 100 && broken * 10 > whole) return false;
+    i = end - 1;
+  }
+  return broken * 10 <= whole;
+}
+
+/** Behind the first byte of a letter; 0 where none begins. */
+function bytesToFollow(first: number): number {
+  if (first >= 0xf5 || first < 0xc2) return 0;
+  if (first >= 0xf0) return 3;
+  return first >= 0xe0 ? 2 : 1;
 }
 
 const decodeBytes = (bytes: Uint8Array, encoding: string): string => (decoderOf(encoding) ?? decodeLatin1)(bytes);

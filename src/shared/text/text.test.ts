@@ -11,6 +11,11 @@ describe("decodeDxfBuffer", () => {
   const layers = "ΤΟΙΧΟΣ ΚΟΥΦΩΜΑΤΑ ΈΠΙΠΛΑ ΔΙΑΣΤΑΣΕΙΣ";
   it.each([
     ["UTF-8 with a byte-order mark", new TextEncoder().encode(`\ufeffΤΟΙΧΟΣ`), "ΤΟΙΧΟΣ"],
+    [
+      "UTF-8 in which one text ends within a letter",
+      new TextEncoder().encode(`${header("ANSI_1253")}ΤΟΙΧΟΣ ΚΟΥΦΩΜΑΤΑ`).subarray(0, -1),
+      `${header("ANSI_1253")}ΤΟΙΧΟΣ ΚΟΥΦΩΜΑΤ\ufffd`,
+    ],
     ["Greek letters without a declared code page", greek(layers), layers],
     ["a few accents without one", Uint8Array.of(0x80, 0x43, 0xe9), "€Cé"],
     ["the declared code page, in any case", greek(`${header("ansi_1253")}ΩΧ`), `${header("ansi_1253")}ΩΧ`],

@@ -108,9 +108,12 @@ it("takes words that are drawn as the outlines of their letters for no walls", (
   expect(read([...outlineOf([...HOUSE, "4 0.25, 4.1 5.75"]), ...word])).toEqual({ areas: [20.1, 20.6], widths: [] });
 });
 
-it("names rooms by what is written in them, but not by measures and directions", () => {
-  const notes = [text("UP", "1 1"), text("MIN. 22x30 ATTIC", "1 2"), text(`4'-8" WALL`, "1 3"), text("W.I.C.", "1 4")];
-  expect(analyzePlan(planOf([...outlineOf(HOUSE), ...notes])).faceSpaces.map(({ name }) => name)).toEqual(["W.I.C."]);
+it.each([
+  ["W.I.C.", "W.I.C."],
+  ["PANTRY 4x6", "PANTRY"],
+])("names a room by what is written in it, %s, but not by measures and directions", (label, name) => {
+  const notes = ["UP", "MIN. 22x30 ATTIC", `4'-8" WALL`, label].map((note, i) => text(note, `1 ${i + 1}`));
+  expect(analyzePlan(planOf([...outlineOf(HOUSE), ...notes])).faceSpaces.map((room) => room.name)).toEqual([name]);
 });
 
 describe("openings", () => {

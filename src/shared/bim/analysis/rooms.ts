@@ -1,4 +1,4 @@
-import { cleanRoomName } from "../../dxf/roomNames";
+import { cleanRoomName, isMeasure } from "../../dxf/roomNames";
 import { bboxOfPoints } from "../../geometry/box";
 import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
 import { type Point, round } from "../../geometry/vector";
@@ -70,7 +70,7 @@ const isLabel = (text: string): boolean =>
   /^[+\-±]?\s*[\d.,]+\s*[a-zα-ωά-ώ.]{0,4}\.?$/i.test(text) ||
   /^[a-zα-ω]{1,2}\s?\d+[a-zα-ω]?$/i.test(text) ||
   /^(up|dn|down|άνω|ανω|κάτω|κατω|άνοδος|ανοδος|κάθοδος|καθοδος)\.?$/i.test(text) ||
-  /\d\s*(['"′″]|[x×]\s*\d)/i.test(text) ||
+  isMeasure(text) ||
   // "W.C." and "W.I.C." are names without two letters in a row.
   !/[\p{Script=Latin}\p{Script=Greek}]{2}|^(\p{L}\.){2,}$/u.test(text);
 
