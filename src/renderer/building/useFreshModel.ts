@@ -1,11 +1,12 @@
 import { useEffect } from "react";
+import { isOutdated } from "../store/isOutdated";
 import { store, useStore } from "../store/store";
 import { buildModel } from "./buildModel";
 
 /** Builds the model of a drawing project whenever there is none, or an older one than the drawings ask for. */
 export function useFreshModel(): void {
   const floors = useStore(({ project }) => project.floors);
-  const isDue = useStore(({ project, ui }) => project.source === "dxf" && (!project.bim || !!ui.stale.bim));
+  const isDue = useStore((state) => isOutdated(state) || (state.project.source === "dxf" && !state.project.bim));
   const hasNothing = useStore(({ project }) => !project.bim && project.floors.length === 0);
   useEffect(() => {
     // The way back has led to the project before its first drawing.

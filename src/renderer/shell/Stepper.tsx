@@ -3,6 +3,7 @@ import { stageAvailable } from "../../shared/project/stageRules";
 import { STAGES, type StageId, stageIndex } from "../../shared/project/stages";
 import { classes } from "../components/classes";
 import { listedStages } from "../stages/builtStages";
+import { isOutdated } from "../store/isOutdated";
 import { useStore } from "../store/store";
 import styles from "./Stepper.module.css";
 import { stepState } from "./stepState";
@@ -35,7 +36,7 @@ function Step({ stage, number }: { stage: StageId; number: number }) {
     useShallow(({ project, ui }) =>
       stepState(project, stage, {
         available: stageAvailable(project, stage),
-        stale: !!ui.stale[stage],
+        stale: !!ui.stale[stage] || (stage === "bim" && isOutdated({ project, ui })),
         reached: stageIndex(stage) <= stageIndex(ui.stage),
       }),
     ),

@@ -1,6 +1,9 @@
 import { expect, test } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
 import type { Project, RenderRecord } from "../../shared/project/project";
+import { open, planOf } from "./fixtures/opened";
+import { isOutdated } from "./isOutdated";
+import { withoutStep } from "./steps";
 import { store } from "./store";
 
 const rename = (...names: string[]) => {
@@ -50,6 +53,25 @@ test("a 3D plan and its parameters stay together", () => {
   store().newProject();
   store().setParams({ ...defaultParams(), plan3d: { wallHeight: 2 } });
   expect(store().project.params).not.toHaveProperty("plan3d");
+});
+
+test("a project knows that its model is older than its parameters, also after a step back and in its file", () => {
+  open();
+  store().loadDxf(planOf(), "plan.dxf");
+  store().rebuildBim();
+  const isDue = () => isOutdated(store());
+  store().updateParams({ storeyHeight: 4 });
+  store().updateParams({ roof: { parapet: 1.1 } });
+  expect(isDue()).toBe(true);
+  const saved = JSON.stringify(store().project);
+  withoutStep(store().rebuildBim);
+  expect(isDue()).toBe(false);
+  store().undo();
+  expect([store().project.params?.storeyHeight, store().project.bim?.storeys[0].height, isDue()]).toEqual([4, 3, true]);
+  store().redo();
+  expect(isDue()).toBe(false);
+  store().loadProject(JSON.parse(saved));
+  expect(isDue()).toBe(true);
 });
 
 test("changes mark the later stages, results and completed stages clear their own mark", () => {

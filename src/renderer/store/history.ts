@@ -9,8 +9,11 @@ type Changing = Timeline & { ui: UiState };
 /** The one way in which an undoable change reaches the store. Stages after `staleFrom` are marked stale. */
 export function commit(state: Changing, next: Project, staleFrom?: StageId): Partial<Changing> {
   const joins = state.gesture?.recorded;
+  // Marks of stages are the window's; this one has to lie in the project, to go with it through undo and into its file.
+  const outdates = staleFrom !== undefined && staleAfter(staleFrom).bim && next.source === "dxf" && next.bim !== null;
+  const project = outdates ? { ...next, isModelOutdated: true as const } : next;
   return {
-    project: { ...pairPlan3D(next), updatedAt: new Date().toISOString() },
+    project: { ...pairPlan3D(project), updatedAt: new Date().toISOString() },
     history: joins ? state.history : [...state.history, state.project].slice(-MAX_HISTORY),
     future: [],
     gesture: state.gesture && { recorded: true },

@@ -17,8 +17,7 @@ export interface Placement {
 /**
  * Where the floors belong after a first look at their model: the building near the origin, though its drawing lies in
  * the coordinates of a national grid, and over the ground floor what was drawn elsewhere on its sheet. A floor that
- * the user has placed stays, and so does a building that notes, corrections or cameras refer to, or that lies on a
- * survey. Null when nothing is to be moved.
+ * the user has placed stays, and so does a building that notes or corrections refer to, or that lies on a survey. Null when nothing is to be moved.
  */
 export function placeFloors(project: Project, bim: BimModel, params: BuildParams): Placement | null {
   const [ground, ...upper] = project.floors;
@@ -80,8 +79,11 @@ const isPlaced = ({ offset: [dx, dy] }: Floor) => dx !== 0 || dy !== 0;
 const hasCorrections = ({ interpretation: { overrides } }: Floor) =>
   overrides !== undefined && Object.values(overrides).some((list) => list.length > 0);
 
-const isReferredTo = ({ floors, annotations, scene, site, bim }: Project) =>
-  annotations.length > 0 || scene !== null || (site !== null && bim !== null) || floors.some(hasCorrections);
+/** Cameras go along with a building that moves. Notes near the origin were made on an earlier drawing there. */
+const isReferredTo = ({ floors, annotations, site, bim }: Project) =>
+  annotations.some(({ position: [x, y] }) => isFar({ minX: x, minY: y })) ||
+  (site !== null && bim !== null) ||
+  floors.some(hasCorrections);
 
 const moved = (floor: Floor, by: Point): Floor =>
   by[0] === 0 && by[1] === 0 ? floor : { ...floor, offset: [floor.offset[0] + by[0], floor.offset[1] + by[1]] };

@@ -36,6 +36,10 @@ export interface Project {
   activeFloorId: string;
   params: BuildParams | null;
   bim: BimModel | null;
+  /** The drawings or parameters have changed since the model was built. */
+  isModelOutdated?: true;
+  /** Of the model that went with its drawing: the scene's cameras were composed around it. */
+  lastExtent?: BimModel["bbox3"];
   scene: SceneSetup | null;
   /** Newest first. */
   renders: RenderRecord[];

@@ -6,6 +6,7 @@ import type { Project } from "../../../shared/project/project";
 import { safeFileName } from "../../../shared/text/safeFileName";
 import { buildModel } from "../../building/buildModel";
 import { readInWorker } from "../../lib/readInWorker";
+import { isOutdated } from "../../store/isOutdated";
 import { store } from "../../store/store";
 import { tellFailure } from "./tellFailure";
 
@@ -35,14 +36,11 @@ async function ifcText(bim: BimModel, options: IfcOptions): Promise<string> {
   return (await readInWorker<{ text: string }>(worker, [bim, options])).text;
 }
 
-/** The drawings ask for another model than this one. */
-const isOutdated = (): boolean => store().project.source === "dxf" && !!store().project.bim && !!store().ui.stale.bim;
-
 /** From the menu, whatever stage is open. */
 export const exportIfc = (): Promise<void> =>
   tellFailure(async () => {
-    if (isOutdated()) await buildModel();
+    if (isOutdated(store())) await buildModel();
     // Why it can't be built is said already.
-    if (isOutdated()) return;
+    if (isOutdated(store())) return;
     await saveIfc(store().project);
   });

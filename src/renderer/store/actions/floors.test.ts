@@ -81,6 +81,28 @@ test("a floor is laid over the ground floor by their outlines", () => {
   expect(store().autoAlignFloor(ids()[2])).toBe("Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.");
 });
 
+test("corrections keep their place on a floor that is moved and turned", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 10), "b.dxf", "add");
+  const [, above] = ids();
+  const window = { id: "m", kind: "window" as const, x: 13, y: 4.125, width: 1 };
+  const names = [{ x: 12, y: 2, name: "ΓΡΑΦΕΙΟ" }];
+  store().updateOverrides((old) => ({ ...old, extraOpenings: [window], roomNames: names }), above);
+  store().updateFloor(above, { offset: [-10, 0] });
+  store().updateFloor(above, { rotationDeg: 180 });
+  const bim = store().rebuildBim();
+  const upstairs = bim?.spaces.filter(({ storey }) => storey === 1) ?? [];
+  expect(upstairs.map(({ name, centroid }) => [name, centroid[0] > 4])).toEqual(
+    expect.arrayContaining([
+      ["ΓΡΑΦΕΙΟ", true],
+      ["ΚΟΥΖΙΝΑ", false],
+    ]),
+  );
+  const { extraOpenings } = project().floors[1].interpretation.overrides ?? {};
+  expect(extraOpenings?.map(({ x, y }) => [x, y].map((value) => Number(value.toFixed(3))))).toEqual([[5.25, 0.125]]);
+});
+
 const FAR = 475123.5;
 test.each([
   ["lie near the origin", [FAR], [-475123], "Οι συντεταγμένες του σχεδίου μετατοπίστηκαν κατά (-475123, 0) m"],

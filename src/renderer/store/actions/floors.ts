@@ -2,6 +2,7 @@ import { type BuildParams, defaultParams } from "../../../shared/bim/params";
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
 import { addStoreys } from "../../../shared/project/addStoreys";
+import { placedAnew } from "../../../shared/project/placedAnew";
 import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
@@ -29,7 +30,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
         ...addStoreys({ floors, params: { ...defaultParams(), ...project.params } }, added),
         name: project.name === UNNAMED ? name.replace(/\.(dxf|dwg)$/i, "") : project.name,
         activeFloorId,
-        bim: null,
+        ...withoutModel(project),
         stageStamps: { ...project.stageStamps, import: new Date().toISOString() },
       },
       "import",
@@ -63,7 +64,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
 
     updateFloor(id, patch) {
       const { project } = get();
-      const floors = project.floors.map((floor) => (floor.id === id ? { ...floor, ...patch } : floor));
+      const floors = project.floors.map((floor) => (floor.id === id ? placedAnew(floor, patch) : floor));
       commit({ ...project, floors }, "params");
     },
 
@@ -77,7 +78,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
           floors,
           activeFloorId: project.activeFloorId === id ? (first ?? "") : project.activeFloorId,
           params: project.params && replacePlan(project.params, id, first ?? id),
-          bim: first ? project.bim : null,
+          ...(!first && withoutModel(project)),
         },
         "import",
       );
@@ -103,6 +104,11 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
     },
   };
 }
+
+const withoutModel = ({ bim, lastExtent }: Project): Pick<Project, "bim" | "lastExtent"> => ({
+  bim: null,
+  lastExtent: bim?.bbox3 ?? lastExtent,
+});
 
 /** A drawing takes the place of an imported model; notes, results and the site stay. */
 const asDrawingProject = (project: Project): Project =>

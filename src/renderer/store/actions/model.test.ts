@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
@@ -69,6 +69,53 @@ test("a rebuild after a room got another name takes its notes, floor and sheet a
   expect(roomsOf()).toEqual(["ΓΡΑΦΕΙΟ"]);
   expect(scene?.spaceFloorOverrides).toEqual({ ΓΡΑΦΕΙΟ: oak });
   expect(ai.rooms).toEqual({ ΓΡΑΦΕΙΟ: sheet("ΓΡΑΦΕΙΟ") });
+});
+
+describe("outside cameras", () => {
+  /** From where they look at the house, each in parts of its width. */
+  const views = () => {
+    const { bim, scene } = store().project;
+    const { minX, maxX, minY, maxY } = bim?.bbox ?? { minX: 0, maxX: 1, minY: 0, maxY: 1 };
+    const outside = scene?.cameras.filter(({ type }) => type !== "interior") ?? [];
+    return outside.map(({ position: [x, y, z] }) =>
+      [(x - minX) / (maxX - minX), (y - minY) / (maxY - minY), z].map((value) => Number(value.toFixed(1))),
+    );
+  };
+  const dressed = (left: number) => {
+    open();
+    store().loadDxf(planOf("Α", "Β", left), "plan.dxf");
+    store().rebuildBim();
+    store().ensureScene();
+  };
+
+  test.each([
+    ["on the national grid", 0, 475123],
+    ["no more on the national grid", 475123, 0],
+    ["elsewhere on its sheet", 0, 60],
+  ])("follow a house that is drawn %s", (_, before, after) => {
+    dressed(before);
+    const old = views();
+    store().loadDxf(planOf("Α", "Β", after), "revised.dxf");
+    expect(store().rebuildBim()?.bbox.maxX).toBeLessThan(100);
+    expect(views()).toEqual(old);
+  });
+
+  test("come near when a house becomes smaller with its unit, but stay for a small change", () => {
+    dressed(0);
+    const composed = store().project.scene?.cameras[0];
+    store().loadDxf(planOf("Α", "Β", 1), "revised.dxf");
+    store().rebuildBim();
+    expect(store().project.scene?.cameras[0]).toEqual(composed);
+    const units = (toMeters: number) =>
+      store().updateInterpretation((old) => ({ ...old, units: { unit: "m", toMeters, source: "user" } }));
+    const old = views();
+    units(4);
+    store().rebuildBim();
+    expect(views().slice(0, 4)).toEqual(old.slice(0, 4));
+    units(1);
+    store().rebuildBim();
+    expect(views()).toEqual(old);
+  });
 });
 
 test("a room keeps its floor when the unnamed rooms are numbered anew", () => {

@@ -57,11 +57,15 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         commit({ ...project, bim });
         return bim;
       }
-      const next = bim.plan3d ? { ...project, bim } : withRebuiltModel(project, bim);
+      const {
+        isModelOutdated: _,
+        lastExtent,
+        ...next
+      } = bim.plan3d ? { ...project, bim } : withRebuiltModel(project, bim);
       commit({
         ...next,
         params,
-        scene: next.scene && refreshCameras(next.scene, bim),
+        scene: next.scene && refreshCameras(next.scene, bim, old.bim?.bbox3 ?? lastExtent),
         stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
       });
       markFresh("bim");

@@ -119,6 +119,16 @@ it.each([
 describe("openings", () => {
   it.each<[what: string, entities: string[], widths: number[]]>([
     [
+      "are two doors, though their leaves nearly touch in a small hall",
+      [
+        ...outlineOf(["0 0, 8 0.25", "0 0, 0.25 6", "7.75 0, 8 6", "0 5.75, 1 6", "1.9 5.75, 8 6"]),
+        ...outlineOf(["2 3, 2.1 4.7", "2 5.6, 2.1 5.75"]),
+        ...door("1 5.75", "1 4.85", 0.9, 270),
+        ...door("2 4.7", "1.1 4.7", 0.9, 90),
+      ],
+      [0.9, 0.9],
+    ],
+    [
       "are drawn into a wall whose faces run on, on a layer without a role",
       [...outlineOf(HOUSE), line("2 0, 2 0.25"), line("3.5 0, 3.5 0.25"), line("2 0.125, 3.5 0.125")],
       [1.5],
