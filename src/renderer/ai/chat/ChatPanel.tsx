@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useState } from "react";
+import { messageOf } from "../../../shared/text/messageOf";
 import { useHasKey } from "../../account/account";
 import { Cost } from "../../account/Cost";
 import { estimateAction, useEstimate } from "../../account/estimates";
@@ -6,7 +7,6 @@ import { pressAi } from "../../account/runAiAction";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { Check, TextArea } from "../../components/controls";
-import { attempt } from "../../store/attempt";
 import { store, useIsBusy, useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
 import { addPhotographs } from "../references/addPhotographs";
@@ -40,7 +40,11 @@ export function ClaudePanel() {
     send(text);
   };
   const attachPhotos = async () => {
-    if ((await addPhotographs()) > 0) setWithReferences(true);
+    try {
+      if ((await addPhotographs()) > 0) setWithReferences(true);
+    } catch (error) {
+      store().setError(messageOf(error));
+    }
   };
   return (
     <>
@@ -70,7 +74,7 @@ export function ClaudePanel() {
           small
           tone="quiet"
           title="Επισύναψη φωτογραφιών (υλικά, έπιπλα) — προστίθενται στις Αναφορές του έργου"
-          onClick={() => attempt("Φωτογραφίες", attachPhotos)}
+          onClick={attachPhotos}
         >
           📎 Φωτογραφία
         </Button>

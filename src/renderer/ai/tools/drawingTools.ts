@@ -5,6 +5,7 @@ import type { Floor } from "../../../shared/project/project";
 import { showsOpening } from "../../building/corrections";
 import { addDrawnOpening, nameRoom, removeDrawnOpening } from "../../building/drawnCorrections";
 import { canAddOpenings } from "../../building/openings";
+import { keepingStale } from "../../store/steps";
 import { store } from "../../store/store";
 import { type Asked, type Input, isPlace, placeOf, pointOf, records, rolesOf, type Tool } from "./asked";
 
@@ -19,6 +20,12 @@ const onFloor =
     const floor = floorOf(asked);
     return floor ? change(input, floor.id) : "Δεν υπάρχει η κάτοψη DXF για αυτή την αλλαγή.";
   };
+
+/** One that corrects what the model shows: the model takes it up, and it asks nothing of the parameters. */
+const correction =
+  (change: Tool): Tool =>
+  (input, asked) =>
+    keepingStale(() => change(input, asked), ["params"]);
 
 const arrows = (items: readonly Input[]): string => items.map(({ name, role }) => `${name}→${role}`).join(", ");
 
@@ -74,7 +81,7 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
     return `Ευθυγράμμιση ${floor.name}: ${JSON.stringify(patch)}`;
   },
 
-  add_opening(input, asked) {
+  add_opening: correction((input, asked) => {
     const place = placeOf(input);
     const floor = floorOf(asked);
     if (!isPlace(place)) return NO_PLACE;
@@ -85,18 +92,20 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
         : "Αυτή η κάτοψη δεν δέχεται νέα ανοίγματα: έχει ήδη όσα δηλώθηκαν.";
     }
     return addDrawnOpening(input.kind === "window" ? "window" : "door", place, Number(input.width), floor.id);
-  },
-
-  remove_opening: onFloor((input, floorId) => {
-    const place = placeOf(input);
-    return isPlace(place) ? removeDrawnOpening(place, floorId) : NO_PLACE;
   }),
 
-  rename_room(input, asked) {
+  remove_opening: correction(
+    onFloor((input, floorId) => {
+      const place = placeOf(input);
+      return isPlace(place) ? removeDrawnOpening(place, floorId) : NO_PLACE;
+    }),
+  ),
+
+  rename_room: correction((input, asked) => {
     const place = placeOf(input);
     const storey = typeof input.storey === "number" ? input.storey : undefined;
     return isPlace(place) ? nameRoom(place, String(input.name ?? "").trim(), storey, asked.floorId) : NO_PLACE;
-  },
+  }),
 };
 
 /**
