@@ -94,11 +94,15 @@ function sizeOf(model: DxfModel, maxWidth: number, maxHeight: number): { width: 
   return { width: maxWidth, height: Math.max(1, height) };
 }
 
-function newCanvas(width: number, height: number): CanvasRenderingContext2D {
+export function newCanvas(
+  width: number,
+  height: number,
+  settings?: CanvasRenderingContext2DSettings,
+): CanvasRenderingContext2D {
   const canvas = document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
-  return canvas.getContext("2d") as CanvasRenderingContext2D;
+  return canvas.getContext("2d", settings) as CanvasRenderingContext2D;
 }
 
 const pngOf = ({ canvas }: CanvasRenderingContext2D): Base64 => canvas.toDataURL("image/png").split(",")[1];
