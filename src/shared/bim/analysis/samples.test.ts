@@ -1,40 +1,28 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, it } from "vitest";
-import { parseDxf } from "../../dxf/parse";
-import { heuristicInterpretation } from "../../interpretation/heuristic";
-import type { LayerRole } from "../../interpretation/layerRoles";
+import { readFloor } from "../../project/readFloor";
 import { analyzePlan } from "./analyzePlan";
 
 const folder = process.env.SAMPLE_DRAWINGS ?? "";
 
 describe.skipIf(!folder)("a real plan (skipped where SAMPLE_DRAWINGS names no folder)", () => {
-  it("gives the rooms, doors and windows of the house", () => {
-    const dxf = parseDxf(readFileSync(join(folder, "dxf/house_plan.dxf"), "utf8"), "house_plan.dxf");
-    const guessed = heuristicInterpretation(dxf);
+  it("gives the rooms, doors and windows of the house as it was dropped", () => {
     // Drawn in inches, though its header says millimetres; every opening is on one layer.
-    const roles: [layer: string, role: LayerRole][] = [
-      ["A-WALL", "wall"],
-      ["A-OPENING", "window"],
-      ["S-STEM-WALL", "ignore"],
-      ["R-BEAM", "ignore"],
-    ];
-    const interp = {
-      ...guessed,
-      units: { unit: "in", toMeters: 0.0254, source: "user" } as const,
-      layers: guessed.layers.map((layer) => ({
-        ...layer,
-        role: roles.find(([name]) => layer.name.endsWith(name))?.[1] ?? layer.role,
-      })),
-    };
-    const { faceSpaces, placed, footprintClosed, thicknessModes } = analyzePlan({ id: "house", dxf, interp });
+    const text = readFileSync(join(folder, "dxf/house_plan.dxf"), "utf8");
+    const { dxf, interpretation } = readFloor(text, "house_plan.dxf");
+    expect(interpretation.units.unit).toBe("in");
+    const plan = { id: "house", dxf, interp: interpretation };
+    const { faceSpaces, placed, footprintClosed, thicknessModes } = analyzePlan(plan);
     const areas = new Map(faceSpaces.map((room) => [room.name, room.area]));
-    expect(faceSpaces).toHaveLength(16);
-    expect(areas.get("2 CAR GARAGE")).toBeCloseTo(40.9, 0);
-    expect(areas.get("BEDROOM 3")).toBeCloseTo(13.9, 0);
-    expect(areas.get("UTIL.")).toBeCloseTo(3.3, 0);
+    // With the porch and the covered deck.
+    expect(faceSpaces).toHaveLength(17);
+    expect(areas.get("2 CAR GARAGE")).toBeCloseTo(40, 0);
+    expect(areas.get("BEDROOM 3")).toBeCloseTo(13.7, 0);
+    expect(areas.get("UTIL.")).toBeCloseTo(3.2, 0);
     expect(placed).toHaveLength(28);
     expect(footprintClosed).toBe(true);
-    expect(thicknessModes.map((mode) => mode.thickness)).toEqual([0.15, 0.1]);
+    // The outer walls take in the foundation that is drawn along them.
+    expect(thicknessModes.slice(0, 2).map((mode) => mode.thickness)).toEqual([0.205, 0.1]);
   });
 });
