@@ -1,7 +1,7 @@
 import { promisify } from "node:util";
-import { inflateRaw } from "node:zlib";
+import { inflateRaw, type ZlibOptions } from "node:zlib";
 
-const inflate = promisify<Uint8Array, { maxOutputLength: number }, Buffer>(inflateRaw);
+const inflate = promisify<Uint8Array, ZlibOptions, Buffer>(inflateRaw);
 
 export interface ZipEntry {
   name: string;
@@ -18,6 +18,8 @@ const MOST_COMMENT = 65_535;
 
 /** A few bytes can say that they are gigabytes. */
 const MOST_BYTES = 500_000_000;
+
+const MOST_PIECE = 16_000_000;
 
 /** The files of an archive that can be read, in its own order. No encryption, and nothing above 4 GB. */
 export async function unzip(bytes: Uint8Array): Promise<ZipEntry[]> {
@@ -41,10 +43,16 @@ export async function unzip(bytes: Uint8Array): Promise<ZipEntry[]> {
     const start = local + 30 + archive.readUInt16LE(local + 26) + archive.readUInt16LE(local + 28);
     const packed = archive.subarray(start, start + size);
     if (method === 0) entries.push({ name, data: Uint8Array.from(packed) });
-    if (method === 8) entries.push(inflate(packed, { maxOutputLength: MOST_BYTES }).then((data) => ({ name, data })));
+    if (method === 8) entries.push(inflate(packed, sizesFor(packed)).then((data) => ({ name, data })));
   }
   return Promise.all(entries);
 }
+
+/** Images hardly pack: most come out in one piece. */
+const sizesFor = ({ length }: Uint8Array): ZlibOptions => ({
+  maxOutputLength: MOST_BYTES,
+  chunkSize: Math.min(MOST_PIECE, 1024 + 1.1 * length) | 0,
+});
 
 function endOf(archive: Buffer): number {
   const first = Math.max(0, archive.length - END_LENGTH - MOST_COMMENT);
