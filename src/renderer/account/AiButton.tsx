@@ -13,20 +13,32 @@ interface AiButtonProps extends Omit<ComponentProps<typeof Button>, "onClick"> {
   /** Asked again when models and prices change. */
   estimate(): CostEstimate;
   costTitle?: string;
+  /** What is said on pointing while nobody is logged in. */
+  withoutAccount?: string;
   action(): Promise<unknown>;
 }
 
 export const NO_ACCOUNT = "Χρειάζεται σύνδεση με λογαριασμό Trelvix (Ρυθμίσεις)";
 
 /** Starts something that costs credits: it needs an account, and runs alone. */
-export function AiButton({ icon, estimate, costTitle, action, disabled, title, children, ...rest }: AiButtonProps) {
+export function AiButton({
+  icon,
+  estimate,
+  costTitle,
+  withoutAccount = NO_ACCOUNT,
+  action,
+  disabled,
+  title,
+  children,
+  ...rest
+}: AiButtonProps) {
   const hasKey = useHasKey();
   const isBusy = useIsBusy();
   const cost = useEstimate(estimate);
   return (
     <Button
       disabled={disabled || !hasKey || isBusy}
-      title={hasKey ? title : NO_ACCOUNT}
+      title={hasKey ? title : withoutAccount}
       onClick={() => pressAi(action)}
       {...rest}
     >

@@ -11,6 +11,7 @@ import type { RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
 import { placeSheetItem } from "../../shared/scene/sheets";
 import { runAiAction } from "../account/runAiAction";
 import { base64Of } from "../lib/dataUrl";
+import { inStepOfItsOwn } from "../store/steps";
 import { store } from "../store/store";
 import { chatLine } from "./chatLine";
 import { effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
@@ -121,8 +122,9 @@ export function applySheetPlaceholders(room: string, space?: Space): number {
   });
   // A room of the same name on another storey keeps its own.
   const others = annotations.filter((note) => note.source === "sheet" && note.room === room && !isIn(note, place));
-  if (made.length > 0 || own.some(({ source }) => source === "sheet"))
-    replaceSheetAnnotations(room, [...others, ...made]);
+  if (made.length > 0 || own.some(({ source }) => source === "sheet")) {
+    inStepOfItsOwn(() => replaceSheetAnnotations(room, [...others, ...made]));
+  }
   return made.length;
 }
 

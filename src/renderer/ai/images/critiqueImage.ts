@@ -3,6 +3,7 @@ import { summarizeBim } from "../../../shared/bim/summarizeBim";
 import type { AiImage, Critique } from "../../../shared/project/project";
 import { runAiAction } from "../../account/runAiAction";
 import { base64Of } from "../../lib/dataUrl";
+import { inStepOfItsOwn } from "../../store/steps";
 import { store } from "../../store/store";
 import { chatLine } from "../chatLine";
 import { consistencyRefsFor } from "../context/consistencyReferences";
@@ -16,7 +17,7 @@ export async function runAiCritique(image: AiImage): Promise<Critique> {
   const project = dressed(store().project);
   return runAiAction("Το Claude αξιολογεί την AI εικόνα…", async (ai) => {
     const critique = await ai.answer(window.tirva.claude.critique(requestFor(image, project)));
-    store().attachAiCritique(image.id, critique);
+    inStepOfItsOwn(() => store().attachAiCritique(image.id, critique));
     const text = `Αξιολόγηση AI εικόνας (${critique.score}/10): ${critique.summary}`;
     chatLine({ role: "assistant", stage: "ai", text });
     return critique;

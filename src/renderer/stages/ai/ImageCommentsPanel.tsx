@@ -62,6 +62,7 @@ export function ImageCommentsPanel({ studio, image }: { studio: Studio; image: A
         icon="↻"
         disabled={ready.length === 0}
         title="Το Claude ξαναγράφει το prompt ως διόρθωση και η μηχανή εικόνας επεξεργάζεται ΑΥΤΗ την εικόνα κρατώντας όλα τα υπόλοιπα ίδια"
+        withoutAccount="Χρειάζεται σύνδεση Trelvix"
         estimate={() => correctionCost(asked)}
         action={apply}
       >

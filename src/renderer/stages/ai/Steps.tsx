@@ -57,6 +57,7 @@ export function Steps({ studio, image, setup }: StepsProps) {
             {...step(2)}
             icon="🎨"
             disabled={!prompt.trim()}
+            withoutAccount="Συνδέσου με τον λογαριασμό Trelvix (Ρυθμίσεις)"
             estimate={() => imageCost(asked)}
             action={() => makeImage(studio)}
           >

@@ -1,0 +1,77 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import type { Annotation } from "../../shared/bim/annotation";
+import { defaultParams } from "../../shared/bim/params";
+import type { AiImage } from "../../shared/project/project";
+import type { Camera } from "../../shared/scene/camera";
+import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
+import { house } from "../../shared/scene/fixtures/house";
+import type { SheetItem } from "../../shared/scene/sheetRecord";
+import { open } from "../store/fixtures/opened";
+import { store } from "../store/store";
+import { applySheetPlaceholders, runSheetExtraction } from "./sheetActions";
+
+const extractSheet = vi.fn();
+
+const camera = (id: string, z: number): Camera => ({
+  ...{ id, name: id, type: "interior", fov: 60 },
+  position: [2, 6, z],
+  target: [6, 7, z],
+});
+
+const note = (id: string, kind: string, more: Partial<Annotation> = {}): Annotation => ({
+  ...{ id, text: id, kind, storey: 0, position: [2, 6], z: 0, placeholder: true, room: "Μπάνιο" },
+  ...{ size: { w: 1, d: 1, h: 1 }, rotationDeg: null, createdAt: "", ...more },
+});
+
+const IMAGE = { id: "AI1", cameraId: "down", prompt: "A deep white sofa under the window.", dataUrl: "," } as AiImage;
+
+/** Two rooms of one name, one over the other. */
+beforeEach(() => {
+  vi.stubGlobal("window", { tirva: { claude: { extractSheet } } });
+  const bim = house();
+  for (const space of bim.spaces) if (space.id === "S0-0" || space.id === "S1-0") space.name = "Μπάνιο";
+  const params = defaultParams();
+  const scene = { ...defaultSceneSetup(bim, params), cameras: [camera("down", 1.6), camera("up", 4.6)] };
+  open({ source: "ifc", params, bim, scene });
+});
+
+const answer = (...items: SheetItem[]) =>
+  extractSheet.mockResolvedValueOnce({ model: "", room: { room: "Μπάνιο", items, fromImageIds: [] } });
+const item = (kind: string, more: Partial<SheetItem> = {}): SheetItem => ({
+  ...{ name: kind, placement: "", kind, wall: "N", along: 0.5 },
+  ...more,
+});
+const volumes = () =>
+  store()
+    .project.annotations.filter(({ source }) => source === "sheet")
+    .map(({ storey, kind }) => `${storey} ${kind}`);
+
+it("gives looks to the notes that were asked about, whatever goes meanwhile", async () => {
+  const annotations = [note("gone", "sofa"), note("kept", "lamp"), note("upstairs", "lamp", { storey: 1 })];
+  open({ ...store().project, annotations });
+  answer(item("lamp", { name: "brass lamp", fromNote: 2 }), item("sofa"));
+  const extracted = runSheetExtraction(IMAGE);
+  store().removeAnnotation("gone");
+  await extracted;
+  expect(extractSheet.mock.lastCall?.[0].notes.map(({ n }: { n: number }) => n)).toEqual([1, 2]);
+  const looks = store().project.annotations.map(({ id, established }) => [id, established?.name]);
+  expect(looks.slice(0, 2)).toEqual([
+    ["kept", "brass lamp"],
+    ["upstairs", undefined],
+  ]);
+  const [{ items, fromImageIds }] = Object.values(store().project.ai.rooms ?? {});
+  expect([fromImageIds, items[1].promptFragment]).toEqual([["AI1"], IMAGE.prompt]);
+});
+
+it("furnishes the room that the image shows, and leaves its namesake alone", async () => {
+  open({ ...store().project, annotations: [note("own", "table", { storey: 1 })] });
+  answer(item("sofa"), item("table"), item("note"), item("chair", { along: undefined }));
+  await runSheetExtraction({ ...IMAGE, cameraId: "up" });
+  expect(volumes()).toEqual(["1 sofa"]);
+  answer(item("bed"));
+  await runSheetExtraction(IMAGE);
+  expect(volumes()).toEqual(["1 sofa", "0 bed"]);
+  store().setAi({ sheetPlaceholders: false });
+  expect(applySheetPlaceholders("Μπάνιο")).toBe(0);
+  expect(volumes()).toHaveLength(2);
+});

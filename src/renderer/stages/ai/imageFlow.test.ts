@@ -1,0 +1,92 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { defaultParams } from "../../../shared/bim/params";
+import type { AiServiceSettings } from "../../../shared/channels/records";
+import type { AiImage } from "../../../shared/project/project";
+import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
+import { house } from "../../../shared/scene/fixtures/house";
+import { useAccount } from "../../account/account";
+import { pressAi } from "../../account/runAiAction";
+import { open } from "../../store/fixtures/opened";
+import { store } from "../../store/store";
+import { improveImage, makeImage, refineImage } from "./imageFlow";
+import { openStudio, type Studio } from "./studio";
+
+const claude = { imagePrompt: vi.fn(), critique: vi.fn(), extractSheet: vi.fn() };
+const generate = vi.fn();
+const calls = () =>
+  [claude.imagePrompt, generate, claude.critique, claude.extractSheet].map((f) => f.mock.calls.length);
+
+const CONTRADICTION = {
+  score: 4,
+  summary: "",
+  issues: [{ severity: "high", description: "ΑΣΥΝΈΠΕΙΑ: άλλος καναπές" }],
+};
+
+let studio: Studio;
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0, toFake: ["Date"] });
+  vi.stubGlobal("window", { tirva: { claude, image: { generate } } });
+  useAccount.setState({ settings: { hasKey: true } as AiServiceSettings });
+  const answer = { prompt: "p", negativePrompt: "", settings: {}, notes: "", model: "", notesHonoured: [] };
+  claude.imagePrompt.mockReset().mockResolvedValue(answer);
+  claude.critique.mockReset().mockResolvedValue(CONTRADICTION);
+  claude.extractSheet.mockReset().mockResolvedValue({ model: "" });
+  generate.mockReset().mockImplementation(async () => {
+    vi.advanceTimersByTime(1000);
+    return { image: "new", info: "" };
+  });
+  const [bim, params] = [house(), defaultParams()];
+  const scene = defaultSceneSetup(bim, params);
+  const cameraId = scene.activeCameraId;
+  const earlier = { id: "AI", cameraId, createdAt: "", dataUrl: "data:image/png;base64,old", prompt: "" } as AiImage;
+  open({ source: "ifc", params, bim, scene, aiImages: [earlier] });
+  studio = openStudio();
+  const render = { id: "R", cameraId, createdAt: "", samples: 1, width: 3, height: 2, dataUrl: "data:," };
+  studio.setState({ prompt: "γραμμένο", capture: { render, maps: { base: "", depth: "", line: "" }, notes: null } });
+});
+
+const excluded = () => store().project.aiImages.map((image) => !!image.excluded);
+
+describe("an image that contradicts the earlier ones", () => {
+  it("is made anew once, and not judged again", async () => {
+    await makeImage(studio);
+    expect(calls()).toEqual([1, 2, 1, 1]);
+    expect(claude.imagePrompt.mock.lastCall?.[0].feedback).toMatch(/^CONSISTENCY FIX .*άλλος καναπές/);
+    expect(excluded()).toEqual([false, true, false]);
+  });
+
+  it("gives no sheet when it can't be made anew", async () => {
+    claude.imagePrompt.mockRejectedValue(new Error("Δεν φτάνουν τα credits."));
+    expect(await pressAi(() => makeImage(studio))).toBe(false);
+    expect(calls()).toEqual([1, 1, 1, 0]);
+    expect(excluded()).toEqual([true, false]);
+    expect(studio.getState().prompt).toBe("γραμμένο");
+  });
+
+  it("stays when nobody wants it corrected", async () => {
+    store().setAi({ autoFix: false });
+    await makeImage(studio);
+    expect(calls()).toEqual([0, 1, 0, 1]);
+  });
+});
+
+it("nothing of a closed project reaches the one that is open now", async () => {
+  claude.critique.mockImplementation(async () => {
+    store().newProject();
+    throw new Error("429");
+  });
+  expect(await pressAi(() => makeImage(studio))).toBe(false);
+  expect(store().project).toMatchObject({ aiImages: [], chat: [] });
+  expect(store().ui).toMatchObject({ busy: null, error: expect.stringContaining("τα credits της χρεώθηκαν") });
+});
+
+it.each([
+  ["refined", refineImage],
+  ["improved", improveImage],
+])("an image whose camera is gone isn't %s from another view", async (_, work) => {
+  const critique = { score: 5, summary: "", issues: [] };
+  const image = { ...store().project.aiImages[0], cameraId: "gone", critique };
+  expect(await pressAi(() => work(studio, image))).toBe(false);
+  expect(store().ui.error).toContain("δεν στάλθηκε τίποτα");
+  expect(calls()).toEqual([0, 0, 0, 0]);
+});
