@@ -49,7 +49,7 @@ const volumes = () =>
 it("gives looks to the notes that were asked about, whatever goes meanwhile", async () => {
   const annotations = [note("gone", "sofa"), note("kept", "lamp"), note("upstairs", "lamp", { storey: 1 })];
   open({ ...store().project, annotations });
-  answer(item("lamp", { name: "brass lamp", fromNote: 2 }), item("sofa"));
+  answer(item("lamp", { name: "any lamp" }), item("sofa"), item("lamp", { name: "brass lamp", fromNote: 2 }));
   const extracted = runSheetExtraction(IMAGE);
   store().removeAnnotation("gone");
   await extracted;

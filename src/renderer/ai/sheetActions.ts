@@ -76,7 +76,13 @@ function keepRoomSheet(found: RoomSheet, space: Space, image: AiImage, asked: re
   const fromImageIds = [...new Set([...(sheetOf(rooms, room)?.fromImageIds ?? []), image.id])];
   store().setAi({ rooms: { ...rooms, [room]: { ...found, items, fromImageIds } } });
 
-  const linked = items.filter((item) => establish(item, space, image, asked)).length;
+  const own = store().project.annotations.filter((note) => note.source !== "sheet" && isIn(note, space));
+  const realised = notesOf(items, own, asked);
+  for (const [index, { name, material, placement, promptFragment }] of items.entries()) {
+    const look = { name, material, placement, promptFragment, imageId: image.id, at: new Date().toISOString() };
+    if (realised[index]) store().setAnnotationEstablished(realised[index].id, look);
+  }
+  const linked = realised.filter(Boolean).length;
   const placed = applySheetPlaceholders(room, space);
   const told = [
     `Δελτίο «${room}»: ${items.length} στοιχεία`,
@@ -87,17 +93,19 @@ function keepRoomSheet(found: RoomSheet, space: Space, image: AiImage, asked: re
   chatLine({ role: "system", stage: "ai", text: `${told.filter(Boolean).join(" · ")}.` });
 }
 
-/** Gives the note that an item realises its look; answers whether there is one. */
-function establish(item: SheetItem, space: Space, image: AiImage, asked: readonly string[]): boolean {
-  const { name, material, placement, promptFragment, kind, fromNote } = item;
-  const own = store().project.annotations.filter((note) => note.source !== "sheet" && isIn(note, space));
-  const named = own.find(({ id }) => fromNote !== undefined && id === asked[fromNote - 1]);
-  const isSame = (note: Annotation) => !!kind && kind !== "note" && note.kind === kind && !note.established;
-  const target = named ?? own.find(isSame);
-  if (!target) return false;
-  const look = { name, material, placement, promptFragment, imageId: image.id, at: new Date().toISOString() };
-  store().setAnnotationEstablished(target.id, look);
-  return true;
+/** The note that each item realises: the one that it names, else the first of its kind that has no look yet. */
+function notesOf(
+  items: readonly SheetItem[],
+  notes: readonly Annotation[],
+  asked: readonly string[],
+): (Annotation | undefined)[] {
+  const named = items.map(({ fromNote = 0 }) => notes.find(({ id }) => id === asked[fromNote - 1]));
+  const free = notes.filter((note) => note.kind !== "note" && !note.established && !named.includes(note));
+  return items.map(({ kind }, index) => {
+    if (named[index]) return named[index];
+    const found = free.findIndex((note) => note.kind === kind);
+    return found < 0 ? undefined : free.splice(found, 1)[0];
+  });
 }
 
 /**

@@ -28,7 +28,11 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
           {number > 0 && <span className={styles.number}>{number} · </span>}
           {children}
         </h1>
-        {busy && <Busy>{busy}</Busy>}
+        {busy && (
+          <span className={styles.busy} title={busy}>
+            <Busy>{busy}</Busy>
+          </span>
+        )}
         {cancel && (
           <Button small onClick={cancel}>
             Ακύρωση

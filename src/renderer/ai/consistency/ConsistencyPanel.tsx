@@ -17,7 +17,7 @@ import { ViewLines } from "./ViewLines";
 
 interface ConsistencyPanelProps {
   cameraId: string;
-  /** Without the fields for what lies around the building. */
+  /** Without what lies around the building. */
   compact?: boolean;
 }
 
@@ -35,54 +35,52 @@ export function ConsistencyPanel({ cameraId, compact = false }: ConsistencyPanel
   const references = preview.refs.length > 0 ? `${preview.refs.length} αναφορές` : "χωρίς αναφορές";
   const around = `${ai.surroundings?.items.length ?? 0} στοιχεία περιβάλλοντος`;
   return (
-    <details className={styles.panel} open>
-      <summary>
-        <h2>🧭 Χωρική συνέπεια</h2>
-        <small>
-          {references} · {around} · {rooms} δελτία χώρων · {facades} όψεις
-        </small>
-      </summary>
-      <div className={styles.body}>
-        <Switches isInterior={isInterior} />
-        {volumes > 0 && (
-          <p>
-            {volumes} όγκοι επίπλων από δελτία στο 3D (καρτέλα 📌 Σημειώσεις στο BIM — μπορείς να τους
-            μετακινήσεις/διαγράψεις).
-          </p>
-        )}
-        <ViewLines cameraId={cameraId} preview={preview} />
-        <div className={styles.buttons}>
-          <Button small on={showsSheets} onClick={() => showSheets(!showsSheets)}>
-            📒 Δελτία ({rooms + facades})
-          </Button>
-          <AiButton
-            small
-            disabled={!latest}
-            title="Καταγραφή από την τελευταία εικόνα αυτής της κάμερας"
-            estimate={() => estimateSheet(isInterior)}
-            action={() => extractFrom(latest!)}
-          >
-            ✍ Δελτίο από την τελευταία εικόνα
-          </AiButton>
-          <Button
-            small
-            tone="quiet"
-            disabled={rooms + facades === 0}
-            title="Διαγραφή όλων των δελτίων (οι εικόνες μένουν)"
-            onClick={() => store().setAi({ rooms: {}, facades: {} })}
-          >
-            Καθαρισμός δελτίων
-          </Button>
+    <>
+      {!compact && <SiteContextPanel />}
+      <details className={styles.panel} open>
+        <summary>
+          <h2>🧭 Χωρική συνέπεια</h2>
+          <small>
+            {references} · {around} · {rooms} δελτία χώρων · {facades} όψεις
+          </small>
+        </summary>
+        <div className={styles.body}>
+          <Switches isInterior={isInterior} />
+          {volumes > 0 && (
+            <p>
+              {volumes} όγκοι επίπλων από δελτία στο 3D (καρτέλα 📌 Σημειώσεις στο BIM — μπορείς να τους
+              μετακινήσεις/διαγράψεις).
+            </p>
+          )}
+          <ViewLines cameraId={cameraId} preview={preview} />
+          <div className={styles.buttons}>
+            <Button small on={showsSheets} onClick={() => showSheets(!showsSheets)}>
+              📒 Δελτία ({rooms + facades})
+            </Button>
+            <AiButton
+              small
+              disabled={!latest}
+              title="Καταγραφή από την τελευταία εικόνα αυτής της κάμερας"
+              estimate={() => estimateSheet(isInterior)}
+              action={() => extractFrom(latest!)}
+            >
+              ✍ Δελτίο από την τελευταία εικόνα
+            </AiButton>
+            <Button
+              small
+              tone="quiet"
+              disabled={rooms + facades === 0}
+              title="Διαγραφή όλων των δελτίων (οι εικόνες μένουν)"
+              onClick={() => store().setAi({ rooms: {}, facades: {} })}
+            >
+              Καθαρισμός δελτίων
+            </Button>
+          </div>
+          {showsSheets && <SheetsList preview={preview.sheet} />}
         </div>
-        {showsSheets && <SheetsList preview={preview.sheet} />}
-        {!compact && (
-          <>
-            <SiteContextPanel />
-            <Surroundings />
-          </>
-        )}
-      </div>
-    </details>
+      </details>
+      {!compact && <Surroundings />}
+    </>
   );
 }
 

@@ -9,6 +9,7 @@ import {
   type SurroundingsSheet,
 } from "../../../shared/scene/surroundings";
 import { Button } from "../../components/Button";
+import { Card } from "../../components/Card";
 import { Select, TextField } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
@@ -29,8 +30,10 @@ export function Surroundings() {
   const hasModel = useStore(({ project }) => project.bim !== null);
   const add = () => change({ items: [...items, { dir: "N", kind: "other", text: "", source: "user" }] });
   return (
-    <section className={styles.surroundings}>
-      <h3>Περιβάλλων χώρος (ίδιος σε όλες τις εξωτερικές θέες και έξω από τα παράθυρα)</h3>
+    <Card
+      className={styles.surroundings}
+      title="Περιβάλλων χώρος (ίδιος σε όλες τις εξωτερικές θέες και έξω από τα παράθυρα)"
+    >
       <div className={styles.buttons}>
         <Button
           small
@@ -59,7 +62,7 @@ export function Surroundings() {
         χάρτης βάθους να τα περιέχουν στη σωστή θέση· θάλασσα/βουνό/ορίζοντας περιγράφονται μόνο στο prompt, πάντα στη
         σωστή κατεύθυνση για κάθε κάμερα.
       </p>
-    </section>
+    </Card>
   );
 }
 

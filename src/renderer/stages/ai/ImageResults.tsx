@@ -14,8 +14,8 @@ export const ImageResults = ({ studio, image }: { studio: Studio; image: AiImage
   <>
     <div className={styles.after}>
       <Reminder kind="ai" />
-      <AiButton icon="✨" estimate={refineCost} action={() => refineImage(studio, image)}>
-        Refine (λεπτομέρειες)
+      <AiButton estimate={refineCost} action={() => refineImage(studio, image)}>
+        ✨ Refine (λεπτομέρειες)
       </AiButton>
     </div>
     {image.critique && (

@@ -33,8 +33,12 @@ export function PictureFrame({ studio, image, bim, setup, params }: PictureFrame
   const { desk } = studio.getState();
   const cameraId = useDesk(desk, (state) => state.cameraId) ?? undefined;
   const isTaken = useDesk(desk, (state) => state.isViewTaken);
+  const isCommented = useStudio(studio, (state) => state.isCommented);
   return (
-    <div className={styles.frame} style={{ "--ratio": width / height } as CSSProperties}>
+    <div
+      className={classes(styles.frame, isCommented && styles.kept)}
+      style={{ "--ratio": width / height } as CSSProperties}
+    >
       <div className={classes(styles.model, isTaken && styles.taken)}>
         <Viewport3D
           ref={desk.getState().view}

@@ -55,31 +55,25 @@ export function Steps({ studio, image, setup }: StepsProps) {
           <Prompt studio={studio} />
           <AiButton
             {...step(2)}
-            icon="🎨"
             disabled={!prompt.trim()}
             withoutAccount="Συνδέσου με τον λογαριασμό Trelvix (Ρυθμίσεις)"
             estimate={() => imageCost(asked)}
             action={() => makeImage(studio)}
           >
-            3. Δημιουργία εικόνας
+            🎨 3. Δημιουργία εικόνας
           </AiButton>
         </Step>
         {image && (
           <Step {...place(3)} isShort>
-            <AiButton {...step(3)} icon="👁" estimate={critiqueCost} action={() => runAiCritique(image)}>
-              4. Αξιολόγηση από Claude
+            <AiButton {...step(3)} estimate={critiqueCost} action={() => runAiCritique(image)}>
+              👁 4. Αξιολόγηση από Claude
             </AiButton>
           </Step>
         )}
         {image?.critique && (
           <Step {...place(4)} isShort>
-            <AiButton
-              {...step(4)}
-              icon="↻"
-              estimate={() => improvementCost(asked)}
-              action={() => improveImage(studio, image)}
-            >
-              5. Βελτίωση prompt & νέα εικόνα
+            <AiButton {...step(4)} estimate={() => improvementCost(asked)} action={() => improveImage(studio, image)}>
+              ↻ 5. Βελτίωση prompt & νέα εικόνα
             </AiButton>
           </Step>
         )}
