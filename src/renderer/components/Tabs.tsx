@@ -26,6 +26,7 @@ export function Tabs<Id extends string>({ tabs, current, onChange, ...rest }: Ta
           role="tab"
           aria-selected={id === current}
           tabIndex={id === current ? 0 : -1}
+          title={label}
           onClick={() => onChange(id)}
         >
           {label}

@@ -115,12 +115,23 @@ const Row = memo(({ reference, targets }: RowProps) => {
     <li className={classes(styles.reference, !enabled && styles.off)}>
       {dataUrl ? <Thumbnail dataUrl={dataUrl} /> : <span className={styles.noPicture}>🔗</span>}
       <div className={styles.fields}>
-        <TextField
-          value={label}
-          placeholder="Ετικέτα (π.χ. «Πλακάκι σαλονιού 60×60»)"
-          aria-label="Ετικέτα"
-          onChange={(event) => change({ label: event.target.value })}
-        />
+        <div className={styles.row}>
+          <TextField
+            value={label}
+            placeholder="Ετικέτα (π.χ. «Πλακάκι σαλονιού 60×60»)"
+            aria-label="Ετικέτα"
+            onChange={(event) => change({ label: event.target.value })}
+          />
+          <Button
+            small
+            tone="quiet"
+            title="Αφαίρεση"
+            aria-label={`Αφαίρεση: ${label}`}
+            onClick={() => store().removeReference(id)}
+          >
+            ✕
+          </Button>
+        </div>
         <div className={styles.row}>
           <Select
             value={isOffered ? target : OWN_WORDS}
@@ -131,15 +142,6 @@ const Row = memo(({ reference, targets }: RowProps) => {
           <Check checked={enabled} onChange={(on) => change({ enabled: on })}>
             ενεργή
           </Check>
-          <Button
-            small
-            tone="quiet"
-            title="Αφαίρεση"
-            aria-label={`Αφαίρεση: ${label}`}
-            onClick={() => store().removeReference(id)}
-          >
-            ✕
-          </Button>
         </div>
         {(!isOffered || isWriting) && (
           <TextField

@@ -136,7 +136,7 @@ function Prompt({ studio }: { studio: Studio }) {
         <TextArea value={prompt} rows={4} onChange={({ target }) => studio.setState({ prompt: target.value })} />
       </Field>
       <Field label="Negative prompt">
-        <TextArea value={negative} rows={2} onChange={({ target }) => studio.setState({ negative: target.value })} />
+        <TextArea value={negative} rows={1} onChange={({ target }) => studio.setState({ negative: target.value })} />
       </Field>
     </>
   );
