@@ -51,6 +51,8 @@ test.each([
   ["slab:balcony:BL0", "Πλάκα (εξώστης)"],
   ["imported:IfcDoor:", "IfcDoor"],
   ["floor-S0-1", "Δάπεδο χώρου"],
+  ["ST0-1-step", "Σκάλα ST0-1"],
+  ["beam:B0-2", "Δοκάρι B0-2"],
   ["constructor", "constructor"],
   ["", "στοιχείο"],
 ])("«%s» is called «%s»", (name, label) => {

@@ -17,7 +17,10 @@ export function useFreshModel(): void {
     const left = new AbortController();
     void buildModel(left.signal).then((bim) => {
       // Stopped, or refused: the error line says what to do there.
-      if (!bim && !left.signal.aborted && !store().project.bim) store().setStage("interpret");
+      if (bim || left.signal.aborted || store().project.bim) return;
+      const { ui, setStage, setError } = store();
+      setStage("interpret");
+      setError(ui.error);
     });
     return () => left.abort();
   }, [isDue, floors]);

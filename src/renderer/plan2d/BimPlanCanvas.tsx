@@ -62,7 +62,7 @@ export function BimPlanCanvas(props: BimPlanCanvasProps) {
       ctx.fillStyle = "#0f1114";
       ctx.fillRect(0, 0, view.width, view.height);
       if (bim.imported?.length) drawSection(ctx, view, planSection(bim, storey, SECTION_HEIGHT), SECTION_HEIGHT);
-      drawBimOverlay(ctx, bim, view, { storey, grid: true });
+      drawBimOverlay(ctx, bim, view, { storey, grid: "readable" });
       const shown = live ? annotations.map((one) => (one.id === live.id ? { ...one, ...live.box } : one)) : annotations;
       drawAnnotationPins(ctx, view, shown, storey, (point) => [...point], selected);
       const edited = canEdit && editedOf(shown, storey, selected);

@@ -39,6 +39,8 @@ const COLOR_MODES: readonly (readonly [ColorMode, string])[] = [
 ];
 
 const BACKGROUND = "#0f1114";
+/** More than three times as bright as the background. */
+const PICKABLE = "#697079";
 /** Pixels from a line at which a click still means it. */
 const PICK_REACH = 8;
 
@@ -49,10 +51,11 @@ export function PlanCanvas(props: PlanCanvasProps) {
   const [showTexts, setShowTexts] = useState(true);
   const roles = useMemo(() => new Map(interp.layers.map(({ name, role }) => [name, role])), [interp.layers]);
 
-  const look = useMemo(
-    () => ({ colorMode, roles, background: BACKGROUND, showTexts, hiddenLayers }),
-    [colorMode, roles, showTexts, hiddenLayers],
-  );
+  const picksLayers = onPickLayer !== undefined && !onClickPoint;
+  const look = useMemo(() => {
+    const ignored = picksLayers ? PICKABLE : undefined;
+    return { colorMode, roles, background: BACKGROUND, ignored, showTexts, hiddenLayers };
+  }, [colorMode, roles, picksLayers, showTexts, hiddenLayers]);
   const [picture] = useState(() => new PlanPicture());
   const paint = useCallback(
     (ctx: CanvasRenderingContext2D, view: PlanView, frame: Frame) => {
@@ -63,7 +66,6 @@ export function PlanCanvas(props: PlanCanvasProps) {
     [picture, model, look, highlightLayer, onDraw],
   );
   const layerAt = ({ point, view }: Spot) => pickLayer(model.entities, point, PICK_REACH / view.scale);
-  const picksLayers = onPickLayer !== undefined && !onClickPoint;
   const [isOverLine, setIsOverLine] = useState(false);
   const { canvas, fit } = usePanZoom({
     bounds: mainBox(model),

@@ -15,8 +15,8 @@ export interface ModelLook {
   toD?: PointMap;
   /** Names and areas of the rooms; shown unless false. */
   labels?: boolean;
-  /** Lines with the model's own coordinates, in metres. */
-  grid?: boolean;
+  /** Lines with the model's own coordinates, in metres; on a screen with as many of their labels as can be read. */
+  grid?: "labelled" | "readable";
 }
 
 /** Model metres to pixels. */
@@ -38,8 +38,9 @@ export function drawBimOverlay(ctx: CanvasRenderingContext2D, bim: BimModel, vie
   for (const { kind, polygon } of bim.slabs.filter(isHere)) {
     if (kind === "balcony") fillRing(ctx, polygon[0].map(place), "rgba(154,209,212,0.35)");
   }
-  if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place);
-  if (grid) drawGrid(ctx, bim, place);
+  const marks = grid === "readable" ? drawGrid(ctx, bim, place, LABEL_SPACE) : [];
+  if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place, ON_SCREEN, marks);
+  if (grid === "labelled") drawGrid(ctx, bim, place);
 }
 
 const sameUnits: PointMap = ([x, y]) => [x, y];
@@ -112,12 +113,16 @@ export interface LabelLook {
 
 const ON_SCREEN: LabelLook = { text: "#ffd166", plate: "rgba(0,0,0,0.55)" };
 
-/** Where names would cover each other, the larger room keeps its own; the others appear when one comes nearer. */
+/**
+ * Where names would cover each other, the larger room keeps its own; the others appear when one comes nearer. A room
+ * that would cover a mark is told by its name alone.
+ */
 export function drawRoomLabels(
   ctx: CanvasRenderingContext2D,
   spaces: readonly Space[],
   place: Place,
   look = ON_SCREEN,
+  marks: readonly BBox[] = [],
 ): void {
   const pixelsPerMetre = dist(place([0, 0]), place([1, 0]));
   ctx.save();
@@ -125,21 +130,29 @@ export function drawRoomLabels(
   ctx.textAlign = "center";
   const taken: BBox[] = [];
   for (const { name, area, centroid } of spaces.toSorted((a, b) => b.area - a.area)) {
-    const text = `${name} · ${area.toFixed(1)} m²`;
     const [x, y] = place(centroid);
-    const width = ctx.measureText(text).width + 8;
-    const box = { minX: x - width / 2, minY: y - 10, maxX: x + width / 2, maxY: y + 6 };
+    const plateOf = (text: string) => {
+      const width = ctx.measureText(text).width + 8;
+      return { minX: x - width / 2, minY: y - 10, maxX: x + width / 2, maxY: y + 6 };
+    };
+    const full = `${name} · ${area.toFixed(1)} m²`;
+    const text = marks.some((mark) => boxesMeet(mark, plateOf(full))) ? name : full;
+    const box = plateOf(text);
     if (taken.some((other) => boxesMeet(other, box))) continue;
     taken.push(box);
     ctx.fillStyle = look.plate;
-    ctx.fillRect(box.minX, box.minY, width, 16);
+    ctx.fillRect(box.minX, box.minY, box.maxX - box.minX, 16);
     ctx.fillStyle = look.text;
     ctx.fillText(text, x, y + 3);
   }
   ctx.restore();
 }
 
-function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Place): void {
+/** Pixels from one readable label to the next. */
+const LABEL_SPACE = 28;
+
+/** Answers where its labels stand, at least `space` pixels from each other. */
+function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Place, space = 0): BBox[] {
   const x0 = Math.floor(bbox.minX - 1);
   const x1 = Math.ceil(bbox.maxX + 1);
   const y0 = Math.floor(bbox.minY - 1);
@@ -149,15 +162,22 @@ function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Plac
   ctx.strokeStyle = "rgba(100,160,255,0.35)";
   ctx.fillStyle = "rgba(140,190,255,0.95)";
   ctx.lineWidth = 0.8;
+  const every = step * Math.ceil(space / (step * dist(place([0, 0]), place([1, 0]))) || 1);
+  const labels: BBox[] = [];
   const line = (from: Point, to: Point, label: string, lift = 2) => {
     const [x, y] = place(from);
     ctx.beginPath();
     ctx.moveTo(x, y);
     ctx.lineTo(...place(to));
     ctx.stroke();
+    if (!label) return;
     ctx.fillText(label, x + 2, y - lift);
+    labels.push({ minX: x + 2, minY: y - lift - 9, maxX: x + 2 + ctx.measureText(label).width, maxY: y - lift + 2 });
   };
-  for (let x = x0; x <= x1; x += step) line([x, y0], [x, y1], `x${x}`);
+  for (let x = x0; x <= x1; x += step) line([x, y0], [x, y1], (x - x0) % every ? "" : `x${x}`);
   // In the corner where both begin, one label stands over the other.
-  for (let y = y0; y <= y1; y += step) line([x0, y], [x1, y], `y${y}`, y === y0 ? 12 : 2);
+  for (let y = y0; y <= y1; y += step) {
+    line([x0, y], [x1, y], (y - y0) % every ? "" : `y${y}`, y === y0 ? 12 : 2);
+  }
+  return labels;
 }

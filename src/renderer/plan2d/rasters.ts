@@ -75,7 +75,7 @@ export function rasterizeBimCheck(
   const ctx = newCanvas(width, height);
   const view = fitView(model.bbox, width, height, 30);
   drawPlan(ctx, model, view, { colorMode: "role", roles: rolesOf(interp), background: "#101418", showTexts: true });
-  drawBimOverlay(ctx, bim, view, { storey, toD, grid: true });
+  drawBimOverlay(ctx, bim, view, { storey, toD, grid: "labelled" });
   return pngOf(ctx);
 }
 

@@ -41,11 +41,17 @@ export interface ColorChoice {
   roles: ReadonlyMap<string, LayerRole>;
   /** CSS colour. */
   background: string;
+  /** Of layers without a role, where the user looks for one that should have it. */
+  ignored?: string;
 }
 
 /** Seen on every background: the drawing's own white and yellow are darkened on white, its black lightened elsewhere. */
-export function layerColor(model: DxfModel, layer: string, { colorMode, roles, background }: ColorChoice): string {
-  if (colorMode === "role") return ROLE_COLORS[roles.get(layer) ?? "ignore"];
+export function layerColor(model: DxfModel, layer: string, choice: ColorChoice): string {
+  const { colorMode, roles, background, ignored = ROLE_COLORS.ignore } = choice;
+  if (colorMode === "role") {
+    const role = roles.get(layer) ?? "ignore";
+    return role === "ignore" ? ignored : ROLE_COLORS[role];
+  }
   const color = ownColors(model.layers).get(layer) ?? "#dddddd";
   const replaced = background === WHITE ? ON_WHITE : ON_DARK;
   return replaced.get(color.toLowerCase()) ?? color;

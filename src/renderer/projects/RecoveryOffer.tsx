@@ -1,23 +1,23 @@
-import type { AutosaveInfo, SnapshotMeta } from "../../shared/project/snapshot";
+import type { SnapshotMeta } from "../../shared/project/snapshot";
 import { Button } from "../components/Button";
 import { recoverProject } from "./projectCommands";
 import styles from "./RecoveryOffer.module.css";
+import type { Recovery } from "./useRecovery";
 
-interface RecoveryOfferProps {
-  copy: AutosaveInfo;
+interface RecoveryOfferProps extends Recovery {
   onClose(): void;
 }
 
-/** Offers what was saved by itself before the last run ended, and what was left unsaved before that. */
-export function RecoveryOffer({ copy, onClose }: RecoveryOfferProps) {
+/** Offers what was saved by itself before the project was left, and what was left unsaved before that. */
+export function RecoveryOffer({ copy, wasLeft, onClose }: RecoveryOfferProps) {
   const recover = (file?: string) => recoverProject(file).finally(onClose);
   return (
     <section className={styles.offer} aria-label="Επαναφορά αυτόματης αποθήκευσης">
       <p>
-        🕘 Βρέθηκε αυτόματη αποθήκευση από την προηγούμενη συνεδρία: <strong>{copy.name}</strong> ({contentOf(copy)}).
-        Να επαναφερθεί;
+        🕘 Βρέθηκε αυτόματη αποθήκευση{!wasLeft && " από την προηγούμενη συνεδρία"}: <strong>{copy.name}</strong> (
+        {contentOf(copy)}). Να επαναφερθεί;
       </p>
-      <Button tone="primary" onClick={() => recover()}>
+      <Button tone="primary" onClick={() => recover(wasLeft ? copy.file : undefined)}>
         Επαναφορά
       </Button>
       <Button onClick={onClose}>Όχι</Button>

@@ -164,6 +164,9 @@ function takeBack(): void {
 
 const failureText = (message: string) => `Αυτόματη αποθήκευση: ${message}`;
 
+export const isSaveFailure = (message: string | null): boolean =>
+  message === failureText(useAutosave.getState().error ?? "");
+
 const isUnsaved = (): boolean => timer !== null || useAutosave.getState().error !== null;
 
 const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });

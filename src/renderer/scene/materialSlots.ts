@@ -71,9 +71,15 @@ export function applySet(target: MaterialTarget, { id, name, size }: Pick<Textur
   patchScene(
     isRoom
       ? roomFloorPatch(project.scene, target.slice("space:".length), dressed)
-      : { materials: { [target]: dressed } },
+      : slotPatch(target as MaterialSlot, dressed),
   );
 }
+
+/** Whoever chooses the ground's material wants to see it. */
+export const slotPatch = (slot: MaterialSlot, change: Partial<MaterialDef>): ScenePatch => ({
+  materials: { [slot]: change },
+  ...(slot === "ground" && { context: { ground: true } }),
+});
 
 /** A room's own floor begins as the general one. */
 export const roomFloorPatch = (setup: SceneSetup, room: string, change: Partial<MaterialDef>): ScenePatch => ({

@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense, useDeferredValue, useEffect, useRef } from "react";
 import type { StageId } from "../../shared/project/stages";
 import { RecoveryOffer } from "../projects/RecoveryOffer";
+import { useRecovery } from "../projects/useRecovery";
 import { screenOf } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
@@ -18,7 +19,8 @@ import { useStartUp } from "./useStartUp";
 /** The whole window: everything that stays while the stages change. */
 export function App() {
   const opened = useStore((state) => state.ui.opened);
-  const { version, recovery, closeRecovery, guide } = useStartUp();
+  const { version, guide } = useStartUp();
+  const [recovery, closeRecovery] = useRecovery();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
   return (
@@ -30,7 +32,7 @@ export function App() {
         <Stepper />
       </FramePart>
       <main className={styles.main}>
-        <FramePart>{recovery && <RecoveryOffer copy={recovery} onClose={closeRecovery} />}</FramePart>
+        <FramePart>{recovery && <RecoveryOffer {...recovery} onClose={closeRecovery} />}</FramePart>
         {/* A screen knows rooms, cameras and elements of its project, which another one doesn't have. */}
         <StageScreen key={opened} />
       </main>

@@ -3,7 +3,8 @@ import { createPortal } from "react-dom";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { useUppermostModal } from "../components/Modal";
-import { useStore } from "../store/store";
+import { isSaveFailure } from "../projects/autosave";
+import { store, useStore } from "../store/store";
 import styles from "./Messages.module.css";
 import { readingTime, SHORT_MS } from "./readingTime";
 
@@ -27,6 +28,7 @@ export function Messages() {
       clearTimeout(timer);
     };
   }, [news, time, toast]);
+  useEffect(endErrorsWithStage, []);
   // Under an open dialog they could neither be seen nor closed.
   const dialog = useUppermostModal();
   const messages = (
@@ -49,6 +51,13 @@ export function Messages() {
   );
   return dialog ? createPortal(messages, dialog) : messages;
 }
+
+/** It would lie over controls of the next stage. That nothing is saved concerns every stage. */
+const endErrorsWithStage = (): (() => void) =>
+  useStore.subscribe(({ ui }, { ui: before }) => {
+    const isLeft = ui.stage !== before.stage && ui.error !== null && ui.error === before.error;
+    if (isLeft && !isSaveFailure(ui.error)) store().setError(null);
+  });
 
 const Close = ({ onClick }: { onClick(): void }) => (
   <Button tone="quiet" small aria-label="Κλείσιμο" onClick={onClick}>

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import type { AutosaveInfo } from "../../shared/project/snapshot";
 import { readTerms, reloadAccount, useAccount } from "../account/account";
 import { startBilling, useBilling } from "../account/billingStore";
 import { provideLibrary } from "../library/libraryResolve";
@@ -10,7 +9,6 @@ import { store, useStore } from "../store/store";
 /** Each answer of the host is applied alone, whenever it arrives; one that fails leaves its piece as it was. */
 export function useStartUp() {
   const [version, setVersion] = useState("");
-  const [recovery, setRecovery] = useState<AutosaveInfo | null>(null);
   const [wantsLogin, setWantsLogin] = useState(false);
   const guide = useGuideChoice();
   useEffect(() => {
@@ -26,9 +24,6 @@ export function useStartUp() {
     const stopAutosave = startAutosave();
     provideLibrary();
     const unfollowLibrary = followLibrary();
-    apply(window.tirva.snapshots.autosaveInfo(), (copy) => {
-      if (copy && (copy.counts.floors || copy.counts.walls || copy.counts.renders)) setRecovery(copy);
-    });
     return () => {
       shown = false;
       stopChargeNews();
@@ -47,7 +42,7 @@ export function useStartUp() {
     store().openSettings(true);
   }, [isTurn]);
 
-  return { version, recovery, closeRecovery: () => setRecovery(null), guide };
+  return { version, guide };
 }
 
 /** One that was asked for waits until the terms are accepted. */

@@ -1,9 +1,11 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
+import { bboxCenter } from "../../../shared/geometry/box";
 import { polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
 import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
 import { modelIndex } from "../kit/modelIndex";
+import { isLeftOutward } from "../kit/outwardSide";
 import { edgeInfo } from "../kit/solids";
 
 export interface Edge extends ReturnType<typeof edgeInfo> {
@@ -24,10 +26,11 @@ function edgeBetween(start: Point, end: Point, isLeftOutside: boolean): Edge {
   return { ...edge, start, end, outward: isLeftOutside ? edge.normal : mul(edge.normal, -1) };
 }
 
-/** The axis of a wall as far as its solid reaches, which fills corners. Outside is away from the building's centre. */
-export function solidEdge({ start, end, startExt, endExt }: Wall, centre: Point): Edge {
+/** The axis of a wall as far as its solid reaches, which fills corners. */
+export function solidEdge(wall: Wall, bim: BimModel): Edge {
+  const { start, end, startExt, endExt } = wall;
   const along = norm(sub(end, start));
-  const isLeftOutside = lineSignedDist(start, end, centre) < 0;
+  const isLeftOutside = isLeftOutward(wall, bboxCenter(bim.bbox), bim);
   return edgeBetween(sub(start, mul(along, startExt)), add(end, mul(along, endExt)), isLeftOutside);
 }
 

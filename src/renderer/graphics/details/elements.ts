@@ -1,4 +1,3 @@
-import { bboxCenter } from "../../../shared/geometry/box";
 import { inRooms } from "../kit/materialPool";
 import { box } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -19,7 +18,7 @@ export function addElements(build: SceneBuild): void {
 function addCopings({ bim, pool, root, geometries }: SceneBuild): void {
   for (const wall of bim.walls) {
     if (!wall.kind) continue;
-    const { length, midpoint, angle } = solidEdge(wall, bboxCenter(bim.bbox));
+    const { length, midpoint, angle } = solidEdge(wall, bim);
     const size = [length + 0.06, wall.thickness + 0.06, 0.05] as const;
     const z = wall.elevation + wall.height + 0.025;
     root.add(box(...size, ...midpoint, z, pool.outdoors(COPING), geometries, angle, `coping:${wall.id}`));

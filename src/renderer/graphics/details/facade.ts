@@ -5,7 +5,6 @@ import type { BimModel, Wall } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
 import { isNear } from "../../../shared/bim/walls/measures";
-import { bboxCenter } from "../../../shared/geometry/box";
 import { projParam } from "../../../shared/geometry/segment";
 import type { Point } from "../../../shared/geometry/vector";
 import { isEaves } from "../kit/gableWall";
@@ -80,11 +79,10 @@ function isOnWall(p: Point, wall: Wall, bim: BimModel): boolean {
 
 function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
   const marble = pool.outdoors(MARBLE);
-  const centre = bboxCenter(bim.bbox);
   const ground = groundStoreyIndex(bim);
   for (const wall of bim.walls) {
     if (!wall.isExterior || wall.kind) continue;
-    const edge = solidEdge(wall, centre);
+    const edge = solidEdge(wall, bim);
     const { length, angle } = edge;
     const band = pointOn(edge, length / 2, wall.thickness / 2 + 0.06);
     const z = corniceHeight(wall, bim, params);

@@ -1,4 +1,5 @@
 import type { Point3 } from "../../../shared/bim/model";
+import type { MaterialSlot } from "../../../shared/scene/material";
 
 /** What the image AI gets of a view: PNG files in base64, all of one size. */
 export interface GuidanceMaps {
@@ -14,6 +15,8 @@ export interface PickResult {
   point: Point3;
   /** Of the scene element; empty when it has none. */
   name: string;
+  /** The setup's material that dresses the face; absent when it is none of them. */
+  slot?: MaterialSlot;
   /** From the eye, metres. */
   distance: number;
 }

@@ -1,5 +1,6 @@
 import { DoubleSide, FrontSide, type Material, MeshPhysicalMaterial, ShaderChunk, type Side, Texture } from "three";
-import type { MaterialDef } from "../../../shared/scene/material";
+import type { MaterialDef, MaterialSlot } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
 import { makeMaterial } from "../materials/makeMaterial";
 import { ownCopy } from "./ownCopy";
 import type { MaterialPool, SceneBuild } from "./types";
@@ -20,6 +21,7 @@ export function materialPool(): MaterialPool {
     // The model writers name their materials by these.
     material.name ||= def.name;
     baseColors.set(material, def.baseColor);
+    slots.set(material, (def as SlotDef).slot);
     made.set(key, material);
     all.push(material);
     return material;
@@ -65,6 +67,19 @@ const baseColors = new WeakMap<Material, string>();
 
 /** Of its record, as a CSS colour: a material with an image is itself white. */
 export const baseColorOf = (material: Material): string | undefined => baseColors.get(material);
+
+/** A record that knows which of the setup's it is, also when a builder has changed its pattern or name. */
+type SlotDef = MaterialDef & { slot?: MaterialSlot };
+
+export function knowingSlots(setup: SceneSetup): SceneSetup {
+  const materials = Object.entries(setup.materials).map(([slot, def]) => [slot, { ...def, slot }]);
+  return { ...setup, materials: Object.fromEntries(materials) };
+}
+
+const slots = new WeakMap<Material, MaterialSlot | undefined>();
+
+/** What the user changes to change the material; some are no slot's. */
+export const slotOf = (material: Material): MaterialSlot | undefined => slots.get(material);
 
 /** For renderers that don't read the changed shaders. */
 export const placeOf = (material: Material): Place => places.get(material) ?? "between";

@@ -1,10 +1,20 @@
-import { Box3, type BufferGeometry, type Material, Mesh, type Object3D, Raycaster, Vector3 } from "three";
+import {
+  Box3,
+  type BufferGeometry,
+  type Material,
+  Mesh,
+  type Object3D,
+  PerspectiveCamera,
+  Raycaster,
+  Vector3,
+} from "three";
 import { describe, expect, it, vi } from "vitest";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
-import { bimOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
+import { bimOf, openingOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
 import { drawnHouse } from "../../../shared/bim/fixtures/drawnHouse";
-import type { BimModel, SiteElement } from "../../../shared/bim/model";
+import type { BimModel, Point3, SiteElement } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
+import { buildRoof } from "../../../shared/bim/roof/buildRoof";
 import { points } from "../../../shared/fixtures/points";
 import { encodeF32, encodeU32 } from "../../../shared/geometry/meshEncoding";
 import { round } from "../../../shared/geometry/vector";
@@ -12,7 +22,9 @@ import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { terrain } from "../../../shared/scene/fixtures/house";
 import { mergeScene } from "../../../shared/scene/mergeScene";
 import type { ScenePatch } from "../../../shared/scene/setup";
+import { toV3 } from "../kit/axes";
 import type { BuiltScene, SceneExtras } from "../kit/types";
+import { firstHit } from "../viewport/picking";
 import { buildScene } from "./buildScene";
 import { LAND_LAYER } from "./openLand";
 import { prepareForRealtime, prepareForTracing } from "./prepareScene";
@@ -138,6 +150,29 @@ it("gives imported faces normals of their own, and metres to the patterns of the
   expect([...floor.geometry.getAttribute("uv").array]).toEqual([0, 0, 2, 0, 2, 1, 0, 3, 0, 0, 2, 3]);
 });
 
+describe("the material under a click", () => {
+  const slab = { id: "SL", storey: 1, thickness: 0.2, elevation: 3, polygon: [points("0 0, 4 0, 4 3, 0 3")] };
+  const house = bimOf({
+    walls: [wallOf("0 0, 4 0", { isExterior: true })],
+    spaces: [{ ...room, withoutCeiling: true }],
+    slabs: [{ ...slab, kind: "roof" }],
+    roof: buildRoof(slab.polygon[0], "flat", 3, 0, 0),
+  });
+  const clay = { materials: { roof: { name: "Βυζαντινό κεραμίδι", baseColor: "#a2553a", pattern: "tiles" as const } } };
+  it.each<[string, from: Point3, to: Point3, patch: ScenePatch, slot: string]>([
+    ["is the plaster outside", [2, -5, 1.5], [2, 0, 1.5], {}, "exteriorWall"],
+    ["is that of the room inside", [2, 1.5, 1.5], [2, 0, 1.5], {}, "interiorWall"],
+    ["is no clay on a flat roof that nobody has dressed", [2, 1, 9], [2, 1.5, 3], {}, "slabEdge"],
+    ["nor that of a style", [2, 1, 9], [2, 1.5, 3], { ...clay, presetId: "neoclassical" }, "slabEdge"],
+    ["is what the user has chosen for the roof", [2, 1, 9], [2, 1.5, 3], clay, "roof"],
+  ])("%s", (_, from, to, patch, slot) => {
+    const camera = new PerspectiveCamera(50);
+    camera.position.copy(toV3(from));
+    camera.lookAt(toV3(to));
+    expect(firstHit(sceneOf(house, patch), camera, 0, 0)?.slot).toBe(slot);
+  });
+});
+
 it("stands people, planters and a car before the entrance", () => {
   const door = { id: "O", kind: "door" as const, wallId: "W", offset: 4, width: 1, sill: 0, height: 2.1 };
   const scene = sceneOf(
@@ -154,6 +189,27 @@ it("stands people, planters and a car before the entrance", () => {
     [7, -5.5],
     [1.5, -9],
   ]);
+});
+
+it("stands them in the yard of a house with a wing, not in its rooms", () => {
+  const door = { ...openingOf("door", 1, 2.1), offset: 1, center: [5.5, 4] as [number, number] };
+  const scene = sceneOf(
+    bimOf({
+      walls: [wallOf("4.5 4, 10 4", { id: door.wallId, isExterior: true })],
+      openings: [door],
+      spaces: [spaceOf("Σαλόνι", "0 0, 10 0, 10 4, 0 4"), spaceOf("Υπνοδωμάτιο", "0 4, 4.5 4, 4.5 14, 0 14")],
+      slabs: [
+        {
+          ...{ id: "SL0", storey: 0, kind: "floor", thickness: 0.2, elevation: 0 },
+          polygon: [points("0 0, 10 0, 10 4, 4.5 4, 4.5 14, 0 14")],
+        },
+      ],
+    }),
+    { context: { people: 3, car: true, ground: false } },
+  );
+  const places = named(scene, /^prop:/).map(({ position: { x, y } }) => [x, y]);
+  expect(places).toHaveLength(4);
+  expect(places.filter(([x, y]) => y < 4 || x < 4.5)).toEqual([]);
 });
 
 it("builds what the surroundings sheet tells, but not what the survey drew already", () => {

@@ -20,7 +20,7 @@ import { addElements } from "../details/elements";
 import { addRoofAndFacadeDetails } from "../details/facade";
 import { buildFurniture } from "../furniture/buildFurniture";
 import { fromV3, toV3 } from "../kit/axes";
-import { disposeMaterial, inRooms, materialPool } from "../kit/materialPool";
+import { disposeMaterial, inRooms, knowingSlots, materialPool } from "../kit/materialPool";
 import { annotationName } from "../kit/names";
 import { plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, solid } from "../kit/solids";
@@ -47,7 +47,7 @@ export function buildScene(
   extras: SceneExtras = {},
 ): BuiltScene {
   // A setup outlives its model, and the next one may be a whole house, or a plan.
-  const setup = { ...asked, plan3d: bim.plan3d && (asked.plan3d ?? { cut: "dark" }) };
+  const setup = { ...knowingSlots(asked), plan3d: bim.plan3d && (asked.plan3d ?? { cut: "dark" }) };
   const scene = new Scene();
   const root = new Group();
   root.rotation.x = -Math.PI / 2;

@@ -1,9 +1,11 @@
 import type { Group } from "three";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel } from "../../../shared/bim/model";
+import { slabCovers } from "../../../shared/bim/spaces";
 import { bboxCenter } from "../../../shared/geometry/box";
-import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
+import { isLeftOutward } from "../kit/outwardSide";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, solid, upright } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -21,8 +23,12 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
   const heightAt = groundHeightOf(bim);
   const { door, outward } = entranceOf(bim);
   const right: Point = mul(perp(outward), -1);
-  /** Metres out of the door and to its right, seen from inside. */
-  const before = (out: number, aside: number): Point => add(door, add(mul(outward, out), mul(right, aside)));
+  const isBuilt = (place: Point) => bim.slabs.some((slab) => slab.kind !== "balcony" && slabCovers(slab, place));
+  /** Metres out of the door and to its right, seen from inside, or to its left where a wing of the house stands. */
+  const before = (out: number, aside: number): Point => {
+    const [wanted, other] = [aside, -aside].map((far) => add(door, add(mul(outward, out), mul(right, far))));
+    return isBuilt(wanted) ? other : wanted;
+  };
   const place = (figure: Group, [x, y]: Point, angle: number, name: string) => {
     figure.position.set(x, y, heightAt(x, y));
     figure.rotation.z = angle;
@@ -42,7 +48,8 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
 
   if (context.planters) {
     for (const side of [-1, 1]) {
-      const [x, y] = before(0.9, 1.1 * side);
+      const [x, y] = add(door, add(mul(outward, 0.9), mul(right, 1.1 * side)));
+      if (isBuilt([x, y])) continue;
       const ground = heightAt(x, y);
       const bush = upright(solid(foliage(0.42), leafy(pool.outdoors(BUSH)), geometries));
       bush.position.set(x, y, ground + 0.95);
@@ -66,9 +73,8 @@ function entranceOf(bim: BimModel): { door: Point; outward: Point } {
   for (const { kind, wallId, center } of bim.openings) {
     const wall = walls.get(wallId);
     if (kind !== "door" || !wall?.isExterior || wall.storey !== ground) continue;
-    const normal = perp(norm(sub(wall.end, wall.start)));
-    const isOutward = dist(add(center, normal), centre) >= dist(sub(center, normal), centre);
-    return { door: center, outward: isOutward ? normal : mul(normal, -1) };
+    const left = perp(norm(sub(wall.end, wall.start)));
+    return { door: center, outward: isLeftOutward(wall, centre, bim) ? left : mul(left, -1) };
   }
   return { door: [centre[0], bim.bbox.minY], outward: [0, -1] };
 }

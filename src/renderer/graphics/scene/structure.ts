@@ -1,6 +1,10 @@
 import { DoubleSide, type Material, type Mesh } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Ring } from "../../../shared/geometry/polygon";
+import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
+import type { MaterialDef } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { STYLE_PRESETS } from "../../../shared/scene/stylePresets";
 import { regroupTopBottom } from "../kit/faceGroups";
 import { railingName, slabName, stepName } from "../kit/names";
 import { box, edgeInfo, extrude } from "../kit/solids";
@@ -11,12 +15,27 @@ export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): vo
   const plaster = pool.outdoors(setup.materials.exteriorWall);
   const below = pool.get(setup.materials.ceiling, DoubleSide);
   const floor = pool.get(setup.materials.floor);
+  const isFlat = bim.roof?.type === "flat";
+  const roof = isFlat && isRoofChosen(setup) ? pool.outdoors(setup.materials.roof) : edge;
+  const tops = new Map([
+    ["floor", floor],
+    ["roof", roof],
+  ]);
   for (const slab of bim.slabs) {
     const base = slab.elevation - slab.thickness;
     // A slab in the ground rises a little above the lawn: the plaster goes down over its edge.
-    const faces = [slab.kind === "floor" ? floor : edge, below, base < 0 ? plaster : edge];
+    const faces = [tops.get(slab.kind) ?? edge, below, base < 0 ? plaster : edge];
     root.add(layered(slab.polygon, slab.thickness, faces, base, geometries, slabName(slab)));
   }
+}
+
+/** Clay tiles that came by themselves, at first or with a style, don't come to lie on a flat roof. */
+function isRoofChosen({ materials: { roof }, presetId }: SceneSetup): boolean {
+  const style = STYLE_PRESETS.find(({ id }) => id === presetId)?.materials.roof;
+  const isGiven = (given?: Partial<MaterialDef>) =>
+    given?.name === roof.name && given.baseColor === roof.baseColor && given.pattern === roof.pattern;
+  const isTiled = roof.pattern === "tiles" || roof.pattern === "rooftile";
+  return !!roof.textureSet || !isTiled || (!isGiven(DEFAULT_MATERIALS.roof) && !isGiven(style));
 }
 
 export function addStairs({ bim, setup, pool, root, geometries }: SceneBuild): void {

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Camera } from "../../../shared/scene/camera";
-import { estimateText, frameCount, moveCamera, startSettings, walkthroughViews } from "./walkthrough";
+import { projectToCamera } from "../../../shared/scene/frameProjection";
+import { estimateText, frameCount, moveCamera, startSettings, VRES, walkthroughViews } from "./walkthrough";
 
 const camera = (id: string, type: Camera["type"], x: number): Camera => ({
   ...{ id, type, name: id, fov: 50 },
@@ -24,14 +25,24 @@ test("the flight goes through the chosen cameras in the user's order, without th
   expect(moveCamera(["a", "b"], "b", 1)).toEqual(["a", "b"]);
 });
 
-test("an orbit keeps the whole building in sight", () => {
+test("an orbit goes round a low house at eye level, and steps back until it holds the ridge of a high one", () => {
   const settings = { ...startSettings(CAMERAS), mode: "orbit" as const };
-  const views = walkthroughViews(settings, CAMERAS, HOUSE);
+  const low = { ...HOUSE, bbox3: { min: HOUSE.bbox3.min, max: [12, 6, 3.3] as [number, number, number] } };
+  const views = walkthroughViews(settings, CAMERAS, low);
   expect(views).toHaveLength(360);
   expect(frameCount({ ...settings, orbitSeconds: 0 }, CAMERAS)).toBe(0);
   const [x, y, z] = views[0].position;
   expect(Math.hypot(x - 7, y - 3)).toBeCloseTo(13.5);
   expect([z, views[0].target, views[0].fov]).toEqual([4.5, [7, 3, 1.125], 42]);
+
+  for (const resolution of [0, 2]) {
+    const { width, height } = VRES[resolution];
+    for (const view of walkthroughViews({ ...settings, resolution }, CAMERAS, HOUSE)) {
+      expect(view.target).toEqual([7, 3, 3.5]);
+      expect(projectToCamera(view, [7, 3, 7], width / height).inFrame).toBe(true);
+      expect(projectToCamera(view, [12, 6, 0], width / height).inFrame).toBe(true);
+    }
+  }
 });
 
 test.each([

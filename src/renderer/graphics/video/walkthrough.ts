@@ -1,6 +1,7 @@
-import type { BimModel } from "../../../shared/bim/model";
+import type { BimModel, Point3 } from "../../../shared/bim/model";
+import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Camera } from "../../../shared/scene/camera";
-import type { View } from "../../../shared/scene/frameProjection";
+import { projectToCamera, type View } from "../../../shared/scene/frameProjection";
 import { type CameraPathOptions, cameraPath, cameraPathLength, orbitPath } from "./cameraPaths";
 
 export const VRES = [
@@ -46,11 +47,33 @@ export function walkthroughViews(
   bim: Pick<BimModel, "bbox" | "bbox3">,
 ): View[] {
   if (settings.mode === "cameras") return cameraPath(chosenCameras(settings, cameras), pathOptions(settings));
-  const { minX, minY, maxX, maxY } = bim.bbox;
-  const span = Math.max(maxX - minX, maxY - minY, bim.bbox3.max[2]);
+  return orbitRound(bim, settings);
+}
+
+/** Degrees. */
+const ORBIT_FOV = 42;
+
+function orbitRound({ bbox, bbox3 }: Pick<BimModel, "bbox" | "bbox3">, settings: WalkthroughSettings): View[] {
+  const { orbitSeconds, fps, resolution } = settings;
+  const [x, y] = bboxCenter(bbox);
+  const top = bbox3.max[2];
+  const span = Math.max(...bboxSize(bbox), top);
   const height = Math.max(3, 0.45 * span);
-  const center = [(minX + maxX) / 2, (minY + maxY) / 2, 0] as const;
-  return orbitPath(center, 1.35 * span, height, settings.orbitSeconds, settings.fps, 42);
+  const aspect = VRES[resolution].width / VRES[resolution].height;
+  const corners = [bbox.minX, bbox.maxX].flatMap((cx) =>
+    [bbox.minY, bbox.maxY].flatMap((cy) => [0, top].map((cz): Point3 => [cx, cy, cz])),
+  );
+  const holdsAll = (foot: number, radius: number) =>
+    orbitPath([x, y, foot], radius, height, 1, 24, ORBIT_FOV).every((view) =>
+      corners.every((corner) => projectToCamera(view, corner, aspect).inFrame),
+    );
+  let [foot, radius] = [0, 1.35 * span];
+  if (!holdsAll(foot, radius)) {
+    // The view looks a quarter of its own height above the foot: that is half the building's now.
+    foot = top / 2 - height / 4;
+    while (!holdsAll(foot, radius) && radius < 10 * span) radius *= 1.05;
+  }
+  return orbitPath([x, y, foot], radius, height, orbitSeconds, fps, ORBIT_FOV);
 }
 
 export function frameCount(settings: WalkthroughSettings, cameras: readonly Camera[]): number {

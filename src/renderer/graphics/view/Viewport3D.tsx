@@ -37,6 +37,8 @@ interface Viewport3DProps {
   minHeight?: number;
   /** What a click has hit. */
   onPick?(hit: PickResult): void;
+  /** A click has hit nothing of the model. */
+  onMiss?(): void;
   /** Shows that a click chooses something. */
   pickMode?: boolean;
   /** Laid over the picture. */
@@ -194,6 +196,7 @@ export function Viewport3D(props: Viewport3DProps) {
     const { left, top } = viewport.canvas.getBoundingClientRect();
     const hit = viewport.pick(event.clientX - left, event.clientY - top);
     if (hit) props.onPick(hit);
+    else props.onMiss?.();
   };
 
   return (

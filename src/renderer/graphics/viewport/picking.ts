@@ -1,10 +1,11 @@
-import { Box3, type BufferGeometry, type Camera, Mesh, type Object3D, Ray, Vector3 } from "three";
+import { Box3, type BufferGeometry, type Camera, type Material, Mesh, type Object3D, Ray, Vector3 } from "three";
 import { MeshBVH } from "three-mesh-bvh";
 import type { Point3 } from "../../../shared/bim/model";
 import { round } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
 import type { PickResult, ProjectedPoint } from "../frame/types";
 import { fromV3, toV3 } from "../kit/axes";
+import { slotOf } from "../kit/materialPool";
 import type { BuiltScene } from "../kit/types";
 
 /** The nearest element at a place of the picture; x to the right and y up, both from -1 to 1. */
@@ -12,7 +13,9 @@ export function firstHit(built: BuiltScene, camera: Camera, x: number, y: number
   const eye = eyeOf(camera);
   const ray = new Ray(eye, new Vector3(x, y, 0.5).unproject(camera).sub(eye).normalize());
   const hit = nearest(targetsOf(built), ray, Number.POSITIVE_INFINITY, ({ isProp, isNote }) => !isProp && !isNote);
-  return hit && { point: fromV3(ray.at(hit.distance, new Vector3())), name: hit.name, distance: hit.distance };
+  if (!hit) return null;
+  const { name, material, distance } = hit;
+  return { point: fromV3(ray.at(distance, new Vector3())), name, slot: material && slotOf(material), distance };
 }
 
 /** A point counts as hidden by what stands this far before it, metres: nearer may be the very object that it marks. */
@@ -71,23 +74,30 @@ function ownerOf(name: string, outer: Owner): Owner {
   return { name, isProp: name.startsWith("prop:"), isNote: name.startsWith("annotation:") };
 }
 
+interface Hit {
+  name: string;
+  /** Of the face; absent where a mesh has none for it. */
+  material?: Material;
+  distance: number;
+}
+
 /** Boxes sort out nearly everything; only what they let through is looked at triangle by triangle. */
 function nearest(
   targets: readonly Target[],
   ray: Ray,
   within: number,
   accept: (target: Target) => boolean,
-): { name: string; distance: number } | null {
+): Hit | null {
   const candidates = targets
     .filter(accept)
     .map((target) => ({ target, from: distanceToBox(ray, target.box) }))
     .filter(({ from }) => from < within)
     .sort((a, b) => a.from - b.from);
-  let best: { name: string; distance: number } | null = null;
+  let best: Hit | null = null;
   for (const { target, from } of candidates) {
     if (best && from > best.distance) break;
-    const distance = distanceToMesh(ray, target.mesh);
-    if (distance < (best?.distance ?? within)) best = { name: target.name, distance };
+    const hit = hitOn(target.mesh, ray);
+    if (hit && hit.distance < (best?.distance ?? within)) best = { name: target.name, ...hit };
   }
   return best;
 }
@@ -102,7 +112,12 @@ function distanceToBox(ray: Ray, box: Box3): number {
 /** Not indirect, it would sort the triangles out of their draw groups. */
 const treeOf = perRecord((geometry: BufferGeometry) => new MeshBVH(geometry, { indirect: true }));
 
-function distanceToMesh(ray: Ray, { geometry, material, matrixWorld }: Mesh): number {
+function hitOn({ geometry, material, matrixWorld }: Mesh, ray: Ray): Omit<Hit, "name"> | null {
   const hit = treeOf(geometry).raycastFirst(ray.clone().applyMatrix4(matrixWorld.clone().invert()), material);
-  return hit ? ray.origin.distanceTo(hit.point.applyMatrix4(matrixWorld)) : Number.POSITIVE_INFINITY;
+  if (!hit) return null;
+  const distance = ray.origin.distanceTo(hit.point.applyMatrix4(matrixWorld));
+  if (!Array.isArray(material)) return { material, distance };
+  const corner = 3 * (hit.faceIndex ?? 0);
+  const group = geometry.groups.find(({ start, count }) => corner >= start && corner < start + count);
+  return { material: material[group?.materialIndex ?? 0], distance };
 }

@@ -48,7 +48,11 @@ export function BimStage() {
   const own = { screen, change, bim, selection };
   return (
     <>
-      <StageTitle stage="bim" text={<Introduction />} actions={<Actions isDrawn={isDrawn} onChange={change} />}>
+      <StageTitle
+        stage="bim"
+        text={<Introduction isDrawn={hasFloor} />}
+        actions={<Actions isDrawn={isDrawn} onChange={change} />}
+      >
         Μοντέλο BIM
       </StageTitle>
       <div className={styles.views}>
@@ -72,7 +76,7 @@ export function BimStage() {
           {tab === "notes" && selectedNote && (
             <ObjectInspector key={selectedNote} id={selectedNote} onClose={() => change({ selectedNote: null })} />
           )}
-          <Summary bim={bim} selection={selection} />
+          <Summary bim={bim} isDrawn={hasFloor} selection={selection} />
         </aside>
       </div>
     </>
@@ -80,10 +84,10 @@ export function BimStage() {
 }
 
 /** On a low window only what there is to do; all of it is in the tooltip. */
-const Introduction = () => (
-  <span title={`${READING} ${FIXING}`}>
+const Introduction = ({ isDrawn }: { isDrawn: boolean }) => (
+  <span title={isDrawn ? `${READING} ${FIXING}` : READING}>
     <span className={styles.reading}>{READING} </span>
-    {FIXING}
+    {isDrawn && FIXING}
   </span>
 );
 

@@ -6,11 +6,13 @@ import type { Selection } from "./useSelection";
 
 interface SummaryProps {
   bim: BimModel;
+  /** On a plan, where it can be corrected. */
+  isDrawn: boolean;
   selection: Selection;
 }
 
 /** The building in figures, and its rooms. */
-export const Summary = memo(({ bim, selection }: SummaryProps) => (
+export const Summary = memo(({ bim, isDrawn, selection }: SummaryProps) => (
   <>
     <Card title="Σύνοψη" className={styles.card}>
       <dl className={styles.facts}>
@@ -44,8 +46,8 @@ export const Summary = memo(({ bim, selection }: SummaryProps) => (
       )}
     </Card>
     <p className={styles.muted}>
-      Ακρίβεια: αν ένα δωμάτιο λείπει, συνήθως υπάρχει κενό &gt; 3 cm στις γωνίες ή τοίχος σε λάθος layer. Αν ένα
-      παράθυρο λείπει, πρόσθεσέ το από τη «Διόρθωση» ή ζήτα «Έλεγχο BIM από Claude».
+      Ακρίβεια: αν ένα δωμάτιο λείπει, συνήθως υπάρχει κενό &gt; 3 cm στις γωνίες ή τοίχος σε λάθος layer.
+      {isDrawn && " Αν ένα παράθυρο λείπει, πρόσθεσέ το από τη «Διόρθωση» ή ζήτα «Έλεγχο BIM από Claude»."}
     </p>
   </>
 ));

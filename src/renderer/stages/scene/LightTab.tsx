@@ -132,7 +132,10 @@ function ContextFields({ setup: { interiorLights, context, night = false } }: { 
         <Check checked={context.ground} onChange={(ground) => patch({ context: { ground } })}>
           Έδαφος
         </Check>
-        <Check checked={context.trees} onChange={(trees) => patch({ context: { trees } })}>
+        <Check
+          checked={context.trees}
+          onChange={(trees) => patch({ context: trees ? { trees, ground: true } : { trees } })}
+        >
           Δέντρα
         </Check>
         <Field

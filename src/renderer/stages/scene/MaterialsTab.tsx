@@ -17,6 +17,7 @@ import {
   roomFloorOf,
   roomFloorPatch,
   SLOT_LABELS,
+  slotPatch,
 } from "../../scene/materialSlots";
 import { useStore } from "../../store/store";
 import { LibraryTools } from "./LibraryTools";
@@ -99,7 +100,7 @@ const SET = "tex:";
 function SlotRow({ slot, material, picked, onLibrary }: SlotRowProps) {
   const sets = useLibraryLists((lists) => lists.sets) ?? [];
   const label = SLOT_LABELS[slot];
-  const change = (fields: Partial<MaterialDef>) => useStore.getState().patchScene({ materials: { [slot]: fields } });
+  const change = (fields: Partial<MaterialDef>) => useStore.getState().patchScene(slotPatch(slot, fields));
   const choose = (chosen: string) => {
     if (!chosen.startsWith(SET)) return change({ pattern: chosen as Pattern, textureSet: undefined });
     const textureSet = chosen.slice(SET.length);

@@ -6,10 +6,11 @@ import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
 import { Tabs } from "../../components/Tabs";
+import type { PickResult } from "../../graphics/frame/types";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
-import { useStore } from "../../store/store";
+import { store, useStore } from "../../store/store";
 import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import { ArtDirection } from "./ArtDirection";
@@ -45,8 +46,8 @@ export function SceneStage() {
   }, [bim, setup]);
   if (!bim || !setup) return <p>Προετοιμασία σκηνής…</p>;
 
-  const pick = (element: string) => {
-    const slot = slotFromPick(element);
+  const pick = (hit: PickResult) => {
+    const slot = hit.slot ?? slotFromPick(hit.name);
     const { toast } = useStore.getState();
     if (!slot) {
       toast("Το στοιχείο δεν έχει υλικό σκηνής (εισαγόμενη γεωμετρία ή placeholder).");
@@ -81,7 +82,8 @@ export function SceneStage() {
             params={params}
             minHeight={240}
             pickMode={picking}
-            onPick={picking ? (hit) => pick(hit.name) : undefined}
+            onPick={picking ? pick : undefined}
+            onMiss={tellMiss}
           />
           <ArtDirection setup={setup} />
         </div>
@@ -109,6 +111,12 @@ const SiteTab = ({ cameraId }: { cameraId: string }) => (
     <ConsistencyPanel cameraId={cameraId} />
   </>
 );
+
+function tellMiss(): void {
+  const hasGround = store().project.scene?.context.ground;
+  const onLand = hasGround ? "" : " Το έδαφος γύρω του ανάβει από «Φως & έκθεση» → «Έδαφος».";
+  store().toast(`Εκεί δεν υπάρχει στοιχείο του μοντέλου.${onLand}`);
+}
 
 function proceed(): void {
   const { completeStage, setStage } = useStore.getState();
