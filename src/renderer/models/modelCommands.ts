@@ -3,9 +3,9 @@ import type { OpenedModel } from "../../shared/channels/records";
 import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
+import { workWithProgress } from "../store/workWithProgress";
 import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
 import type { ModelRequest } from "./modelWorker";
-import { workWithProgress } from "./workWithProgress";
 
 const FAILURE = "Σφάλμα εισαγωγής μοντέλου";
 

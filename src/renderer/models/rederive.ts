@@ -2,7 +2,7 @@ import { DEFAULT_PARAMS } from "../../shared/bim/params";
 import type { RederivedModel } from "../../shared/meshes/rederive";
 import { attempt } from "../store/attempt";
 import { store } from "../store/store";
-import { workWithProgress } from "./workWithProgress";
+import { workWithProgress } from "../store/workWithProgress";
 
 /** Triangles that are looked through within a blink. */
 const AT_ONCE = 100_000;

@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useMemo, useRef, useState } from "react";
+import { type MouseEvent, type PointerEvent, useEffect, useMemo, useRef, useState } from "react";
 import type { BimModel } from "../../shared/bim/model";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
 import { bboxCenter } from "../../shared/geometry/box";
@@ -21,6 +21,9 @@ interface AlignmentProps {
   bim: BimModel;
 }
 
+/** Pixels. */
+const LARGEST = 900;
+
 /** Drags the footprint onto the building in the picture, and gives the picture its scale. */
 export function Alignment({ satellite, bim }: AlignmentProps) {
   const params = useStore(({ project }) => project.params) ?? DEFAULT_PARAMS;
@@ -33,22 +36,22 @@ export function Alignment({ satellite, bim }: AlignmentProps) {
   const [grip, setGrip] = useState<Point | null>(null);
 
   useEffect(() => {
-    if (canvas.current && picture)
-      paintSiteOverlay(canvas.current, picture, satellite, bim, params, { maxSize: 900, cameraMarks: marks });
+    if (!canvas.current || !picture) return;
+    // Its words have to be read in a narrow column, too.
+    const maxSize = Math.min(LARGEST, Math.round(1.5 * canvas.current.clientWidth));
+    paintSiteOverlay(canvas.current, picture, satellite, bim, params, { maxSize, cameraMarks: marks });
   }, [picture, satellite, bim, params, marks]);
   if (!picture) return null;
 
   const { width, height, metersPerPixel, upBearing, anchorPx, lat, lon } = satellite;
-  const pixelAt = ({ clientX, clientY, currentTarget }: PointerEvent): Point => {
+  const pixelAt = ({ clientX, clientY, currentTarget }: MouseEvent): Point => {
     const box = currentTarget.getBoundingClientRect();
     return [((clientX - box.left) * width) / box.width, ((clientY - box.top) * height) / box.height];
   };
   const press = (event: PointerEvent) => {
-    if (event.button !== 0) return;
-    const at = pixelAt(event);
-    if (clicked) return setClicked([...clicked, at]);
+    if (event.button !== 0 || clicked) return;
     event.currentTarget.setPointerCapture(event.pointerId);
-    setGrip(sub(anchorPx, at));
+    setGrip(sub(anchorPx, pixelAt(event)));
   };
   const [x, y] = pixelToModel(satellite, [width / 2, height / 2], params.northAngleDeg);
   return (
@@ -89,7 +92,7 @@ export function Alignment({ satellite, bim }: AlignmentProps) {
           title="Κλικ σε δύο σημεία γνωστής απόστασης (π.χ. δύο γωνίες του οικοπέδου) και πληκτρολόγησε τα μέτρα"
           onClick={() => setClicked(clicked ? null : [])}
         >
-          📏 {clicked ? `κλικ ${clicked.length + 1}ο σημείο…` : "Κλίμακα από 2 σημεία"}
+          📏 {clicked ? `κλικ ${clicked.length === 0 ? 1 : 2}ο σημείο…` : "Κλίμακα από 2 σημεία"}
         </Button>
         <Button
           small
@@ -104,6 +107,8 @@ export function Alignment({ satellite, bim }: AlignmentProps) {
           ref={canvas}
           aria-label="Δορυφορική εικόνα με το αποτύπωμα του κτιρίου"
           className={clicked ? styles.measuring : undefined}
+          // Not on its press: the dialog after the second point would lose the focus to it.
+          onClick={(event) => clicked && setClicked([...clicked, pixelAt(event)])}
           onPointerDown={press}
           onPointerMove={(event) => grip && changeSatellite({ anchorPx: add(pixelAt(event), grip) })}
           onPointerUp={() => setGrip(null)}

@@ -1,5 +1,5 @@
 import { readInWorker } from "../lib/readInWorker";
-import { startWaiting } from "../store/waiting";
+import { startWaiting } from "./waiting";
 
 /** Has a worker work while the window tells how far it is. Null when the user has cancelled it. */
 export async function workWithProgress<Result>(text: string, worker: Worker, request: unknown): Promise<Result | null> {
