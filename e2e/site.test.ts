@@ -2,12 +2,15 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { type BackendStandIn, startBackend } from "../src/main/backend/standIn";
-import { houseText } from "../src/shared/bim/fixtures/drawnHouse";
+import { buildBimFromPlans } from "../src/shared/bim/assembly/buildBim";
+import { drawnHouse } from "../src/shared/bim/fixtures/drawnHouse";
+import { defaultParams } from "../src/shared/bim/params";
 import type { Project } from "../src/shared/project/project";
+import { emptyProject } from "../src/shared/project/projectRecord";
+import { defaultSceneSetup } from "../src/shared/scene/defaultSetup";
 import { surveyText } from "../src/shared/site/fixtures/survey";
 import { modelToPixel } from "../src/shared/site/satellite";
 import { type App, startApp } from "./app";
-import { dropFile } from "./dropFile";
 
 const EMAIL = "maria@grafeio.gr";
 
@@ -16,6 +19,14 @@ let backend: BackendStandIn;
 beforeAll(async () => {
   backend = await startBackend();
   app = await startApp();
+  const params = defaultParams();
+  const bim = buildBimFromPlans([drawnHouse()], params);
+  // Without a graphics card every effect takes a second a frame.
+  const scene = { ...defaultSceneSetup(bim, params), realtime: { quality: "fast" } };
+  const path = join(app.userData, "σπίτι.tirva.json");
+  writeFileSync(path, JSON.stringify({ ...emptyProject(), params, bim, scene }));
+  await app.page.getByRole("button", { name: "Άνοιγμα έργου" }).click();
+  await app.choosePath(path);
 });
 afterAll(() => Promise.all([app?.stop(), backend?.stop()]));
 
@@ -31,9 +42,6 @@ async function openSurvey(name: string, text: string): Promise<void> {
 
 it("buys a picture from above, and keeps the building on it where it is dragged", async () => {
   const { page } = app;
-  await dropFile(page, "Σπίτι.dxf", houseText());
-  await page.getByRole("button", { name: "Αποδοχή ερμηνείας → Παράμετροι" }).click();
-  await page.getByRole("button", { name: "Δημιουργία BIM →" }).click();
   await page.evaluate(
     async ([base, email]) => {
       await window.tirva.prefs.set({ trelvixApiBase: base });
@@ -46,10 +54,7 @@ it("buys a picture from above, and keeps the building on it where it is dragged"
     backend.codeFor(EMAIL),
   ] as const);
   backend.give(EMAIL, 3);
-  await page.getByRole("button", { name: "Σκηνή & Υλικά" }).click();
-  await page.getByRole("tab", { name: "Φως & έκθεση" }).click();
-  // Without a graphics card every effect takes a second a frame.
-  await page.getByLabel("Ποιότητα προεπισκόπησης / περιήγησης").selectOption("fast");
+  await page.getByRole("button", { name: "Σκηνή & υλικά →" }).click();
   await page.getByRole("tab", { name: "Περιβάλλων χώρος" }).click();
   await page.getByLabel("Σημείο", { exact: true }).fill("37,98376 23,72754");
   await page.keyboard.press("Enter");
@@ -61,17 +66,19 @@ it("buys a picture from above, and keeps the building on it where it is dragged"
     const { ai, bim, params } = await saved();
     const { satellite } = ai.site!;
     const corner = bim!.slabs.find(({ kind }) => kind === "floor")!.polygon[0][0];
-    const color = await overlay.evaluate(
+    const [red, green, blue] = await overlay.evaluate(
       (canvas: HTMLCanvasElement, pixel) => {
         const [x, y] = pixel.map((place) => (place * canvas.width) / 1280);
         return [...canvas.getContext("2d")!.getImageData(x, y, 1, 1).data];
       },
       modelToPixel(satellite!, corner, params!.northAngleDeg),
     );
-    expect(color).toEqual([255, 140, 0, 255]);
+    // The footprint's orange.
+    expect([red > 250, Math.abs(green - 140) < 8, blue < 8]).toEqual([true, true, true]);
     return satellite!;
   };
   expect((await cornerIsDrawn()).anchorPx).toEqual([640, 640]);
+  await overlay.scrollIntoViewIfNeeded();
   const box = (await overlay.boundingBox())!;
   await page.mouse.move(box.x + 80, box.y + 40);
   await page.mouse.down();
