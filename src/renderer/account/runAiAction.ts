@@ -7,6 +7,10 @@ import { startWaiting } from "../store/waiting";
 export interface AiWork {
   /** For a service that is paid. */
   answer<Answer>(question: Promise<Answer>): Promise<Answer>;
+  /** The same in long work: once the user has stopped it, nothing more is asked, and this throws. */
+  ask<Answer>(question: () => Promise<Answer>): Promise<Answer>;
+  /** Whether the user has stopped it, or opened something else. */
+  isStopped(): boolean;
   /** For everything that comes before, and costs nothing yet. */
   ready<Result>(preparation: Promise<Result>): Promise<Result>;
   /** Where long work is. */
@@ -17,13 +21,24 @@ const LATE =
   "Στο μεταξύ άνοιξε άλλο έργο ή μοντέλο: η απάντηση του AI δεν χρησιμοποιήθηκε, αλλά τα credits της χρεώθηκαν.";
 const UNSENT = "Στο μεταξύ άνοιξε άλλο έργο ή μοντέλο: δεν στάλθηκε τίποτα στο AI.";
 
+const STOPPED = "το σταμάτησες";
+
 /**
  * Runs an operation of the AI for the project that is open now, and tells what the window waits for. Parts of a larger
- * operation may run in it. Who opens something else waits no longer.
+ * operation may run in it. Who opens something else waits no longer. Long work of several calls can be stopped.
  */
-export async function runAiAction<Result>(text: string, work: (ai: AiWork) => Promise<Result>): Promise<Result> {
+export async function runAiAction<Result>(
+  text: string,
+  work: (ai: AiWork) => Promise<Result>,
+  { isLong = false } = {},
+): Promise<Result> {
   const isOpen = rememberOpened(store);
-  const waiting = startWaiting(text);
+  let isStopped = false;
+  const stop = () => {
+    isStopped = true;
+    waiting.stopping();
+  };
+  const waiting = startWaiting(text, undefined, isLong ? stop : undefined);
   const stopWatching = useStore.subscribe(() => {
     if (!isOpen()) waiting.end();
   });
@@ -32,9 +47,16 @@ export async function runAiAction<Result>(text: string, work: (ai: AiWork) => Pr
     if (!isOpen()) throw new Error(otherwise);
     return result;
   };
+  const answer = <Answer>(question: Promise<Answer>) => stillOpen(question, LATE);
   try {
     return await work({
-      answer: (question) => stillOpen(question, LATE),
+      answer,
+      ask: async (question) => {
+        if (isStopped) throw new Error(STOPPED);
+        if (!isOpen()) throw new Error(UNSENT);
+        return answer(question());
+      },
+      isStopped: () => isStopped || !isOpen(),
       ready: (preparation) => stillOpen(preparation, UNSENT),
       tell: (now) => waiting.tell(now),
     });

@@ -1,9 +1,12 @@
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
+import type { AiWork } from "../account/runAiAction";
 import { painted } from "../lib/painted";
+import { rememberOpened } from "../store/opened";
 import { inOneStep } from "../store/steps";
 import { store } from "../store/store";
+import { runPlanWork } from "./planWork";
 import { usePlan3D } from "./progress";
 import { type DrawnItem, type ReadOptions, readSheet } from "./readSheet";
 import { assemblyOf } from "./sheetCache";
@@ -13,26 +16,26 @@ export const DEFAULT_WALL_HEIGHT = 1.1;
 
 /**
  * Reads the chosen plans one after the other and makes the open project their 3D plan. What goes wrong is in the
- * progress; a plan that can't be read leaves the others alone.
+ * progress; a plan that can't be read leaves the others alone, and who stops the work gets those that were read.
  */
 export async function createPlan3D(
   items: readonly FolderItem[],
   name: string,
   options: ReadOptions = {},
 ): Promise<void> {
-  const { id } = store().project;
   const plans = inReadingOrder(items.filter((item): item is DrawnItem => item.dxf !== undefined));
   if (plans.length === 0) {
     usePlan3D.setState({ error: "Διάλεξε τουλάχιστον μία κάτοψη." });
     return;
   }
-  usePlan3D.setState({ busy: "Ανάγνωση κατόψεων…", error: null, log: [] });
-  try {
-    const sheets = await readSheets(plans, options);
+  const isOpen = rememberOpened(store);
+  await runPlanWork("Ανάγνωση κατόψεων…", async (ai) => {
+    usePlan3D.setState({ log: [] });
+    const sheets = await readSheets(plans, options, ai);
     const floors = sheets.map((sheet) => assemblyOf(sheet).floor);
-    usePlan3D.setState({ busy: "Κατασκευή της 3D κάτοψης…" });
+    ai.tell("Κατασκευή της 3D κάτοψης…");
     await painted();
-    if (store().project.id !== id) {
+    if (!isOpen()) {
       throw new Error("Στο μεταξύ άνοιξε άλλο έργο, γι' αυτό η 3D κάτοψη δεν μπήκε: άνοιξε ξανά το σχέδιο.");
     }
     inOneStep(() => {
@@ -42,11 +45,7 @@ export async function createPlan3D(
       store().ensureScene();
       for (const stage of ["interpret", "params", "bim"] as const) store().completeStage(stage);
     });
-  } catch (error) {
-    usePlan3D.setState({ error: messageOf(error) });
-  } finally {
-    usePlan3D.setState({ busy: null });
-  }
+  });
 }
 
 /** The ground floor and those above it, then the basements from the highest down. */
@@ -56,15 +55,17 @@ const inReadingOrder = (plans: readonly DrawnItem[]): DrawnItem[] => {
 };
 
 /** Throws when none can be read. */
-async function readSheets(plans: readonly DrawnItem[], options: ReadOptions): Promise<Plan3DSheet[]> {
+async function readSheets(plans: readonly DrawnItem[], options: ReadOptions, ai: AiWork): Promise<Plan3DSheet[]> {
   const sheets: Plan3DSheet[] = [];
-  const log = (line: string) => usePlan3D.setState((now) => ({ log: [...now.log, line] }));
   for (const [i, plan] of plans.entries()) {
+    if (ai.isStopped()) break;
     const { title } = plan.sheet;
-    usePlan3D.setState({ busy: `Κάτοψη ${i + 1} από ${plans.length}: «${title}»…` });
+    const place = `Κάτοψη ${i + 1} από ${plans.length}`;
+    ai.tell(`${place}: «${title}»…`);
     await painted();
+    const tell = (text: string) => ai.tell(plans.length > 1 ? `${place} · ${text}` : text);
     try {
-      const sheet = await readSheet(plan, `p${i + 1}`, options);
+      const sheet = await readSheet(plan, `p${i + 1}`, options, { ...ai, tell });
       sheets.push(sheet);
       log(`«${title}»: ${sheet.notes.join(" ")}`);
     } catch (error) {
@@ -74,3 +75,5 @@ async function readSheets(plans: readonly DrawnItem[], options: ReadOptions): Pr
   if (sheets.length === 0) throw new Error(usePlan3D.getState().log.at(-1) ?? "Καμία κάτοψη δεν διαβάστηκε.");
   return sheets;
 }
+
+const log = (line: string) => usePlan3D.setState((now) => ({ log: [...now.log, line] }));

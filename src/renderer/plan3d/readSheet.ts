@@ -1,6 +1,14 @@
+import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
-import { interpretationOf, layersWillDo, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
+import {
+  interpretationOf,
+  type LayerProbe,
+  layersWillDo,
+  namedRoles,
+  notFurniture,
+  strong,
+} from "../../shared/plan3d/layerPlan";
 import { effectiveReview } from "../../shared/plan3d/sheetReview";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
@@ -9,10 +17,15 @@ import type { Wall } from "../../shared/reading/plan/openingsOnWalls";
 import type { FixStep } from "../../shared/reading/plan/weldedPlan";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
+import { useAccount } from "../account/account";
+import { refreshBalance } from "../account/billingStore";
+import { cannotAfford, estimateAction } from "../account/estimates";
+import type { AiWork } from "../account/runAiAction";
 import { knowPlan } from "../building/buildModel";
-import { usePlan3D } from "./progress";
+import { checkSheet } from "./checkSheet";
+import { nameSheetFurniture } from "./nameFurniture";
+import { type ReadWalls, readCadPlan } from "./readCadPlan";
 import { assemblyOf, baseOf } from "./sheetCache";
-import { type ReadWalls, sheetReader } from "./sheetReader";
 
 export interface ReadOptions {
   /** Walls are always read by sight. */
@@ -24,10 +37,8 @@ export interface ReadOptions {
 
 export type DrawnItem = FolderItem & { dxf: DxfModel };
 
-const tell = (busy: string) => usePlan3D.setState({ busy });
-
 /** Reads one plan. Throws when it shows no walls. */
-export async function readSheet(item: DrawnItem, id: string, options: ReadOptions = {}): Promise<Plan3DSheet> {
+export async function readSheet(item: DrawnItem, id: string, options: ReadOptions, ai: AiWork): Promise<Plan3DSheet> {
   const { dxf: src, sheet: of } = item;
   const toMeters = item.toMeters || 1;
   let sheet: Plan3DSheet = {
@@ -46,16 +57,17 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
     notes: [],
   };
   const notes: string[] = [];
+  const hasKey = useAccount.getState().settings?.hasKey === true;
   await knowPlan({ id: "plan", dxf: src, interp: namedRoles(src, toMeters) });
   const probe = options.forceClaude ? null : strong(src, toMeters);
-  const read = probe ? null : await sheetReader.readWalls(sheet, tell);
+  const read = hasKey && !probe ? await readBySight(sheet, ai) : null;
   if (read) sheet = { ...sheet, mode: "claude", reading: read.reading, review: read.review };
-  else if (probe) notes.push(layersNote(probe));
+  else if (strong(src, toMeters)) notes.push(layersNote(strong(src, toMeters) as LayerProbe));
   else {
     sheet = { ...sheet, weakLayers: true };
     notes.push(weakNote(sheet));
   }
-  if (options.check !== false) sheet = await checked(sheet, notes);
+  if (hasKey && options.check !== false) sheet = await checked(sheet, notes, ai);
 
   const { walls, rooms, stairs } = read ? readParts(sheet, read, notes) : layerParts(sheet);
   if (sheet.fix) notes.push(fixNote(sheet.fix));
@@ -63,8 +75,24 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   const cands = furnitureCandidates(src, toMeters, { walls, stairs, ...notFurniture(interp, probe !== null) });
   sheet = { ...sheet, cands };
   if (cands.length === 0) notes.push("Δεν βρέθηκαν σχεδιασμένα αντικείμενα (έπιπλα) στην κάτοψη.");
-  else if (options.furniture !== false) sheet = await named(sheet, walls, rooms, notes);
+  else if (hasKey && options.furniture !== false) sheet = await named(sheet, walls, rooms, notes, ai);
   return { ...sheet, notes };
+}
+
+/** Null when the credits don't suffice: the layers have to do then. */
+async function readBySight(sheet: Plan3DSheet, ai: AiWork): Promise<ReadWalls | null> {
+  const cost = estimateAction("tracePlan");
+  if (cannotAfford(cost)) return null;
+  ai.tell(`Το Claude διαβάζει την κάτοψη «${sheet.title}»…`);
+  const storey = storeyLabel(sheet.storey ?? 0);
+  const hints = `This is one floor plan (${storey}); it will be shown as a furnished cut-away plan, so every interior partition matters.`;
+  try {
+    return await readCadPlan(sheet, hints, ai);
+  } catch (error) {
+    await refreshBalance();
+    if (cannotAfford(cost)) return null;
+    throw error;
+  }
 }
 
 const layersNote = ({ walls, rooms }: { walls: number; rooms: number }): string =>
@@ -94,7 +122,7 @@ function layerParts(sheet: Plan3DSheet): PlanParts {
   return { walls, rooms: [], stairs: welded.stairs.map(({ polygon }) => polygon) };
 }
 
-function readParts(sheet: Plan3DSheet, { reading, review, reviewNote = "" }: ReadWalls, notes: string[]): PlanParts {
+function readParts(sheet: Plan3DSheet, { reading, review, reviewNote }: ReadWalls, notes: string[]): PlanParts {
   const { geo, net } = baseOf(sheet);
   if (!net) throw new Error("λείπει η ανάγνωση των τοίχων");
   const { runs, trace, welded, stats } = buildPlan(reading, geo, net, effectiveReview(sheet, net), sheet.fix ?? null);
@@ -115,15 +143,17 @@ function readParts(sheet: Plan3DSheet, { reading, review, reviewNote = "" }: Rea
 const ROUNDS = 2;
 
 /** What a finished round has corrected stays when the next one fails. */
-async function checked(sheet: Plan3DSheet, notes: string[]): Promise<Plan3DSheet> {
+async function checked(sheet: Plan3DSheet, notes: string[], ai: AiWork): Promise<Plan3DSheet> {
   let current = sheet;
   try {
     for (let round = 1; round <= ROUNDS; round++) {
-      tell(`Το Claude ελέγχει το μοντέλο της «${sheet.title}» πάνω στο σχέδιο${round > 1 ? " (δεύτερη ματιά)" : ""}…`);
-      const answer = await sheetReader.check(current, round);
-      if (!answer) break;
-      current = { ...current, fix: answer.fix };
-      if (!answer.changed) break;
+      ai.tell(
+        `Το Claude ελέγχει το μοντέλο της «${sheet.title}» πάνω στο σχέδιο${round > 1 ? " (δεύτερη ματιά)" : ""}…`,
+      );
+      const check = await checkSheet(current, round, ai);
+      if (!check) break;
+      current = { ...current, fix: check.over(current.fix) };
+      if (!check.step) break;
     }
   } catch (error) {
     notes.push(`Ο έλεγχος του μοντέλου πάνω στο σχέδιο δεν ολοκληρώθηκε (${messageOf(error)}).`);
@@ -143,16 +173,15 @@ async function named(
   walls: PlanParts["walls"],
   rooms: PlanParts["rooms"],
   notes: string[],
+  ai: AiWork,
 ): Promise<Plan3DSheet> {
   const count = sheet.cands.length;
-  tell(`Το Claude αναγνωρίζει τα έπιπλα της «${sheet.title}» (${count} αντικείμενα)…`);
+  ai.tell(`Το Claude αναγνωρίζει τα έπιπλα της «${sheet.title}» (${count} αντικείμενα)…`);
   try {
-    const answer = await sheetReader.nameFurniture(sheet, walls, rooms);
-    if (!answer) return sheet;
-    const { labels, extraFurniture, note } = answer;
+    const { labels, extraFurniture, notes: said } = await nameSheetFurniture(sheet, walls, rooms, ai);
     const known = Object.values(labels).filter((label) => label !== "none" && label !== "part").length;
     const extra = extraFurniture.length > 0 ? `, και ${extraFurniture.length} που δεν είχαν πλαίσιο` : "";
-    notes.push(`Έπιπλα: ${known} από τα ${count} αριθμημένα αντικείμενα του σχεδίου${extra}. ${note}`.trim());
+    notes.push(`Έπιπλα: ${known} από τα ${count} αριθμημένα αντικείμενα του σχεδίου${extra}. ${said}`.trim());
     return { ...sheet, labels, extraFurniture };
   } catch (error) {
     notes.push(

@@ -1,6 +1,6 @@
 import { midpoint } from "../../shared/bim/walls/measures";
 import { pointInPolygon } from "../../shared/geometry/polygon";
-import { dist, type Point } from "../../shared/geometry/vector";
+import { add, dist, type Point, sub } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
 import {
   addOpening,
@@ -52,12 +52,16 @@ export function commitSheet(
     const { floor } = assemblyOf(sheet);
     const kept = before.interpretation.overrides;
     const corrections = kept && overrides ? overrides(kept, sheetFrame(sheet, before).toModel) : kept;
-    return {
+    const next: Floor = {
       ...floor,
       interpretation: { ...floor.interpretation, ...(corrections && { overrides: corrections }) },
       offset: before.offset,
       rotationDeg: before.rotationDeg,
     };
+    if (sheet.mode === old.mode) return next;
+    // Its drawing begins elsewhere now, but the plan stays where it lies.
+    const moved = sub(sheetFrame(old, before).toModel([0, 0]), sheetFrame(sheet, next).toModel([0, 0]));
+    return { ...next, offset: add(before.offset, moved) };
   };
   inOneStep(() => {
     const sheets = plan3d.sheets.map((one) => (one === old ? sheet : one));

@@ -1,6 +1,7 @@
 import type { DxfModel } from "../../shared/dxf/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../../shared/geometry/box";
 import type { Point } from "../../shared/geometry/vector";
+import { perRecord } from "../../shared/perRecord";
 import {
   assembleSheet,
   type KnownParts,
@@ -26,14 +27,16 @@ interface SheetCache extends KnownParts {
 
 const caches = new WeakMap<DxfModel, SheetCache>();
 
+/** The linework alone. */
+export const lineworkOf = perRecord(cadGeometry);
+
 /** The linework of the sheet, with the network of its walls or the plan of its layers, as its mode needs. */
 export function baseOf(sheet: Plan3DSheet): SheetCache {
   const { src, mode, reading } = sheet;
   const toMeters = sheet.toMeters || 1;
   let cache = caches.get(src);
   if (!cache || cache.geo.toMeters !== toMeters || cache.reading !== reading) {
-    const geo = cache?.geo.toMeters === toMeters ? cache.geo : cadGeometry(src, toMeters);
-    cache = { geo, reading };
+    cache = { geo: lineworkOf(src, toMeters), reading };
     caches.set(src, cache);
   }
   if (mode === "claude" && reading) cache.net ??= wallNetwork(cache.geo, reading);

@@ -21,6 +21,7 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
   const number = useStore((state) => (stage ? listedStages(state.project, state.ui.stage).indexOf(stage) + 1 : 0));
   const busy = useStore((state) => state.ui.busy);
   const cancel = useStore((state) => state.ui.cancel);
+  const stop = useStore((state) => state.ui.stop);
   return (
     <header className={styles.head}>
       <div className={styles.words}>
@@ -36,6 +37,11 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
         {cancel && (
           <Button small onClick={cancel}>
             Ακύρωση
+          </Button>
+        )}
+        {stop && (
+          <Button small title="Σταματά μετά το βήμα που τρέχει· ό,τι έγινε μένει" onClick={stop}>
+            Διακοπή
           </Button>
         )}
       </div>

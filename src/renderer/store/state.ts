@@ -49,6 +49,8 @@ export interface UiState {
   busy: string | null;
   /** Ends it, where that is possible. */
   cancel: (() => void) | null;
+  /** Ends it after the step that is under way, and keeps what is done. */
+  stop: (() => void) | null;
   error: string | null;
   toast: string | null;
   settingsOpen: boolean;
@@ -75,8 +77,8 @@ export interface StoreState
 
 export interface SessionActions {
   setStage(stage: StageId): void;
-  /** `cancel` ends the operation. */
-  setBusy(text: string | null, cancel?: () => void): void;
+  /** `cancel` ends the operation, `stop` ends it early. */
+  setBusy(text: string | null, cancel?: () => void, stop?: () => void): void;
   setError(text: string | null): void;
   toast(text: string | null): void;
   openSettings(open: boolean): void;

@@ -17,6 +17,7 @@ const START: UiState = {
   opened: 0,
   busy: null,
   cancel: null,
+  stop: null,
   error: null,
   toast: null,
   settingsOpen: false,

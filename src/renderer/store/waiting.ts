@@ -3,20 +3,29 @@ import { store } from "./store";
 interface Wait {
   text: string;
   cancel?: () => void;
+  stop?: () => void;
 }
 
 /** The window shows the last one. */
 const waits: Wait[] = [];
 
-/** Tells what the window waits for. Each work ends its own words alone; those of the work around it come back. */
-export function startWaiting(text: string, cancel?: () => void) {
-  const wait: Wait = { text, cancel };
+/**
+ * Tells what the window waits for. Each work ends its own words alone; those of the work around it come back. Who
+ * cancels gets nothing; who stops gets what is done until then.
+ */
+export function startWaiting(text: string, cancel?: () => void, stop?: () => void) {
+  const wait: Wait = { text, cancel, stop };
   waits.push(wait);
   show();
   return {
     /** Of long work: where it is. */
-    tell(now: string, stop = cancel): void {
-      Object.assign(wait, { text: now, cancel: stop });
+    tell(now: string, cancelNow = cancel): void {
+      Object.assign(wait, { text: now, cancel: cancelNow });
+      show();
+    },
+    /** It stops as soon as it can: nobody needs to ask again. */
+    stopping(): void {
+      wait.stop = undefined;
       show();
     },
     end(): void {
@@ -32,5 +41,5 @@ export type Waiting = ReturnType<typeof startWaiting>;
 
 function show(): void {
   const last = waits.at(-1);
-  store().setBusy(last?.text ?? null, last?.cancel);
+  store().setBusy(last?.text ?? null, last?.cancel, last?.stop);
 }

@@ -11,7 +11,7 @@ import { drawingPieces, groupPieces } from "../reading/sheets/drawingPieces";
 import { openBlock } from "../reading/sheets/openBlock";
 import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatures";
 import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
-import { type SplitResult, splitDrawing, splitDrawingAuto } from "../reading/sheets/splitDrawing";
+import { type DrawingRegion, type SplitResult, splitDrawing, splitDrawingAuto } from "../reading/sheets/splitDrawing";
 import { subDxf } from "../reading/sheets/subDxf";
 import { interpretPlan } from "./interpretPlan";
 
@@ -71,7 +71,16 @@ export function wholeSheet(dxf: DxfModel): DrawnSheet {
   return drawnSheet(readPart(dxf, null, units, dxf.fileName));
 }
 
-const unitOf = (dxf: DxfModel): UnitGuess => judgedUnit(dxf, guessUnits(dxf));
+export const unitOf = (dxf: DxfModel): UnitGuess => judgedUnit(dxf, guessUnits(dxf));
+
+/** A part of a file's drawing that was told apart by other means. Its scale is its own, unless it is known. */
+export const sheetOfPart = (
+  file: DxfModel,
+  { entityIds }: Pick<DrawingRegion, "entityIds">,
+  units: UnitGuess,
+  name: string,
+  toMeters?: number,
+): DrawnSheet => drawnSheet(readPart(file, entityIds, units, name, toMeters));
 
 function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<SheetFile, "sheets" | "notes"> {
   const { regions, dropped, sheets = [], notes } = split;
@@ -124,9 +133,15 @@ interface Part extends SheetPart {
   toMeters: number;
 }
 
-function readPart(file: DxfModel, entityIds: number[] | null, units: UnitGuess, name: string): Part {
+function readPart(
+  file: DxfModel,
+  entityIds: number[] | null,
+  units: UnitGuess,
+  name: string,
+  knownScale?: number,
+): Part {
   const dxf = entityIds ? subDxf(file, entityIds, name) : file;
-  const toMeters = entityIds ? ownScale(dxf, units) : units.toMeters;
+  const toMeters = knownScale ?? (entityIds ? ownScale(dxf, units) : units.toMeters);
   const features = sheetFeatures(dxf, toMeters);
   return { dxf, entityIds, toMeters, features, guess: classifySheet(dxf, toMeters, file.fileName, features) };
 }

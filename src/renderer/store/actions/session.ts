@@ -20,7 +20,7 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
 
   return {
     setStage: (stage) => showUi({ stage }),
-    setBusy: (busy, cancel) => showUi({ busy, cancel: cancel ?? null }),
+    setBusy: (busy, cancel, stop) => showUi({ busy, cancel: cancel ?? null, stop: stop ?? null }),
     setError: (error) => showUi({ error }),
     toast: (toast) => showUi({ toast }),
     openSettings: (settingsOpen) => showUi({ settingsOpen }),

@@ -97,7 +97,7 @@ export function weldPlan(
 /** Metres beside a wall in which a point still strikes it. */
 const STRUCK = 0.08;
 
-const isStruck = ({ a, b, thickness }: Segment & { thickness: number }, points: readonly Point[]): boolean =>
+export const isStruck = ({ a, b, thickness }: Segment & { thickness: number }, points: readonly Point[]): boolean =>
   points.some((p) => distPointSeg(p, a, b) <= thickness / 2 + STRUCK);
 
 const correctOpenings = (listed: ReadOpening[], { removeOpenings, addOpenings }: FixStep): ReadOpening[] => [
