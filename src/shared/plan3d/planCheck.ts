@@ -9,7 +9,7 @@ import type { SheetFix } from "./types";
 /** The number of the first opening and of the first stair on the picture of a model. Walls count from 1. */
 export function firstNumbers({ walls, openings }: Pick<WeldedPlan, "walls" | "openings">) {
   const opening = nextHundred(walls.length);
-  return { opening, stair: nextHundred(opening + openings.length - 1) };
+  return { opening, stair: nextHundred(opening + Math.max(0, openings.length - 1)) };
 }
 
 /** Two things on one picture never share a number: each kind begins a hundred of its own. */
