@@ -1,4 +1,3 @@
-import type { FolderFile } from "../../shared/channels/folder";
 import type { DrawingFile } from "../../shared/channels/records";
 import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
@@ -7,24 +6,37 @@ import { store } from "../store/store";
 import type { Dropped } from "./dropped";
 import { cancelReading, useFolder } from "./folderImport";
 import { loadFiles, loadPaths, openFolder } from "./loadPaths";
+import { openPicker } from "./planPicker";
 import { storeysOfReading, wholeDrawing } from "./storeysOfReading";
 import { failureLine, leftLine, outcomeLine } from "./tellReading";
 
 type Mode = "replace" | "add";
 
 /**
- * The road of every new drawing, dropped on the window or chosen in the dialog. Its plans become the storeys of the
- * project, on top of those that are there, and the interpretation of their layers comes next.
+ * The road of every new drawing, dropped on the window or chosen in the dialog. Plans go on top of the storeys of a
+ * building that is there; everything else is shown for a choice first.
  */
-export async function openPlan(find?: () => Promise<Dropped>): Promise<void> {
-  if (!find) return store().project.floors.length > 0 ? openDrawing("add") : read(() => openFolder("files"), addPlans);
+export function openPlan(find?: () => Promise<Dropped>): Promise<void> {
+  const { floors, plan3d } = store().project;
+  if (floors.length === 0 || plan3d) return choosePlans(find);
+  if (!find) return openDrawing("add");
+  return read(async () => loadPaths((await find()).paths), addPlans);
+}
+
+/** The picker tells how the reading goes, and what becomes of it. */
+async function choosePlans(find?: () => Promise<Dropped>): Promise<void> {
   let folder: string | undefined;
-  const load = async () => {
-    const dropped = await find();
-    folder = dropped.folder;
-    return loadPaths(dropped.paths);
-  };
-  return read(load, () => addPlans(folder));
+  const stop = useFolder.subscribe(({ status }) => {
+    if (status !== "reading") return;
+    openPicker(folder);
+    store().setStage("plan3d");
+  });
+  await attempt("Σφάλμα ανάγνωσης αρχείου", async () => {
+    const dropped = await find?.();
+    folder = dropped?.folder;
+    await (dropped ? loadPaths(dropped.paths) : openFolder("files"));
+  });
+  stop();
 }
 
 export function openDrawing(mode: Mode = "replace"): Promise<void> {
@@ -64,12 +76,12 @@ function cancel(): void {
   store().toast("Η ανάγνωση των σχεδίων ακυρώθηκε.");
 }
 
-function addPlans(folder?: string): void {
+function addPlans(): void {
   if (loadWhole("add")) return;
   const { project, loadStoreys, toast } = store();
-  const { files, root } = useFolder.getState();
+  const { files } = useFolder.getState();
   const storeys = storeysOfReading(project);
-  loadStoreys(storeys, folder ?? nameOf(files, root));
+  loadStoreys(storeys);
   toast(outcomeLine(storeys, files));
 }
 
@@ -93,12 +105,4 @@ function loadWhole(mode: Mode): boolean {
   const how = files.find(({ note }) => note)?.note;
   store().toast([how, leftLine([], files)].filter(Boolean).join(" ") || null);
   return true;
-}
-
-/** The name of a single drawing, of several that of their folder. */
-function nameOf(files: readonly FolderFile[], root: string): string {
-  const drawings = files.filter(({ kind }) => kind === "cad");
-  const folder = root.split(/[/\\]/).findLast((step) => step !== "") ?? "";
-  // Copies of dropped files lie in a folder that has only a number.
-  return drawings.length > 1 && !/^\d*$/.test(folder) ? folder : drawings[0].name;
 }

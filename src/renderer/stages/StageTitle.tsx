@@ -11,13 +11,15 @@ interface StageTitleProps {
   stage?: StageId;
   /** What the stage is for, in a few lines. */
   text?: ReactNode;
+  /** Stands right behind the name. */
+  beside?: ReactNode;
   /** The step that leads on stands at the right end. */
   actions?: ReactNode;
   children: ReactNode;
 }
 
 /** The head of every stage's screen: its number in the side list, its name, and what is being worked on. */
-export function StageTitle({ stage, text, actions, children }: StageTitleProps) {
+export function StageTitle({ stage, text, beside, actions, children }: StageTitleProps) {
   const number = useStore((state) => (stage ? listedStages(state.project, state.ui.stage).indexOf(stage) + 1 : 0));
   const busy = useStore((state) => state.ui.busy);
   const cancel = useStore((state) => state.ui.cancel);
@@ -29,6 +31,7 @@ export function StageTitle({ stage, text, actions, children }: StageTitleProps) 
           {number > 0 && <span className={styles.number}>{number} · </span>}
           {children}
         </h1>
+        {beside}
         {busy && (
           <span className={styles.busy} title={busy}>
             <Busy>{busy}</Busy>

@@ -5,6 +5,7 @@ import type { BUILT_STAGES } from "./builtStages";
 /** Each screen is loaded when it is first shown. */
 const SCREENS: Record<(typeof BUILT_STAGES)[number], ComponentType> = {
   import: lazy(async () => ({ default: (await import("./import/ImportStage")).ImportStage })),
+  plan3d: lazy(async () => ({ default: (await import("./plan3d/Plan3DStage")).Plan3DStage })),
   interpret: lazy(async () => ({ default: (await import("./interpret/InterpretStage")).InterpretStage })),
   params: lazy(async () => ({ default: (await import("./params/ParamsStage")).ParamsStage })),
   bim: lazy(async () => ({ default: (await import("./bim/BimStage")).BimStage })),

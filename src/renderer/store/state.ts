@@ -104,7 +104,7 @@ export interface FloorActions {
   /** The same with a drawing that is read already. */
   loadDrawing(drawing: FloorDrawing, mode?: "replace" | "add"): void;
   /** All plans of a sheet or a folder at once, on top of the storeys that are there. */
-  loadStoreys(storeys: Storeys, name: string): void;
+  loadStoreys(storeys: Storeys): void;
   setActiveFloor(id: string): void;
   updateFloor(id: string, patch: Partial<Floor>): void;
   removeFloor(id: string): void;

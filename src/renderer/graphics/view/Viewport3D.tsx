@@ -72,6 +72,7 @@ export function Viewport3D(props: Viewport3DProps) {
   const [goesOnFrom, goOnFrom] = useState<View | null>(null);
   /** From the opening, or an edit, until the scene of it is there. */
   const [settling] = useState(() => new Settling());
+  const shownModel = useRef<BimModel | null>(null);
 
   useEffect(() => {
     let isOpen = true;
@@ -112,6 +113,7 @@ export function Viewport3D(props: Viewport3DProps) {
       isOpen = false;
       close();
       settling.end();
+      shownModel.current = null;
       setViewport(null);
       setReady(false);
       setWalking(false);
@@ -141,6 +143,7 @@ export function Viewport3D(props: Viewport3DProps) {
       const now = latest.current;
       const isFirst = !viewport.built;
       viewport.setBuilt(buildScene(now.bim, now.setup, now.params, extras), now.setup);
+      shownModel.current = now.bim;
       setFailure(null);
       setReady(true);
       if (!isFirst) return;
@@ -185,7 +188,15 @@ export function Viewport3D(props: Viewport3DProps) {
     if (shown.current.id !== camera.id || shown.current.pose !== planPose(camera)) takeUp(camera);
   });
 
-  useImperativeHandle(ref, () => viewport3DHandle(viewport, () => latest.current, takeUp, settling));
+  useImperativeHandle(ref, () =>
+    viewport3DHandle(
+      viewport,
+      () => latest.current,
+      takeUp,
+      settling,
+      () => shownModel.current,
+    ),
+  );
 
   const press = useRef<PointerEvent | null>(null);
   const onRelease = (event: PointerEvent) => {

@@ -27,6 +27,8 @@ export interface Viewport3DHandle {
   cameraPose(): View | null;
   /** No new scene is on its way: it would give a path trace up. */
   whenSettled(): Promise<void>;
+  /** The model whose scene is in the view. A scene that failed leaves the one before it. */
+  shownModel(): BimModel | null;
   // Pictures are PNG data URLs. Without a viewport their promises reject.
   pathTrace(options: PathTraceOptions): Promise<string>;
   captureRealtime(width: number, height: number): Promise<string>;
@@ -65,6 +67,7 @@ export function viewport3DHandle(
   latest: () => SceneContent,
   setCamera: (camera: Camera) => void,
   settling: Settling,
+  shownModel: () => BimModel | null,
 ): Viewport3DHandle {
   const open = async (failure = "no viewport"): Promise<AnyViewport> => {
     if (!viewport) throw new Error(failure);
@@ -75,6 +78,7 @@ export function viewport3DHandle(
     engine: viewport?.engine ?? null,
     setCamera,
     whenSettled: () => settling.settled(),
+    shownModel,
     cameraPose: () => viewport?.getCameraPose() ?? null,
     pathTrace: async (options) => (await open()).startPathTrace(options),
     captureRealtime: async (width, height) => (await open()).captureRealtime(width, height),

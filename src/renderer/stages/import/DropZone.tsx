@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { Button } from "../../components/Button";
+import picture from "../../components/planToModel.svg";
 import { openPlan } from "../../drawings/drawingCommands";
 import { findDropped } from "../../drawings/dropped";
 import { isModel, openDroppedModel, openModel } from "../../models/modelCommands";
 import { useIsBusy, useStore } from "../../store/store";
 import styles from "./DropZone.module.css";
-import picture from "./planToModel.svg";
 
 /** The first thing that a new user sees: give it a drawing or a model. */
 export function DropZone() {

@@ -22,13 +22,13 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
   };
 
   /** The way on from new drawings leads over what their layers mean. */
-  const load = (project: Project, floors: Floor[], added: Storeys, activeFloorId: string, name: string) => {
+  const load = (project: Project, floors: Floor[], added: Storeys, activeFloorId: string, name = "") => {
     const { plan3d: _, ...rest } = project;
     commit(
       {
         ...rest,
         ...addStoreys({ floors, params: { ...defaultParams(), ...project.params } }, added),
-        name: project.name === UNNAMED ? name.replace(/\.(dxf|dwg)$/i, "") : project.name,
+        name: name && project.name === UNNAMED ? name.replace(/\.(dxf|dwg)$/i, "") : project.name,
         activeFloorId,
         ...withoutModel(project),
         stageStamps: { ...project.stageStamps, import: new Date().toISOString() },
@@ -55,9 +55,9 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       load(project, project.floors, { floors: [floor], storeyPlans: [id], basements: 0 }, id, fileName);
     },
 
-    loadStoreys(storeys, name) {
+    loadStoreys(storeys) {
       const project = asDrawingProject(get().project);
-      load(project, project.floors, storeys, storeys.floors[0].id, name);
+      load(project, project.floors, storeys, storeys.floors[0].id);
     },
 
     setActiveFloor: (activeFloorId) => amend({ activeFloorId }),

@@ -1,0 +1,27 @@
+import type { FolderItem } from "../../shared/reading/study/records";
+import { currentReading, setSheet, useFolder } from "../drawings/folderImport";
+import { splitByPieces } from "../drawings/splitByPieces";
+import type { DrawnItem } from "./readSheet";
+
+export const hasDrawing = (item: FolderItem): item is DrawnItem => item.dxf !== undefined;
+
+export const isPlanInUse = ({ sheet }: FolderItem): boolean => sheet.kind === "plan" && sheet.use;
+
+const entitiesOf = ({ sheet, dxf }: DrawnItem): number => sheet.entities ?? dxf.entities.length;
+
+/** Lays out all that stands apart in the files, and proposes the largest drawing where none passes for a plan. */
+export async function proposePlans(): Promise<void> {
+  const reading = currentReading();
+  await splitByPieces();
+  const drawings = useFolder.getState().items.filter(hasDrawing);
+  if (!reading.isWanted || drawings.length === 0 || drawings.some(isPlanInUse)) return;
+  const { sheet } = drawings.reduce((largest, item) => (entitiesOf(item) > entitiesOf(largest) ? item : largest));
+  setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 });
+}
+
+/** What the project is called: the folder of its drawings. Copies of dropped files lie in one that has only a number. */
+export function planName(root: string, folder: string | undefined, chosen: readonly FolderItem[]): string {
+  const inside = folder ?? root.split(/[/\\]/).findLast((step) => step !== "") ?? "";
+  const name = /^\d*$/.test(inside) ? chosen[0]?.sheet.file : inside;
+  return (name || "3D κάτοψη").replace(/\.(dxf|dwg)\b.*$/i, "");
+}

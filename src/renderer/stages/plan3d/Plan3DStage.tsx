@@ -1,0 +1,47 @@
+import { useEffect } from "react";
+import { Busy } from "../../components/Busy";
+import { Button } from "../../components/Button";
+import { closePicker, openPicker, usePlanPicker } from "../../drawings/planPicker";
+import { usePlan3D } from "../../plan3d/progress";
+import { store, useStore } from "../../store/store";
+import { StageTitle } from "../StageTitle";
+import { Files } from "./Files";
+import { StageButtons } from "./StageButtons";
+import { Workspace } from "./Workspace";
+
+/** The quick road: from a drawn plan to a furnished one in 3D, cut low and seen from above. */
+export function Plan3DStage() {
+  const hasPlan = useStore(({ project }) => project.plan3d !== undefined);
+  const isChosen = usePlanPicker(({ isOpen }) => isOpen);
+  const busy = usePlan3D((state) => state.busy);
+  // Whoever comes back finds the plan.
+  useEffect(
+    () => () => {
+      if (store().ui.stage !== "plan3d") closePicker();
+    },
+    [],
+  );
+  const showsPlan = hasPlan && !isChosen;
+  return (
+    <>
+      <StageTitle
+        stage="plan3d"
+        text="Από κάτοψη DXF / DWG σε επιπλωμένη κάτοψη τριών διαστάσεων: τοίχοι κομμένοι χαμηλά, όλα τα έπιπλα στη θέση τους, θέα από ψηλά με ελαφριά προοπτική. Εξαγωγή ως εικόνα, PDF, GLB ή OBJ."
+        beside={
+          <>
+            {hasPlan && (
+              <Button small onClick={() => (isChosen ? closePicker() : openPicker())}>
+                {isChosen ? "Πίσω στην κάτοψη" : "Άλλη κάτοψη…"}
+              </Button>
+            )}
+            {busy && <Busy>{busy}</Busy>}
+          </>
+        }
+        actions={showsPlan && <StageButtons />}
+      >
+        3D κάτοψη
+      </StageTitle>
+      {showsPlan ? <Workspace /> : <Files onDone={closePicker} />}
+    </>
+  );
+}

@@ -1,0 +1,55 @@
+import { storeyLabel } from "../../../shared/bim/storeyLabel";
+import { classes } from "../../components/classes";
+import { Select, TextField } from "../../components/controls";
+import { setSheet } from "../../drawings/folderImport";
+import { isPlanInUse } from "../../plan3d/choosePlans";
+import type { DrawnItem } from "../../plan3d/readSheet";
+import styles from "./SheetCard.module.css";
+
+export const KINDS = [
+  ["plan", "Κάτοψη ορόφου"],
+  ["other", "Άλλο σχέδιο"],
+] as const;
+
+const STOREYS = [-2, -1, 0, 1, 2, 3, 4, 5, 6].map((storey) => [String(storey), storeyLabel(storey)] as const);
+
+/** One drawing among those that were found: what it is called, what it is, and of which storey. */
+export function SheetCard({ it }: { it: DrawnItem }) {
+  const { sheet, dxf, thumb } = it;
+  const { id, title, kind, storey, sizeM, entities = dxf.entities.length, note } = sheet;
+  const isPlan = isPlanInUse(it);
+  const choose = (choice: "plan" | "other") =>
+    setSheet(
+      id,
+      choice === "plan"
+        ? { kind: "plan", use: true, storey: storey ?? 0 }
+        : { kind: kind === "plan" ? "other" : kind, use: false },
+    );
+  const size = sizeM && `${sizeM.map((side) => side.toFixed(1)).join(" × ")} m · `;
+  return (
+    <article className={classes(styles.sheet, isPlan && styles.plan)} title={isPlan ? undefined : note}>
+      {thumb ? <img src={thumb} alt="" /> : <span className={styles.blank} />}
+      <TextField
+        className={styles.name}
+        value={title}
+        aria-label="Τίτλος"
+        onChange={(event) => setSheet(id, { title: event.target.value })}
+      />
+      <div>
+        <Select value={isPlan ? "plan" : "other"} options={KINDS} aria-label="Είδος" onChange={choose} />
+        {isPlan && (
+          <Select
+            value={String(storey ?? 0)}
+            options={STOREYS}
+            aria-label="Όροφος"
+            onChange={(choice) => setSheet(id, { storey: Number(choice) })}
+          />
+        )}
+      </div>
+      <small>
+        {size}
+        {entities} οντότητες
+      </small>
+    </article>
+  );
+}
