@@ -19,9 +19,14 @@ export async function proposePlans(): Promise<void> {
   setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 });
 }
 
-/** What the project is called: the folder of its drawings. Copies of dropped files lie in one that has only a number. */
-export function planName(root: string, folder: string | undefined, chosen: readonly FolderItem[]): string {
+/**
+ * What the project is called: a single drawing's name, or that of the folder of several. Copies of dropped files lie in
+ * one that has only a number.
+ */
+export function planName(folder: string | undefined, chosen: readonly FolderItem[]): string {
+  const { root, files } = useFolder.getState();
   const inside = folder ?? root.split(/[/\\]/).findLast((step) => step !== "") ?? "";
-  const name = /^\d*$/.test(inside) ? chosen[0]?.sheet.file : inside;
+  const isAlone = folder === undefined && files.length === 1;
+  const name = isAlone || /^\d*$/.test(inside) ? chosen[0]?.sheet.file : inside;
   return (name || "3D κάτοψη").replace(/\.(dxf|dwg)\b.*$/i, "");
 }

@@ -15,8 +15,7 @@ export interface SceneSetup {
   style: string;
   context: ContextSetup;
   interiorLights: { enabled: boolean; intensity: number; colorTemperature: number };
-  /** Look of the walls' cut faces in a 3D plan. */
-  plan3d?: { cut: "dark" | "light" | "wall"; backdrop?: string };
+  plan3d?: Plan3DSetup;
   furnitureVolumes: boolean;
   notes: string;
   environment?: EnvironmentSetup;
@@ -39,11 +38,17 @@ export interface ScenePatch extends Partial<Omit<SceneSetup, MergedField>> {
   cameras?: (Partial<Camera> & Pick<Camera, "id">)[];
   context?: Partial<ContextSetup>;
   interiorLights?: Partial<SceneSetup["interiorLights"]>;
-  plan3d?: Partial<NonNullable<SceneSetup["plan3d"]>>;
+  plan3d?: Partial<Plan3DSetup>;
   environment?: Partial<EnvironmentSetup> | null;
 }
 
 type MergedField = "materials" | "sun" | "cameras" | "context" | "interiorLights" | "plan3d" | "environment";
+
+/** The look of a 3D plan: the cut faces of its walls, and what lies under it. */
+export interface Plan3DSetup {
+  cut: "dark" | "light" | "wall";
+  backdrop?: string;
+}
 
 export type ToneMapping = "ACES" | "AgX" | "Neutral" | "Reinhard";
 

@@ -1,56 +1,34 @@
-import { useState } from "react";
 import { Button } from "../../components/Button";
+import { DropArea } from "../../components/DropArea";
 import picture from "../../components/planToModel.svg";
 import { openPlan } from "../../drawings/drawingCommands";
 import { findDropped } from "../../drawings/dropped";
 import { isModel, openDroppedModel, openModel } from "../../models/modelCommands";
 import { useIsBusy, useStore } from "../../store/store";
 import styles from "./DropZone.module.css";
+import { PlanButton } from "./PlanButton";
 
 /** The first thing that a new user sees: give it a drawing or a model. */
 export function DropZone() {
   const isBusy = useIsBusy();
-  const [isOver, setIsOver] = useState(false);
   return (
-    <section
-      className={styles.zone}
-      data-over={isOver}
-      aria-label="Σχέδιο ή μοντέλο"
-      onDragOver={(event) => {
-        event.preventDefault();
-        setIsOver(true);
-      }}
-      onDragLeave={(event) => {
-        // Going over to something inside is no leaving.
-        if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setIsOver(false);
-      }}
-      onDrop={(event) => {
-        event.preventDefault();
-        setIsOver(false);
-        openDropped(event.dataTransfer);
-      }}
-    >
+    <DropArea label="Σχέδιο ή μοντέλο" className={styles.zone} onDrop={openDropped}>
       <img src={picture} alt="" />
       <div className={styles.words}>
-        <h2>Σύρε εδώ σχέδια, τον φάκελό τους ή ένα μοντέλο</h2>
+        <h2>Σύρε εδώ ένα μοντέλο .ifc / .obj / .glb</h2>
         <p>
-          <strong>Σχέδια .dxf / .dwg:</strong> οι κατόψεις ξεχωρίζουν από όψεις και τομές και γίνονται όροφοι. Έπειτα
-          ελέγχεις τι είναι τοίχος, πόρτα ή παράθυρο, ορίζεις ύψη και στέγη, και το μοντέλο χτίζεται.
-        </p>
-        <p>
-          <strong>Μοντέλο .ifc / .obj / .glb:</strong> τοίχοι, ανοίγματα, πλάκες, χώροι και όροφοι ενός IFC γίνονται
-          στοιχεία Tirva. OBJ και GLB μένουν γεωμετρία, με τα υλικά τους.
+          IFC: IFC2x3 / IFC4 / IFC4x3 (Revit, ArchiCAD, Allplan, SketchUp…): τοίχοι, ανοίγματα, πλάκες, χώροι, όροφοι
+          μεταφράζονται σε στοιχεία Tirva. OBJ (+ .mtl δίπλα του) / GLB: ως γεωμετρία με τα υλικά τους. Κάτοψη .dxf /
+          .dwg που θα σύρεις εδώ ανοίγει στην ενότητα «3D κάτοψη».
         </p>
         <div className={styles.choose}>
-          <Button tone="primary" disabled={isBusy} onClick={() => openPlan()}>
-            Κάτοψη DXF / DWG…
-          </Button>
-          <Button disabled={isBusy} onClick={() => openModel()}>
+          <Button tone="primary" disabled={isBusy} onClick={() => openModel()}>
             Μοντέλο IFC / OBJ / GLB…
           </Button>
+          <PlanButton />
         </div>
       </div>
-    </section>
+    </DropArea>
   );
 }
 

@@ -14,6 +14,7 @@ import { DrawingCards } from "./DrawingCards";
 import { DropZone } from "./DropZone";
 import styles from "./ImportStage.module.css";
 import { ModelCards } from "./ModelCards";
+import { PlanButton } from "./PlanButton";
 
 /** Where a project begins, and later what is known of the files that it was made from. */
 export function ImportStage() {
@@ -28,22 +29,30 @@ export function ImportStage() {
       <StageTitle
         text={
           <>
-            Η Tirva ξεκινά από <strong>κάτοψη δύο διαστάσεων</strong> (DXF ή DWG), από την οποία φτιάχνει το μοντέλο του
-            κτιρίου, ή από <strong>έτοιμο μοντέλο τριών διαστάσεων</strong>: <strong>IFC</strong> (Revit, ArchiCAD,
-            Allplan…), <strong>OBJ</strong> ή <strong>GLB / glTF</strong>.
+            Η Tirva ξεκινά από <strong>έτοιμο μοντέλο τριών διαστάσεων</strong>: <strong>IFC</strong> (Revit, ArchiCAD,
+            Allplan…), <strong>OBJ</strong> ή <strong>GLB / glTF</strong>. Το μοντέλο περνά στη Σκηνή, στον
+            Φωτορεαλισμό, στην AI εικόνα και στις Εξαγωγές. Για κάτοψη δύο διαστάσεων (DXF / DWG) υπάρχει η ενότητα{" "}
+            <strong>3D κάτοψη</strong>.
           </>
         }
         actions={
           <>
             {floor && (
-              <Button disabled={isBusy} onClick={() => openDrawing("add")}>
+              <Button
+                disabled={isBusy}
+                title="Το έργο αυτό έγινε με την παλιά μετατροπή κατόψεων σε BIM: μπορείς ακόμη να του προσθέσεις όροφο"
+                onClick={() => openDrawing("add")}
+              >
                 + Όροφος (DXF/DWG)…
               </Button>
             )}
             {(floor || model) && (
-              <Button disabled={isBusy} onClick={() => openModel(options)}>
-                Μοντέλο IFC / OBJ / GLB…
-              </Button>
+              <>
+                <PlanButton />
+                <Button disabled={isBusy} onClick={() => openModel(options)}>
+                  Μοντέλο IFC / OBJ / GLB…
+                </Button>
+              </>
             )}
           </>
         }

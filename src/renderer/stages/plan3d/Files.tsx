@@ -1,10 +1,11 @@
-import { type DragEvent, useEffect, useState } from "react";
+import { useEffect } from "react";
 import type { FolderItem } from "../../../shared/reading/study/records";
 import { messageOf } from "../../../shared/text/messageOf";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { classes } from "../../components/classes";
+import { DropArea } from "../../components/DropArea";
 import picture from "../../components/planToModel.svg";
 import { findDropped } from "../../drawings/dropped";
 import { cancelReading, useFolder } from "../../drawings/folderImport";
@@ -28,7 +29,7 @@ interface FilesProps {
 
 /** Takes drawings, shows what they hold, and makes a 3D plan of those that are floor plans. */
 export function Files({ onDone }: FilesProps) {
-  const { status, progress, root, files, items, error: readingError } = useFolder();
+  const { status, progress, files, items, error: readingError } = useFolder();
   const { busy: making, error: makingError, log } = usePlan3D();
   useEffect(() => {
     if (status === "ready") proposePlans().then(drawThumbnails);
@@ -61,7 +62,7 @@ export function Files({ onDone }: FilesProps) {
               <SheetCard key={item.sheet.id} it={item} />
             ))}
           </div>
-          <Create chosen={drawings.filter(isPlanInUse)} root={root} isBusy={busy !== null} onDone={onDone} />
+          <Create chosen={drawings.filter(isPlanInUse)} isBusy={busy !== null} onDone={onDone} />
         </Card>
       )}
     </>
@@ -81,25 +82,8 @@ const NOTE =
   "Ένα αρχείο μπορεί να έχει πολλά σχέδια (κατόψεις ορόφων, όψεις, τομές): διαλέγεις ποια είναι οι κατόψεις. Κάθε κάτοψη γίνεται η δική της 3D κάτοψη.";
 
 function Zone({ isStrip, busy, canCancel, error }: ZoneProps) {
-  const [isOver, setOver] = useState(false);
   return (
-    <section
-      className={classes(styles.zone, isStrip && styles.strip)}
-      data-over={isOver}
-      aria-label="Κάτοψη"
-      onDragOver={(event) => {
-        event.preventDefault();
-        setOver(true);
-      }}
-      onDragLeave={(event) => {
-        // Going over to something inside is no leaving.
-        if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);
-      }}
-      onDrop={(event) => {
-        setOver(false);
-        takeDropped(event);
-      }}
-    >
+    <DropArea label="Κάτοψη" className={classes(styles.zone, isStrip && styles.strip)} onDrop={takeDropped}>
       {!isStrip && <img src={picture} alt="" />}
       <div className={styles.words}>
         <h2>{HEAD}</h2>
@@ -124,13 +108,12 @@ function Zone({ isStrip, busy, canCancel, error }: ZoneProps) {
           Φάκελος με κατόψεις…
         </Button>
       </div>
-    </section>
+    </DropArea>
   );
 }
 
-async function takeDropped(event: DragEvent): Promise<void> {
-  event.preventDefault();
-  const find = findDropped(event.dataTransfer);
+async function takeDropped(transfer: DataTransfer): Promise<void> {
+  const find = findDropped(transfer);
   try {
     const { paths, folder } = await find();
     openPicker(folder);
@@ -165,21 +148,20 @@ const Lines = ({ lines }: { lines: readonly string[] }) => (
 
 interface CreateProps extends FilesProps {
   chosen: readonly FolderItem[];
-  root: string;
   isBusy: boolean;
 }
 
-function Create({ chosen, root, isBusy, onDone }: CreateProps) {
+function Create({ chosen, isBusy, onDone }: CreateProps) {
   const folder = usePlanPicker((state) => state.folder);
   const isWindowBusy = useStore(({ ui }) => ui.busy !== null);
   const isWaiting = isBusy || isWindowBusy || chosen.length === 0;
   const create = async () => {
-    await createPlan3D(chosen, planName(root, folder, chosen));
+    await createPlan3D(chosen, planName(folder, chosen));
     if (store().project.plan3d && !usePlan3D.getState().error) onDone();
   };
   const build = () => {
     const { study } = useFolder.getState();
-    if (study) makeWholeBuilding(chosen, study, planName(root, folder, chosen));
+    if (study) makeWholeBuilding(chosen, study, planName(folder, chosen));
   };
   return (
     <footer className={styles.create}>

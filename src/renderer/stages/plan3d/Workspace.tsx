@@ -1,9 +1,12 @@
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import { Button } from "../../components/Button";
+import { classes } from "../../components/classes";
 import { usePlan3D } from "../../plan3d/progress";
 import { showSheet } from "../../plan3d/sheetActions";
 import { useStore } from "../../store/store";
+import { EmptyRooms } from "./EmptyRooms";
 import { ReviewCard } from "./ReviewCard";
+import { ViewCard } from "./ViewCard";
 import styles from "./Workspace.module.css";
 
 /** One floor of the 3D plan: on the left it is corrected by click on its drawing, on the right it is seen. */
@@ -15,9 +18,13 @@ export function Workspace() {
   return (
     <>
       {sheets.length > 1 && <Floors sheets={sheets} shown={sheet} />}
-      <div className={styles.desk}>
-        <ReviewCard sheet={sheet} />
+      <div className={classes(styles.desk, sheets.length > 1 && styles.below)}>
+        <div>
+          <ReviewCard sheet={sheet} />
+          <ViewCard title={sheet.title} />
+        </div>
       </div>
+      <EmptyRooms />
     </>
   );
 }
