@@ -15,6 +15,8 @@ export interface App {
   readonly userData: string;
   /** Answers the open path dialog as a person does: types the path and presses Enter. */
   choosePath(path: string): Promise<void>;
+  /** Makes a building with storeys of the drawings that were just read, and goes on to what their layers mean. */
+  asBuilding(): Promise<void>;
   /** Saves the project as a user does, and answers what its file holds. */
   saveProject(path: string): Promise<Project>;
   /** Ends the application as a crash would, and starts it again on the same user data. */
@@ -72,6 +74,11 @@ async function startOn(
     },
     userData,
     choosePath,
+    async asBuilding() {
+      const { page } = running;
+      await page.getByRole("button", { name: "Ολόκληρο κτίριο με ορόφους και στέγη…" }).click();
+      await page.getByLabel("Μονάδα σχεδίου").waitFor();
+    },
     async saveProject(path) {
       await running.page.getByRole("button", { name: "Αποθήκευση", exact: true }).click();
       await choosePath(path);

@@ -19,8 +19,9 @@ beforeAll(async () => {
   app = await startApp();
   const path = join(folder, "σπίτι.dxf");
   writeFileSync(path, ROOM_PLAN);
-  await press("Κάτοψη DXF / DWG…");
+  await press("Κάτοψη DXF / DWG");
   await app.choosePath(path);
+  await app.asBuilding();
   // The floor above has a drawing of its own, which looks the same.
   await press("+ Όροφος (DXF)");
   await app.choosePath(path);

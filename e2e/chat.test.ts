@@ -25,6 +25,7 @@ it("changes the project with its tools, and one step back takes the answer back"
   const { page } = app;
   const chat = page.getByRole("complementary", { name: "Claude" });
   await dropFile(page, "Σπίτι.dxf", ROOM_PLAN);
+  await app.asBuilding();
   await page.getByRole("button", { name: "Αποδοχή ερμηνείας → Παράμετροι" }).click();
   await page
     .getByRole("button", { name: /Μοντέλο BIM/ })

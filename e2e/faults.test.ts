@@ -35,7 +35,7 @@ it("works on when the drawing it came from is gone", async () => {
   writeFileSync(drawing, dxf({ units: 6, entities: [polyline("0 0, 9 0, 9 8, 0 8", "A-WALL", { closed: true })] }));
   await app.page.keyboard.press("Control+O");
   await app.choosePath(drawing);
-  await app.page.getByLabel("Μονάδα σχεδίου").waitFor();
+  await app.asBuilding();
   rmSync(drawing);
   await autosave();
   await expect.poll(autosaved).toBe("Οικία");

@@ -13,6 +13,7 @@ beforeAll(async () => {
   writeFileSync(path, ROOM_PLAN);
   await page.keyboard.press("Control+O");
   await app.choosePath(path);
+  await app.asBuilding();
   await page.getByRole("button", { name: /Αποδοχή ερμηνείας/ }).click();
   await page.getByRole("button", { name: "Δημιουργία BIM →" }).click();
   await page.getByRole("button", { name: "Σκηνή & υλικά →" }).click();

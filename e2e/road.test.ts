@@ -39,20 +39,21 @@ it("refuses what holds no drawing, and leaves the project as it was", async () =
   await page.keyboard.press("Control+O");
   await app.choosePath(join(app.userData, "tirva-config.json"));
   await page.getByRole("alert").getByText("Δεν βρέθηκαν αρχεία που να μπορεί να διαβάσει η Tirva").waitFor();
-  expect(await page.getByRole("heading", { level: 1 }).textContent()).toBe("Εισαγωγή μοντέλου");
+  await page.getByRole("button", { name: "Εισαγωγή μοντέλου" }).click();
 });
 
 it("reads a large drawing beside the page", async () => {
   const { page } = app;
   const rows = Array.from({ length: 20_000 }, (_, i) => line(`0 ${i}, 100 ${i}`));
   await drop("Μεγάλο.dxf", dxf({ units: 5, entities: rows }));
-  await page.getByText("(20000)").waitFor();
+  await page.getByText("20000 οντότητες").waitFor();
   await page.keyboard.press("Control+N");
 });
 
 it("leads from a dropped plan over its interpretation and parameters to a building", async () => {
   const { page } = app;
   await drop("Μονοκατοικία.dxf", HOUSE);
+  await app.asBuilding();
   await page.getByLabel("Μονάδα σχεδίου").selectOption("cm");
   await page.getByText("10.0 × 8.0 m").waitFor();
   await page.getByLabel("Ρόλος: M1").selectOption("wall_partition");
@@ -130,6 +131,7 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
     await session.send("Input.dispatchDragEvent", { type, x: 700, y: 400, data });
   }
   await page.getByRole("alert").getByText("Το αρχείο «χαλασμένο.dxf» δεν διαβάστηκε").waitFor();
+  await app.asBuilding();
   await page
     .getByRole("navigation", { name: "Κατόψεις" })
     .getByRole("button", { name: "1ος όροφος" })
@@ -149,7 +151,7 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
 it("offers the work back after a crash, and what another project left before it", async () => {
   await app.page.keyboard.press("Control+N");
   await drop("Αποθήκη.dxf", HOUSE);
-  await app.page.getByLabel("Μονάδα σχεδίου").waitFor();
+  await app.asBuilding();
   await saved("αποθήκη.tirva.json");
   await app.restart();
   const offer = app.page.getByRole("region", { name: "Επαναφορά αυτόματης αποθήκευσης" });

@@ -9,11 +9,16 @@ export const isPlanInUse = ({ sheet }: FolderItem): boolean => sheet.kind === "p
 
 const entitiesOf = ({ sheet, dxf }: DrawnItem): number => sheet.entities ?? dxf.entities.length;
 
-/** Lays out all that stands apart in the files, and proposes the largest drawing where none passes for a plan. */
+const drawingsFound = (): DrawnItem[] => useFolder.getState().items.filter(hasDrawing);
+
+/**
+ * Sees to it that a drawing counts as a plan. Where none is known for one, all that stands apart in the files is laid
+ * out, and the largest is proposed.
+ */
 export async function proposePlans(): Promise<void> {
   const reading = currentReading();
-  await splitByPieces();
-  const drawings = useFolder.getState().items.filter(hasDrawing);
+  if (!drawingsFound().some(isPlanInUse)) await splitByPieces();
+  const drawings = drawingsFound();
   if (!reading.isWanted || drawings.length === 0 || drawings.some(isPlanInUse)) return;
   const { sheet } = drawings.reduce((largest, item) => (entitiesOf(item) > entitiesOf(largest) ? item : largest));
   setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 });

@@ -1,6 +1,7 @@
 import { migrateProject } from "../../../shared/project/migrateProject";
 import type { Project } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
+import { stageAvailable } from "../../../shared/project/stageRules";
 import type { StageId } from "../../../shared/project/stages";
 import { redo, undo } from "../history";
 import type { SessionActions, StoreState } from "../state";
@@ -42,9 +43,8 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
 
     undo() {
       set(undo);
-      const { floors, bim } = get().project;
       // The later stages have nothing to show before the first drawing.
-      if (floors.length === 0 && !bim) showUi({ stage: "import" });
+      if (!stageAvailable(get().project, get().ui.stage)) showUi({ stage: "import" });
     },
     redo: () => set(redo),
     beginGesture: () => set({ gesture: { recorded: false } }),

@@ -1,0 +1,40 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { dxf } from "../src/shared/dxf/fixtures/drawing";
+import { drawnPlan } from "../src/shared/reading/fixtures/drawnPlan";
+import { type App, startApp } from "./app";
+
+let app: App;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.stop());
+
+const press = (name: string) => app.page.getByRole("button", { name, exact: true }).click();
+
+it("makes a 3D plan of two floors with one button, and a page of each", async () => {
+  const { page } = app;
+  const drawing = join(app.userData, "Κατοικία.dxf");
+  const plans = ["ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"].flatMap((title, i) => drawnPlan(20 * i, 0, [5, 4], 6, title));
+  writeFileSync(drawing, dxf({ units: 6, entities: plans }));
+  await page.keyboard.press("Control+O");
+  await app.choosePath(drawing);
+  await press("Δημιουργία 3D κάτοψης (2 όροφοι)");
+  await page.getByText("WebGL").waitFor();
+
+  const pdf = join(app.userData, "κατοικία.pdf");
+  await press("PDF");
+  await page.locator("dialog.paths").waitFor({ timeout: 60_000 });
+  await app.choosePath(pdf);
+  await page.getByRole("status").getByText("Το PDF (2 σελίδες) αποθηκεύτηκε").waitFor();
+  expect(readFileSync(pdf, "latin1").match(/\/Type \/Page\b/g)).toHaveLength(2);
+
+  const project = await app.saveProject(join(app.userData, "κατοικία.tirva.json"));
+  expect(project).toMatchObject({ name: "Κατοικία", activeFloorId: "p1", plan3d: { wallHeight: 1.1 } });
+  expect(project.bim?.stats).toMatchObject({ spaces: 2, doors: 1 });
+  // Making it was one step, and its pages none.
+  await press("↶");
+  await page.getByText("Σχέδια που βρέθηκαν (2)").waitFor();
+  expect(await page.getByRole("button", { name: "↶" }).isDisabled()).toBe(true);
+});
