@@ -94,7 +94,7 @@ function Zone({ isStrip, busy, canCancel, error }: ZoneProps) {
             <Busy>{busy}</Busy>
             {canCancel && (
               <Button small onClick={cancelReading}>
-                Άκυρο
+                Ακύρωση
               </Button>
             )}
           </div>
