@@ -11,7 +11,7 @@ import type { RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
 import { placeSheetItem } from "../../shared/scene/sheets";
 import { runAiAction } from "../account/runAiAction";
 import { base64Of } from "../lib/dataUrl";
-import { inStepOfItsOwn } from "../store/steps";
+import { inStepOfItsOwn, keepingStale } from "../store/steps";
 import { store } from "../store/store";
 import { chatLine } from "./chatLine";
 import { effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
@@ -131,7 +131,8 @@ export function applySheetPlaceholders(room: string, space?: Space): number {
   // A room of the same name on another storey keeps its own.
   const others = annotations.filter((note) => note.source === "sheet" && note.room === room && !isIn(note, place));
   if (made.length > 0 || own.some(({ source }) => source === "sheet")) {
-    inStepOfItsOwn(() => replaceSheetAnnotations(room, [...others, ...made]));
+    // The image that they come from is no older for them.
+    inStepOfItsOwn(() => keepingStale(() => replaceSheetAnnotations(room, [...others, ...made]), ["ai"]));
   }
   return made.length;
 }
