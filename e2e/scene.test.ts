@@ -38,7 +38,7 @@ async function scene(): Promise<SceneSetup> {
 
 it("dresses the whole scene in a style, and single materials by a click on them", async () => {
   const { page } = app;
-  await page.getByLabel("Ύφος").selectOption("cycladic");
+  await page.getByLabel("Ύφος", { exact: true }).selectOption("cycladic");
   await told("Ύφος «Κυκλαδίτικο»");
   await press("🎯 Υλικό με κλικ");
   const { x, y, width, height } = (await page.locator("canvas").boundingBox())!;
