@@ -244,8 +244,10 @@ export class EntityWriter {
   }
 
   private attributesOf(insert: EntityOf<"INSERT">): EntityOf<"ATTRIB">[] {
+    const visible = this.partsOf(insert, "ATTRIB").filter(({ invisible }) => !invisible);
     const named = new Set(insert.attribs);
-    return this.partsOf(insert, "ATTRIB").filter(({ h, invisible }) => named.has(h) && !invisible);
+    // Before 2004 an insertion doesn't name them.
+    return named.size > 0 ? visible.filter(({ h }) => named.has(h)) : visible;
   }
 
   private dimension(dimension: EntityOf<"DIMENSION">): void {

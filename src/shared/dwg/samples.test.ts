@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, it } from "vitest";
-import type { DxfEntity, DxfModel } from "../dxf/model";
+import type { DxfEntity, DxfModel, InsertEntity } from "../dxf/model";
 import { parseDxf } from "../dxf/parse";
 import { DwgContainer } from "./container";
 import { readDocument } from "./objects";
@@ -63,10 +63,15 @@ const converted = (entities: readonly DxfEntity[]) =>
   entities
     .filter((entity) => entity.kind !== "other" && !(entity.kind === "dimension" && entity.dimType > 1))
     .map(({ id, ...entity }) => (entity.kind === "text" ? { ...entity, text: oneLine(entity.text) } : entity))
+    .map((entity) => (entity.kind === "insert" ? { ...entity, attributes: singleLined(entity) } : entity))
     .map((entity) =>
       Object.fromEntries(Object.entries(entity).filter(([field, value]) => value || !OPTIONAL.has(field))),
     )
     .sort(byText);
+
+/** The newest version keeps texts of several lines apart from their attributes. */
+const singleLined = ({ attributes = [] }: Pick<InsertEntity, "attributes">) =>
+  attributes.filter(({ tag }) => !tag.startsWith("MULTI_LINE"));
 
 /** Absent or 0, which is the same. */
 const OPTIONAL = new Set(["az", "bz", "width", "elevation"]);
