@@ -114,8 +114,8 @@ export interface LabelLook {
 const ON_SCREEN: LabelLook = { text: "#ffd166", plate: "rgba(0,0,0,0.55)" };
 
 /**
- * Where names would cover each other, the larger room keeps its own; the others appear when one comes nearer. A room
- * that would cover a mark is told by its name alone.
+ * Where a label would cover another one or a mark, the name stands alone. Where names would cover each other, the larger
+ * room keeps its own; the others appear when one comes nearer.
  */
 export function drawRoomLabels(
   ctx: CanvasRenderingContext2D,
@@ -135,10 +135,13 @@ export function drawRoomLabels(
       const width = ctx.measureText(text).width + 8;
       return { minX: x - width / 2, minY: y - 10, maxX: x + width / 2, maxY: y + 6 };
     };
-    const full = `${name} · ${area.toFixed(1)} m²`;
-    const text = marks.some((mark) => boxesMeet(mark, plateOf(full))) ? name : full;
-    const box = plateOf(text);
-    if (taken.some((other) => boxesMeet(other, box))) continue;
+    const labels = [`${name} · ${area.toFixed(1)} m²`, name].map((text) => ({ text, box: plateOf(text) }));
+    const isFree = ({ box }: { box: BBox }) => !taken.some((other) => boxesMeet(other, box));
+    const fitting = labels.find((label) => isFree(label) && !marks.some((mark) => boxesMeet(mark, label.box)));
+    // Better a covered mark than a room without a name.
+    const label = fitting ?? labels.findLast(isFree);
+    if (!label) continue;
+    const { text, box } = label;
     taken.push(box);
     ctx.fillStyle = look.plate;
     ctx.fillRect(box.minX, box.minY, box.maxX - box.minX, 16);
