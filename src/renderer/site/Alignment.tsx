@@ -65,6 +65,8 @@ export function Alignment({ satellite, bim }: AlignmentProps) {
       <div className={styles.line}>
         <Field inline label="m/px">
           <NumberField
+            // On its way to 0.1 it would be 0.
+            store="leaving"
             digits={5}
             step={0.01}
             min={0.02}

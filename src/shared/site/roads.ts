@@ -1,6 +1,7 @@
 import { type BBox, bboxOfPoints } from "../geometry/box";
 import { closestPointOnSeg } from "../geometry/segment";
 import { add, dist, mul, type Point } from "../geometry/vector";
+import { perRecord } from "../perRecord";
 import { lengthOf, resample, thinned } from "./polylines";
 import { grown, overlapOf } from "./terrainGrid";
 
@@ -24,7 +25,7 @@ const SHORTEST = 6;
 export function roadsBetween(lines: readonly Point[][]): Road[] {
   const drawn = lines
     .filter((points) => points.length >= 2)
-    .map((points) => ({ points, box: bboxOfPoints(points) as BBox, length: lengthOf(points) }));
+    .map((points) => ({ points, box: boxOf(points), length: lengthOf(points) }));
   const pairs = drawn
     .filter(({ length }) => length >= SHORTEST)
     .flatMap((kerb) =>
@@ -66,6 +67,10 @@ function nearestOn(line: readonly Point[], p: Point): Point {
 
 /** Whether most of a line runs within reach of the middle of known roads. */
 function isAlong(line: readonly Point[], roads: readonly Road[], reach: (road: Road) => number): boolean {
-  const near = line.filter((p) => roads.some((road) => dist(p, nearestOn(road.line, p)) < reach(road)));
+  const around = grown(boxOf(line), WIDEST);
+  const close = roads.filter((road) => overlapOf(around, boxOf(road.line)));
+  const near = line.filter((p) => close.some((road) => dist(p, nearestOn(road.line, p)) < reach(road)));
   return near.length > line.length / 2;
 }
+
+const boxOf = perRecord((line: readonly Point[]) => bboxOfPoints(line) as BBox);
