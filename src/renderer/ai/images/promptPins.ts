@@ -6,7 +6,7 @@ import { kindText } from "../../../shared/bim/notes/noteTexts";
 import { bboxCenter } from "../../../shared/geometry/box";
 import type { EffectiveCamera } from "../../../shared/scene/cameraSemantics";
 import { bearingOf, compassOf } from "../../../shared/scene/compass";
-import { FRAME_ASPECT } from "../../../shared/scene/frameProjection";
+import { FRAME_ASPECT, type Projection } from "../../../shared/scene/frameProjection";
 import { describePinPlacement } from "../../../shared/scene/pinPlacement";
 import type { Facade } from "../../../shared/scene/viewGeometry";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
@@ -79,14 +79,10 @@ function placeIn(view: NotedView, note: Annotation, seen: Projected[number] | un
 
   const { text, projected } = describePinPlacement(note, isOfRoom ? space : null, bim, camera.cam, north, aspect);
   const { inFront, inFrame, u, v, distance } = projected;
-  const status = ((): PinStatus => {
-    if (isInside && !isOfRoom) return awayFrom(camera, note);
-    if (!mandatory) return "elsewhere";
-    if (!inFront) return "behind";
-    if (!inFrame) return "out-of-frame";
-    // Furniture before a note of the room is no reason to leave the note out.
-    return seen?.inFrame && seen.occluded && !isOfRoom ? "hidden" : "visible";
-  })();
+  // Furniture before a note of the room is no reason to leave the note out.
+  const isHidden = !isOfRoom && !!seen?.inFrame && seen.occluded;
+  const status =
+    isInside && !isOfRoom ? awayFrom(camera, note) : mandatory ? shownAs(projected, isHidden) : "elsewhere";
   return {
     mandatory,
     status,
@@ -101,6 +97,12 @@ function placeIn(view: NotedView, note: Annotation, seen: Projected[number] | un
 function awayFrom({ classification }: EffectiveCamera, { storey, room }: Annotation): PinStatus {
   if (storey !== classification.storey) return "other-storey";
   return room ? "other-room" : "elsewhere";
+}
+
+function shownAs({ inFront, inFrame }: Projection, isHidden: boolean): PinStatus {
+  if (!inFront) return "behind";
+  if (!inFrame) return "out-of-frame";
+  return isHidden ? "hidden" : "visible";
 }
 
 /** Of the building: "NE" counts for its north and its east facade. */

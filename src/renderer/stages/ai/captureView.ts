@@ -1,4 +1,5 @@
-import type { RenderRecord } from "../../../shared/project/project";
+import type { Project, RenderRecord } from "../../../shared/project/project";
+import type { Camera } from "../../../shared/scene/camera";
 import { runAiAction } from "../../account/runAiAction";
 import { cameraIn } from "../../ai/context/viewInfo";
 import { annotatedBase, promptAnnotations } from "../../ai/images/promptPins";
@@ -7,11 +8,23 @@ import { chooseCamera, sceneOnScreen, viewOf } from "../../pictures/renderAction
 import { store } from "../../store/store";
 import { type Capture, SIZES, type Studio } from "./studio";
 
-/** The last capture while it is one of this camera, else a new one. Without a camera it is the active one. */
+/** The last capture while it still tells the truth of this camera, else a new one. Without a camera it is the active one. */
 export async function captureOf(studio: Studio, cameraId = sceneOnScreen().activeCameraId): Promise<Capture> {
   const { capture } = studio.getState();
-  return capture?.render.cameraId === cameraId ? capture : captureView(studio, cameraId);
+  const { project } = store();
+  const camera = cameraIn(project, cameraId);
+  const isTrue = camera && capture?.render.cameraId === cameraId && capture.subject === subjectOf(project, camera);
+  return isTrue ? capture : captureView(studio, cameraId);
 }
+
+/** Where the camera stands, and the user's notes with their numbers: a prompt from older ones would leave some out. */
+export const subjectOf = ({ annotations }: Project, { position, target, fov }: Camera): string =>
+  JSON.stringify([
+    [position, target, fov],
+    annotations.flatMap(({ source, text, kind, position, z, size }, index) =>
+      source === "sheet" ? [] : [[index, text, kind, position, z, size]],
+    ),
+  ]);
 
 /** Takes the picture of a camera with its maps, and finds the notes that it shows. */
 export async function captureView(studio: Studio, cameraId = sceneOnScreen().activeCameraId): Promise<Capture> {
@@ -44,7 +57,7 @@ export async function captureView(studio: Studio, cameraId = sceneOnScreen().act
       };
       const notes = pins && { pins, annotated: await ai.ready(annotatedBase(render.dataUrl, pins)) };
       store().addRender(render);
-      const capture: Capture = { render, maps, notes };
+      const capture: Capture = { render, maps, notes, subject: subjectOf(project, camera) };
       studio.setState({ capture, honoured: undefined });
       return capture;
     } finally {

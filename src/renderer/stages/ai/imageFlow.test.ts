@@ -8,6 +8,7 @@ import { useAccount } from "../../account/account";
 import { pressAi } from "../../account/runAiAction";
 import { open } from "../../store/fixtures/opened";
 import { store } from "../../store/store";
+import { subjectOf } from "./captureView";
 import { improveImage, makeImage, refineImage } from "./imageFlow";
 import { openStudio, type Studio } from "./studio";
 
@@ -42,7 +43,9 @@ beforeEach(() => {
   open({ source: "ifc", params, bim, scene, aiImages: [earlier] });
   studio = openStudio();
   const render = { id: "R", cameraId, createdAt: "", samples: 1, width: 3, height: 2, dataUrl: "data:," };
-  studio.setState({ prompt: "γραμμένο", capture: { render, maps: { base: "", depth: "", line: "" }, notes: null } });
+  const maps = { base: "", depth: "", line: "" };
+  const subject = subjectOf(store().project, scene.cameras.find(({ id }) => id === cameraId)!);
+  studio.setState({ prompt: "γραμμένο", capture: { render, maps, notes: null, subject } });
 });
 
 const excluded = () => store().project.aiImages.map((image) => !!image.excluded);

@@ -1,4 +1,3 @@
-import type { ImagePrompt } from "../../../shared/ai/images";
 import type { AiImage, Critique, ImageComment } from "../../../shared/project/project";
 import { messageOf } from "../../../shared/text/messageOf";
 import { withoutAccents } from "../../../shared/text/withoutAccents";
@@ -87,7 +86,7 @@ export async function inStage(work: () => Promise<void>): Promise<void> {
 
 const sizeOf = ({ width, height }: { width: number; height: number }) => ({ width, height });
 
-export async function writePrompt(studio: Studio, capture: Capture, feedback?: string): Promise<ImagePrompt> {
+export async function writePrompt(studio: Studio, capture: Capture, feedback?: string): Promise<void> {
   const { style } = studio.getState();
   const answer = await runImagePrompt(capture.render, style, feedback, capture.notes);
   const { prompt, negativePrompt, room, notes, notesHonoured } = answer;
@@ -99,7 +98,6 @@ export async function writePrompt(studio: Studio, capture: Capture, feedback?: s
     remarks: room ? `[${room}] ${notes}` : notes,
     honoured: notesHonoured,
   }));
-  return answer;
 }
 
 /** From the prompt that stands in the stage. */

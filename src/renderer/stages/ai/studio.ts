@@ -20,6 +20,8 @@ export interface Capture {
   maps: GuidanceMaps;
   /** Null for a project without notes. */
   notes: ViewNotes | null;
+  /** What it was taken of; see `subjectOf`. */
+  subject: string;
 }
 
 /** What the AI stage works with from its opening on. Images, comments and briefs are in the project. */
