@@ -30,6 +30,7 @@ const save = (name: string): Promise<Project> => app.saveProject(join(app.userDa
 async function openRoom(): Promise<void> {
   const { page } = app;
   await dropFile(page, "Σπίτι.dxf", ROOM_PLAN);
+  await app.asBuilding();
   await page.getByRole("button", { name: "Αποδοχή ερμηνείας → Παράμετροι" }).click();
   await stage("Μοντέλο BIM");
   await page.getByText("ΣΑΛΟΝΙ").first().waitFor();
