@@ -1,4 +1,5 @@
 import { createCanvas, type Image, loadImage } from "@napi-rs/canvas";
+import { quickPng } from "./quickPng";
 
 type Size = { maxSide: number } | { width: number; height: number };
 
@@ -6,7 +7,7 @@ type Size = { maxSide: number } | { width: number; height: number };
 export async function reencodeImage(
   bytes: Uint8Array,
   size: Size,
-  as: { jpeg: number } | "png",
+  as: { jpeg: number } | "png" | "quick png",
 ): Promise<Uint8Array | null> {
   const image = await loadImage(bytes).catch(() => null);
   if (!image || image.width === 0 || image.height === 0) return null;
@@ -14,13 +15,14 @@ export async function reencodeImage(
   const { width, height } = sizeOf(image, size);
   const canvas = createCanvas(width, height);
   const context = canvas.getContext("2d");
-  if (as !== "png") {
+  if (typeof as !== "string") {
     // A JPEG knows no transparency: black lines drawn on nothing would end on black.
     context.fillStyle = "white";
     context.fillRect(0, 0, width, height);
   }
   context.imageSmoothingQuality = "high";
   context.drawImage(image, 0, 0, width, height);
+  if (as === "quick png") return quickPng(context.getImageData(0, 0, width, height).data, width, height);
   return as === "png" ? canvas.encode("png") : canvas.encode("jpeg", as.jpeg);
 }
 

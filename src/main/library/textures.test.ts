@@ -1,4 +1,5 @@
-import { createCanvas } from "@napi-rs/canvas";
+import { join } from "node:path";
+import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { expect, it } from "vitest";
 import { temporaryFolder } from "../fixtures/folder";
 import { pngOrJpegSize } from "../images/imageSize";
@@ -46,6 +47,20 @@ it("finds the user's sets in subfolders and among loose images", async () => {
   expect(sets[2].preview).toBeUndefined();
   expect(Object.keys(sets[3])).toEqual(["id", "name", "folder", "color", "normal", "roughness"]);
   expect(await listUserTextureSets(`${folder}/gone`)).toEqual([]);
+});
+
+it("keeps every pixel of an image, the clear ones too", async () => {
+  const canvas = createCanvas(3, 2);
+  const context = canvas.getContext("2d");
+  for (const [i, color] of ["#ff0000", "#00ff0080", "#0000ff", "#102030", "#fffefd"].entries()) {
+    context.fillStyle = color;
+    context.fillRect(i % 3, Math.floor(i / 3), 1, 1);
+  }
+  const file = join(temporaryFolder({ "a.png": canvas.toBuffer("image/png") }), "a.png");
+  const image = await loadImage(await loadTexture(file));
+  const copy = createCanvas(3, 2).getContext("2d");
+  copy.drawImage(image, 0, 0);
+  expect(copy.getImageData(0, 0, 3, 2).data).toEqual(context.getImageData(0, 0, 3, 2).data);
 });
 
 it("gives images no larger than asked, and nothing but images", async () => {

@@ -3,6 +3,7 @@ import { basename, join } from "node:path";
 import type { TextureSet } from "../../shared/channels/library";
 import { isRecord } from "../../shared/isRecord";
 import { extensionOf } from "../files/extensionOf";
+import { inTurn } from "../files/inTurn";
 import { reencodeImage } from "../images/reencodeImage";
 import { pool } from "./pool";
 import { previewOf } from "./previews";
@@ -103,11 +104,17 @@ function looseSets(folder: string, files: readonly string[]): TextureSet[] {
   });
 }
 
+/** A scene asks for fifty maps at once. All drawn together, they would keep the host from every other request. */
+const LANES = 4;
+let nextLane = 0;
+
 /** An image as a data URL, its longer side no longer than `maxSize` pixels. */
 export async function loadTexture(path: string, maxSize = 2048): Promise<string> {
   const bytes = isImageFile(path) ? await readFile(path).catch(() => null) : null;
   if (!bytes) throw new Error(`Δεν βρέθηκε: ${path}`);
-  const png = await reencodeImage(bytes, { maxSide: maxSize }, "png");
+  const png = await inTurn(`texture ${nextLane++ % LANES}`, () =>
+    reencodeImage(bytes, { maxSide: maxSize }, "quick png"),
+  );
   if (png) return `data:image/png;base64,${Buffer.from(png).toString("base64")}`;
   return `data:image/${extensionOf(path).replace("jpg", "jpeg")};base64,${bytes.toString("base64")}`;
 }

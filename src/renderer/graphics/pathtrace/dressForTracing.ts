@@ -2,6 +2,7 @@ import type { Vector3 } from "three";
 import { withTracedParts } from "../frame/mergedScene";
 import type { BuiltScene } from "../kit/types";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
+import { withFewerImages } from "./fewerImages";
 import { roomLights } from "./roomLights";
 import { installSunDisc } from "./sunDisc";
 
@@ -20,7 +21,7 @@ export function dressedForTracing<Result>(
   try {
     prepareForTracing(built);
     if (built.isIndoors(eye)) mirrorInWindows(built, 0);
-    return withTracedParts(built, handOver, lights);
+    return withTracedParts(built, () => withFewerImages(built.root.children, handOver), lights);
   } finally {
     mirrorInWindows(built, 1);
     prepareForRealtime(built, eye);
