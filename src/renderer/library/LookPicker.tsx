@@ -11,6 +11,8 @@ interface LookPickerProps {
   /** Of the piece: "bed", "coffee_table". */
   kind: string;
   look: string | undefined;
+  /** The models on one line, for low places. */
+  slim?: boolean;
   /** Gets "" for the automatic look. */
   onChange(look: string): void;
 }
@@ -28,10 +30,10 @@ const LOOKS: readonly (readonly [look: string, label: string, title: string])[] 
 const isModel = (look: string): boolean => LOOKS.every(([drawn]) => drawn !== look);
 
 /** How one piece of furniture is drawn in 3D. */
-export function LookPicker({ kind, look = "", onChange }: LookPickerProps) {
+export function LookPicker({ kind, look = "", slim, onChange }: LookPickerProps) {
   const models = useAnswer(refreshModels, knownModels);
   return (
-    <div className={styles.picker}>
+    <div className={classes(styles.picker, slim && styles.slim)}>
       <div className={styles.looks}>
         <span className={styles.label}>Εμφάνιση</span>
         {LOOKS.map(([value, label, title]) => (

@@ -66,7 +66,7 @@ export function BimPlanCanvas(props: BimPlanCanvasProps) {
       const shown = live ? annotations.map((one) => (one.id === live.id ? { ...one, ...live.box } : one)) : annotations;
       drawAnnotationPins(ctx, view, shown, storey, (point) => [...point], selected);
       const edited = canEdit && editedOf(shown, storey, selected);
-      if (edited) drawGrips(ctx, view, edited);
+      if (edited) drawGrips(ctx, view, boxOf(edited));
       if (live) drawMeasure(ctx, view, live.box, live.grip === "move");
     },
     [bim, storey, annotations, selected, live, canEdit],
@@ -74,7 +74,7 @@ export function BimPlanCanvas(props: BimPlanCanvasProps) {
 
   const gripUnder = ({ at, view }: Spot) => {
     const edited = canEdit && editedOf(annotations, storey, selected);
-    const grip = edited && gripAt(edited, view, at);
+    const grip = edited && gripAt(boxOf(edited), view, at);
     return grip ? { annotation: edited, grip } : null;
   };
   const noteUnder = ({ at, view }: Spot) => noteAt(annotations, storey, view, at);

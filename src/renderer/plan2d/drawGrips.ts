@@ -1,11 +1,10 @@
-import type { Annotation } from "../../shared/bim/annotation";
 import { screenGrips } from "./noteHits";
 import type { Grip, ObjectBox } from "./objectEdit";
 import { drawTag } from "./tags";
 import { type PlanView, toPx } from "./view";
 
-export function drawGrips(ctx: CanvasRenderingContext2D, view: PlanView, annotation: Annotation): void {
-  const grips = screenGrips(annotation, view);
+export function drawGrips(ctx: CanvasRenderingContext2D, view: PlanView, box: ObjectBox): void {
+  const grips = screenGrips(box, view);
   const at = (name: Grip) => grips.find(({ grip }) => grip === name)?.at ?? [0, 0];
   ctx.beginPath();
   ctx.moveTo(...(at("d+") as [number, number]));

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import type { Annotation } from "../../shared/bim/annotation";
 import type { Point } from "../../shared/geometry/vector";
 import { gripAt, noteAt } from "./noteHits";
+import { boxOf } from "./objectEdit";
 
 const VIEW = { scale: 100, ox: 0, oy: 1000, width: 1000, height: 1000 };
 
@@ -38,7 +39,7 @@ it("keeps the turning knob 18 pixels from its side at every zoom", () => {
   for (const scale of [10, 100, 1000]) {
     const view = { ...VIEW, scale };
     const knob: Point = [(5 - 0.5) * scale - 18, 1000 - 5 * scale];
-    expect(gripAt(sofa, view, knob)).toBe("turn");
-    expect(gripAt(sofa, view, [knob[0] - 9, knob[1]])).toBeUndefined();
+    expect(gripAt(boxOf(sofa), view, knob)).toBe("turn");
+    expect(gripAt(boxOf(sofa), view, [knob[0] - 9, knob[1]])).toBeUndefined();
   }
 });

@@ -1,6 +1,6 @@
 import type { Annotation } from "../../shared/bim/annotation";
 import { dist, type Point } from "../../shared/geometry/vector";
-import { boxOf, footprint, type Grip, gripsOf, inside } from "./objectEdit";
+import { boxOf, footprint, type Grip, gripsOf, inside, type ObjectBox } from "./objectEdit";
 import { type PlanView, toPx, toWorld } from "./view";
 
 /** Pixels. */
@@ -21,8 +21,8 @@ export function noteAt(list: readonly Annotation[], storey: number, view: PlanVi
 }
 
 /** The turning knob keeps its distance on the screen. */
-export const screenGrips = (annotation: Annotation, view: PlanView): { grip: Grip; at: Point }[] =>
-  gripsOf(boxOf(annotation), KNOB / view.scale).map(({ grip, point }) => ({ grip, at: toPx(view, point) }));
+export const screenGrips = (box: ObjectBox, view: PlanView): { grip: Grip; at: Point }[] =>
+  gripsOf(box, KNOB / view.scale).map(({ grip, point }) => ({ grip, at: toPx(view, point) }));
 
-export const gripAt = (annotation: Annotation, view: PlanView, at: Point): Grip | undefined =>
-  screenGrips(annotation, view).find((knob) => dist(knob.at, at) <= GRIP_REACH)?.grip;
+export const gripAt = (box: ObjectBox, view: PlanView, at: Point): Grip | undefined =>
+  screenGrips(box, view).find((knob) => dist(knob.at, at) <= GRIP_REACH)?.grip;

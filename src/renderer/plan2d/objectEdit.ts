@@ -57,7 +57,7 @@ function pointOn({ position, size, rotationDeg }: ObjectBox, alongWidth: number,
 }
 
 const ANGLE_STEP = 15;
-/** Metres; also the least that a side can measure. */
+/** Metres. */
 const LENGTH_STEP = 0.05;
 
 /** The box as it was at the press, after a drag from `start` to `to`. Unless `free`, sizes and angles go in steps. */
@@ -76,14 +76,14 @@ function facing([dx, dy]: Point, free: boolean): number {
   return round(((chosen % 360) + 360) % 360, 1) % 360;
 }
 
-/** The side across from the grip stays where it is. */
-function stretched(box: ObjectBox, grip: SideGrip, to: Point, free: boolean): ObjectBox {
+/** The side across from the grip stays where it is. `least`: metres that the side keeps. */
+export function stretched(box: ObjectBox, grip: SideGrip, to: Point, free: boolean, least = LENGTH_STEP): ObjectBox {
   const { ux, uy } = axesOf(box.rotationDeg);
   const side = grip[0] as "w" | "d";
   const outward = mul(side === "w" ? ux : uy, grip[1] === "+" ? 1 : -1);
   const fixed = sub(box.position, mul(outward, box.size[side] / 2));
   const reached = dot(sub(to, fixed), outward);
-  const length = Math.max(LENGTH_STEP, free ? reached : Math.round(reached / LENGTH_STEP) * LENGTH_STEP);
+  const length = Math.max(least, free ? reached : Math.round(reached / LENGTH_STEP) * LENGTH_STEP);
   return {
     ...box,
     position: toCentimetres(add(fixed, mul(outward, length / 2))),

@@ -6,12 +6,18 @@ import { fitView, type PlanView, panned, toWorld, zoomed } from "./view";
 export interface PlanScene {
   /** Fitted into the canvas whenever it is another one. */
   bounds: BBox | null;
+  /** The least and the most pixels per plan unit that one can zoom to. */
+  scales?: readonly [least: number, most: number];
+  /** Pixels from the press beyond which it is no click any more, even if it comes back. */
+  clickRadius?: number;
   paint(ctx: CanvasRenderingContext2D, view: PlanView, frame: Frame): void;
   /** Takes a press of the main button for a drag of its own; any other press moves the plan. */
   grab?(at: Spot): Drag | null;
   /** A press let go where it began. */
   click?(at: Spot): void;
   hover?(at: Spot | null): void;
+  /** The user has moved or zoomed the plan. */
+  moved?(): void;
 }
 
 export interface Frame {
@@ -33,6 +39,8 @@ export interface Spot {
 export interface Drag {
   move(to: Spot): void;
   end(): void;
+  /** Ends it without effect where the pointer leaves the canvas; without this it goes on out there. */
+  drop?(): void;
 }
 
 const ZOOM_STEP = 1.15;
@@ -86,6 +94,14 @@ export class PanZoom {
     this.scene = scene;
     if (scene.bounds !== bounds) this.fit();
     else if (scene.paint !== paint) this.repaint();
+  }
+
+  /** Lets go of what is dragged: it stays as it was. */
+  drop(): void {
+    const { drag } = this;
+    if (!drag?.drop) return;
+    this.drag = null;
+    drag.drop();
   }
 
   fit(): void {
@@ -143,7 +159,12 @@ export class PanZoom {
       this.zoomTimer = 0;
       this.repaint();
     }, ZOOM_REST);
-    this.look(zoomed(this.view, ZOOM_STEP ** steps, ...at));
+    const { scale } = this.view;
+    const [least, most] = this.scene.scales ?? [0, Number.POSITIVE_INFINITY];
+    // A plan that was fitted beyond the limits stays there until it comes nearer.
+    const next = Math.min(Math.max(most, scale), Math.max(Math.min(least, scale), scale * ZOOM_STEP ** steps));
+    this.look(zoomed(this.view, next / scale, ...at));
+    this.scene.moved?.();
   }
 
   private press(event: PointerEvent): void {
@@ -155,16 +176,24 @@ export class PanZoom {
   }
 
   private panFrom(start: Spot, canClick: boolean): Drag {
+    const { clickRadius } = this.scene;
     let last = start;
+    let farthest = 0;
     return {
       move: (to) => {
+        const way = dist(to.at, start.at);
+        farthest = Math.max(farthest, way);
+        if (clickRadius !== undefined && farthest <= clickRadius) return;
         this.look(panned(to.view, to.at[0] - last.at[0], to.at[1] - last.at[1]));
         last = to;
-        if (dist(to.at, start.at) >= CLICK_REACH) this.canvas.dataset.panning = "";
+        if (way < CLICK_REACH) return;
+        this.canvas.dataset.panning = "";
+        this.scene.moved?.();
       },
       end: () => {
         delete this.canvas.dataset.panning;
-        const isClick = canClick && dist(last.at, start.at) < CLICK_REACH;
+        const isNear = clickRadius === undefined ? dist(last.at, start.at) < CLICK_REACH : farthest <= clickRadius;
+        const isClick = canClick && isNear;
         if (isClick && this.view)
           this.scene.click?.({ ...last, view: this.view, point: toWorld(this.view, ...last.at) });
       },
@@ -174,8 +203,9 @@ export class PanZoom {
   private move(event: PointerEvent): void {
     if (!this.view) return;
     const spot = this.spotOf(event, this.view);
+    if (this.drag?.drop && !isWithin(spot)) this.drop();
     if (this.drag) this.drag.move(spot);
-    else this.scene.hover?.(spot);
+    else this.scene.hover?.(isWithin(spot) ? spot : null);
   }
 
   private release(): void {
@@ -197,6 +227,8 @@ export class PanZoom {
     event.preventDefault();
   }
 }
+
+const isWithin = ({ at: [x, y], view }: Spot): boolean => x >= 0 && y >= 0 && x <= view.width && y <= view.height;
 
 /** What lies in the arrow's direction comes into sight. */
 const PANS = new Map<string, Point>([

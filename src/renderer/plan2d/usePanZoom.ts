@@ -5,6 +5,8 @@ interface PlanCanvasHandle {
   canvas: RefObject<HTMLCanvasElement | null>;
   /** Shows the whole plan again. */
   fit(): void;
+  /** Lets go of what is dragged, without effect. */
+  drop(): void;
 }
 
 /** A canvas that shows the scene; it is painted anew when `bounds` or `paint` is another one. */
@@ -17,5 +19,5 @@ export function usePanZoom(scene: PlanScene): PlanCanvasHandle {
     return () => made.dispose();
   }, []);
   useEffect(() => panZoom.current?.show(scene));
-  return { canvas, fit: () => panZoom.current?.fit() };
+  return { canvas, fit: () => panZoom.current?.fit(), drop: () => panZoom.current?.drop() };
 }

@@ -9,11 +9,11 @@ export function sheetFrame({ mode, reading, src }: Plan3DSheet, floor: Floor) {
   const scale = floor.interpretation.units.toMeters;
   // The drawing that is made of a read plan lies in local metres already.
   const [x0, y0] = mode === "claude" && reading ? [0, 0] : [src.bbox?.minX ?? 0, src.bbox?.minY ?? 0];
+  /** From the units of the floor's drawing. */
+  const drawnToSheet = ([x, y]: Point): Point => [(x - x0) * scale, (y - y0) * scale];
   return {
     toModel: ([x, y]: Point): Point => toModel([x0 + x / scale, y0 + y / scale]),
-    toSheet: (p: Point): Point => {
-      const [x, y] = toDrawing(p);
-      return [(x - x0) * scale, (y - y0) * scale];
-    },
+    toSheet: (p: Point): Point => drawnToSheet(toDrawing(p)),
+    drawnToSheet,
   };
 }
