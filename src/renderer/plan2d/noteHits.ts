@@ -24,5 +24,8 @@ export function noteAt(list: readonly Annotation[], storey: number, view: PlanVi
 export const screenGrips = (box: ObjectBox, view: PlanView): { grip: Grip; at: Point }[] =>
   gripsOf(box, KNOB / view.scale).map(({ grip, point }) => ({ grip, at: toPx(view, point) }));
 
-export const gripAt = (box: ObjectBox, view: PlanView, at: Point): Grip | undefined =>
-  screenGrips(box, view).find((knob) => dist(knob.at, at) <= GRIP_REACH)?.grip;
+/** The handles of a small box meet in its middle, which still moves it. */
+export function gripAt(box: ObjectBox, view: PlanView, at: Point): Grip | undefined {
+  const reach = Math.min(GRIP_REACH, dist(toPx(view, box.position), at));
+  return screenGrips(box, view).find((knob) => dist(knob.at, at) <= reach)?.grip;
+}

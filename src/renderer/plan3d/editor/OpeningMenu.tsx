@@ -36,7 +36,7 @@ export function OpeningMenu({ sheetId, opening: { kind, a, b }, onClose }: Openi
             {label}
           </Button>
         ))}
-        <Field inline label="Πλάτος (m)">
+        <Field inline className={styles.width} label="Πλάτος (m)">
           <NumberField
             store="leaving"
             digits={4}

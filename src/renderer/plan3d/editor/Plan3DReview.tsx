@@ -161,12 +161,10 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
       }
     },
     moved() {
-      takeFocus();
+      finishTyping(canvas.current);
       setMenu(null);
     },
   });
-  /** A number that is being typed is stored before anything else happens on the plan. */
-  const takeFocus = () => canvas.current?.focus({ preventScroll: true });
   useEscape(() => {
     drop();
     layDown();
@@ -175,7 +173,8 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
 
   const close = () => {
     layDown();
-    takeFocus();
+    // What was pressed is gone with its menu.
+    canvas.current?.focus({ preventScroll: true });
   };
   const controls = () => {
     if (selected) return <PieceMenu key={selected.id} sheet={sheet} piece={selected} onClose={close} />;
@@ -211,7 +210,7 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
       <div
         className={styles.plan}
         style={{ cursor: held ? "grabbing" : tool === "select" ? cursorOf(hover) : "crosshair" }}
-        onPointerDownCapture={takeFocus}
+        onPointerDownCapture={() => finishTyping(canvas.current)}
       >
         <canvas ref={canvas} tabIndex={0} aria-label="Κάτοψη" />
         <Button small className={styles.fit} title="Όλη η κάτοψη" onClick={fit}>
@@ -226,6 +225,12 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
       </div>
     </>
   );
+}
+
+/** A number that is still being typed is stored before anything happens on the plan. */
+function finishTyping(canvas: HTMLElement | null): void {
+  const { activeElement } = document;
+  if (activeElement !== canvas) (activeElement as HTMLElement | null)?.blur();
 }
 
 interface Hover {
