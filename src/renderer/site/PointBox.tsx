@@ -3,12 +3,16 @@ import { round } from "../../shared/geometry/vector";
 import { egsa87ToWgs84, type LatLon } from "../../shared/site/greekGrid";
 import type { placeOnEarth } from "../../shared/site/imagery";
 import { parsePointInput, type SitePoint } from "../../shared/site/pointInput";
+import type { SitePhoto } from "../../shared/site/sitePhotos";
+import { useHasKey } from "../account/account";
 import { Cost } from "../account/Cost";
+import { addEstimates, useEstimate } from "../account/estimates";
 import { Badge } from "../components/Badge";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { TextField } from "../components/controls";
 import { store, useIsBusy, useStore } from "../store/store";
+import { estimateAnalysis } from "./analyseSite";
 import { MAP_COST } from "./mapCost";
 import styles from "./SiteContextPanel.module.css";
 import { setPoint } from "./siteImagery";
@@ -22,6 +26,11 @@ interface PointBoxProps {
   refusal: string | null;
 }
 
+const NO_PHOTOS: readonly SitePhoto[] = [];
+
+const POINT_TITLE =
+  "Ορίζει τη θέση, κατεβάζει τη δορυφορική (Google) και το Claude διαβάζει τον περιβάλλοντα χώρο ανά προσανατολισμό";
+
 const SOURCES = { egsa87: "ΕΓΣΑ87", url: "σύνδεσμος Google Maps", latlon: "lat/lon" };
 
 const written = ({ lat, lon }: LatLon, digits = 5) => `${lat.toFixed(digits)}, ${lon.toFixed(digits)}`;
@@ -32,6 +41,11 @@ export function PointBox({ point, place, isDefault, zoom, refusal }: PointBoxPro
   const isBusy = useIsBusy();
   const [text, setText] = useState("");
   const found = parsePointInput(text);
+  const hasKey = useHasKey();
+  const photos = useStore(({ project }) => project.ai.site?.photos ?? NO_PHOTOS);
+  // The picture is there by the time it is read.
+  const analysis = useEstimate(() => estimateAnalysis(true, photos));
+  const cost = hasKey ? addEstimates(MAP_COST, analysis) : MAP_COST;
   return (
     <details className={classes(styles.point, point && styles.set)} open={!point}>
       <summary>
@@ -58,10 +72,10 @@ export function PointBox({ point, place, isDefault, zoom, refusal }: PointBoxPro
       <div className={styles.line}>
         <Button
           disabled={!found || !hasModel || isBusy || refusal !== null}
-          title={refusal ?? "Ορίζει τη θέση και κατεβάζει τη δορυφορική (Google)"}
+          title={refusal ?? POINT_TITLE}
           onClick={() => setPoint(text, zoom)}
         >
-          📍 Σημείο → δορυφορική → περιβάλλον <Cost estimate={MAP_COST} />
+          📍 Σημείο → δορυφορική → περιβάλλον <Cost estimate={cost} />
         </Button>
         {found && <span className={styles.found}>→ {written(found)}</span>}
       </div>

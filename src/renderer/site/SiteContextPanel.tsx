@@ -1,11 +1,13 @@
 import { useMemo, useState } from "react";
 import { isDefaultPlace, placeOnEarth, siteContextSummary } from "../../shared/site/imagery";
+import { AiButton } from "../account/AiButton";
 import { Cost } from "../account/Cost";
 import { Button } from "../components/Button";
 import { Card } from "../components/Card";
 import { Check, Select } from "../components/controls";
 import { useIsBusy, useStore } from "../store/store";
 import { Alignment } from "./Alignment";
+import { analyseSite, estimateAnalysis } from "./analyseSite";
 import { MAP_COST } from "./mapCost";
 import { openMap, openPortal, PORTAL } from "./mapPages";
 import { PointBox } from "./PointBox";
@@ -20,6 +22,13 @@ const ZOOMS = [
   ["19", "zoom 19 (≈190 m)"],
   ["20", "zoom 20 (≈95 m)"],
 ] as const;
+
+const WHEN = new Intl.DateTimeFormat("el-GR", {
+  day: "2-digit",
+  month: "2-digit",
+  hour: "2-digit",
+  minute: "2-digit",
+});
 
 /** The building's real surroundings without a survey: a point on the map, a picture from above, photographs. */
 export function SiteContextPanel() {
@@ -102,6 +111,20 @@ export function SiteContextPanel() {
         {satellite && bim && <Alignment satellite={satellite} bim={bim} />}
       </Card>
       <SitePhotos photos={photos} />
+      <div className={styles.line}>
+        <AiButton
+          icon="🛰"
+          title="Το Claude διαβάζει τη δορυφορική (με το αποτύπωμα, τον βορρά και την κλίμακα) και τις φωτογραφίες και συμπληρώνει τον πίνακα περιβάλλοντος ανά προσανατολισμό"
+          disabled={!bim || (!satellite && photos.length === 0)}
+          estimate={() => estimateAnalysis(Boolean(satellite), photos)}
+          action={analyseSite}
+        >
+          Ανάλυση περιβάλλοντος από Claude
+        </AiButton>
+        {imagery?.analysedAt && (
+          <span className={styles.faint}>ανάλυση {WHEN.format(new Date(imagery.analysedAt))}</span>
+        )}
+      </div>
       <Check
         checked={imagery?.useAsReferences !== false}
         onChange={(checked) => changeImagery({ useAsReferences: checked })}

@@ -4,11 +4,13 @@ import type { SiteImagery } from "../../shared/site/imagery";
 import { parsePointInput } from "../../shared/site/pointInput";
 import { type SatelliteImage, satelliteFromFile, satelliteFromStaticMap } from "../../shared/site/satellite";
 import type { SitePhoto } from "../../shared/site/sitePhotos";
+import { useAccount } from "../account/account";
 import { pressAi, runAiAction } from "../account/runAiAction";
 import { decodeImage } from "../lib/decodeImage";
 import { attempt } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
+import { analyseSite } from "./analyseSite";
 
 const imagery = (): SiteImagery => store().project.ai.site ?? { photos: [] };
 
@@ -39,7 +41,10 @@ const fetchSatellite = ({ lat, lon }: LatLon, zoom: number): Promise<void> =>
 const UNKNOWN_POINT =
   "Δεν αναγνωρίστηκε σημείο. Δώσε «γεωγρ. πλάτος, μήκος» (δεξί κλικ στο Google Maps → αντιγραφή), έναν σύνδεσμο Google Maps, ή ΕΓΣΑ87 «E N».";
 
-/** Puts the building where the user says, and brings the satellite image of that place. */
+const NO_ANALYSIS =
+  "Σημείο και δορυφορική ορίστηκαν. Συνδέσου με το Trelvix για την ανάλυση περιβάλλοντος από το Claude.";
+
+/** Puts the building where the user says, brings the satellite image of that place, and has its surroundings read. */
 export const setPoint = (text: string, zoom: number): Promise<boolean> =>
   pressAi(async () => {
     const point = parsePointInput(text);
@@ -50,7 +55,10 @@ export const setPoint = (text: string, zoom: number): Promise<boolean> =>
       point: { ...point, at: new Date().toISOString() },
       useAsReferences: imagery().useAsReferences ?? true,
     });
-    if (store().project.bim) await fetchSatellite(point, zoom);
+    if (!store().project.bim) return;
+    await fetchSatellite(point, zoom);
+    if (useAccount.getState().settings?.hasKey) await analyseSite();
+    else store().toast(NO_ANALYSIS);
   });
 
 /** An orthophoto or a screenshot from the user's machine, north up. */

@@ -42,3 +42,19 @@ export const emptySurroundings = (): SurroundingsSheet => ({
   locked: false,
   source: "user",
 });
+
+/** The sheet with what was read of the place: it replaces all but the user's own words. */
+export function withReadSurroundings(
+  old: SurroundingsSheet | undefined,
+  { neighbourhood, items }: Pick<SurroundingsSheet, "neighbourhood" | "items">,
+): SurroundingsSheet {
+  const sheet = old ?? emptySurroundings();
+  const own = sheet.items.filter(({ source }) => source === "user");
+  const read = items.filter((item) => !own.some(({ dir, kind }) => dir === item.dir && kind === item.kind));
+  return {
+    neighbourhood: neighbourhood || sheet.neighbourhood,
+    items: [...own, ...read],
+    locked: sheet.locked,
+    source: own.length > 0 ? "mixed" : "claude",
+  };
+}
