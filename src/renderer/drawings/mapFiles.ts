@@ -4,6 +4,7 @@ import type { DxfModel } from "../../shared/dxf/model";
 import { bboxSize } from "../../shared/geometry/box";
 import { sheetOfPart, unitOf } from "../../shared/project/readSheets";
 import { type DrawingPiece, drawingPieces, groupPieces } from "../../shared/reading/sheets/drawingPieces";
+import type { DrawingRegion } from "../../shared/reading/sheets/splitDrawing";
 import { subDxf } from "../../shared/reading/sheets/subDxf";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderSheet } from "../../shared/reading/study/records";
@@ -78,12 +79,15 @@ export async function mapFile(fileIndex: number, file: FolderFile, hints?: strin
   const maxDim = await visionDim();
   if (!reading.isWanted) return;
   const { dataUrl } = rasterSheet(dxf, { maxDim, boxes: pieces });
+  // Titles and room names stand free, and are told with the piece that they stand by.
+  const alone = pieces.map(({ n }) => [n]);
+  const surroundings = groupPieces(pieces, loose, alone, toMeters);
   const answer = await window.tirva.claude.mapSheets({
     file: file.name,
     imageBase64: base64Of(dataUrl),
     extentUnits: bboxSize(dxf.bbox),
     unitGuess: `${units.unit} (×${toMeters} → m, from ${units.source})`,
-    pieces: pieces.map((piece) => inWords(dxf, piece)),
+    pieces: pieces.map((piece, i) => inWords(dxf, piece, surroundings[i])),
     ...(hints && { hints }),
   });
   if (!reading.isWanted) return;
@@ -109,8 +113,12 @@ export async function mapFile(fileIndex: number, file: FolderFile, hints?: strin
 const MOST_TEXTS = 14;
 const MOST_DIMENSIONS = 4;
 
-function inWords(dxf: DxfModel, { n, bbox, entityIds }: DrawingPiece): MapSheetsRequest["pieces"][number] {
-  const { texts, dimensions } = subDxf(dxf, entityIds, dxf.fileName);
+function inWords(
+  dxf: DxfModel,
+  { n, bbox, entityIds }: DrawingPiece,
+  { entityIds: around }: DrawingRegion,
+): MapSheetsRequest["pieces"][number] {
+  const { texts, dimensions } = subDxf(dxf, around, dxf.fileName);
   const words = new Set(texts.map(({ text }) => text.trim()).filter(({ length }) => length > 1 && length < 40));
   const measured = dimensions
     .filter(({ text }) => text && /\d/.test(text))

@@ -64,7 +64,7 @@ export async function recheckSheet(sheetId: string): Promise<void> {
       commitAnswer(sheet, (now) => ({ ...now, fix: check.over(now.fix), notes: [...now.notes, line] }));
       usePlan3D.setState({ log: [`«${title}»: ${line}`] });
     },
-    "Ο έλεγχος δεν έγινε: ",
+    { failure: "Ο έλεγχος δεν έγινε: " },
   );
 }
 
@@ -73,11 +73,15 @@ export async function rereadWithClaude(sheetId: string): Promise<void> {
   const sheet = sheetOf(sheetId);
   if (!sheet) return;
   const { title } = sheet;
-  await runPlanWork(`Το Claude διαβάζει την κάτοψη «${title}»…`, async (ai) => {
-    const read = await readSheet(asItem(sheet), sheetId, { forceClaude: true }, ai);
-    commitAnswer(sheet, () => read, { overrides: emptyOverrides });
-    usePlan3D.setState({ log: [`«${title}»: ${read.notes.join(" ")}`] });
-  });
+  await runPlanWork(
+    `Το Claude διαβάζει την κάτοψη «${title}»…`,
+    async (ai) => {
+      const read = await readSheet(asItem(sheet), sheetId, { forceClaude: true }, ai);
+      commitAnswer(sheet, () => read, { overrides: emptyOverrides });
+      usePlan3D.setState({ log: [`«${title}»: ${read.notes.join(" ")}`] });
+    },
+    { isLong: true },
+  );
 }
 
 const asItem = ({ id, file, title, storey, src, toMeters }: Plan3DSheet): DrawnItem => ({

@@ -29,23 +29,27 @@ export async function createPlan3D(
     return;
   }
   const isOpen = rememberOpened(store);
-  await runPlanWork("Ανάγνωση κατόψεων…", async (ai) => {
-    usePlan3D.setState({ log: [] });
-    const sheets = await readSheets(plans, options, ai);
-    const floors = sheets.map((sheet) => assemblyOf(sheet).floor);
-    ai.tell("Κατασκευή της 3D κάτοψης…");
-    await painted();
-    if (!isOpen()) {
-      throw new Error("Στο μεταξύ άνοιξε άλλο έργο, γι' αυτό η 3D κάτοψη δεν μπήκε: άνοιξε ξανά το σχέδιο.");
-    }
-    inOneStep(() => {
-      const data = { wallHeight: DEFAULT_WALL_HEIGHT, sheets };
-      store().loadPlan3D({ name, floors, activeFloorId: floors[0].id, data });
-      if (!store().rebuildBim()) throw new Error(store().ui.error ?? "Η κατασκευή απέτυχε.");
-      store().ensureScene();
-      for (const stage of ["interpret", "params", "bim"] as const) store().completeStage(stage);
-    });
-  });
+  await runPlanWork(
+    "Ανάγνωση κατόψεων…",
+    async (ai) => {
+      usePlan3D.setState({ log: [] });
+      const sheets = await readSheets(plans, options, ai);
+      const floors = sheets.map((sheet) => assemblyOf(sheet).floor);
+      ai.tell("Κατασκευή της 3D κάτοψης…");
+      await painted();
+      if (!isOpen()) {
+        throw new Error("Στο μεταξύ άνοιξε άλλο έργο, γι' αυτό η 3D κάτοψη δεν μπήκε: άνοιξε ξανά το σχέδιο.");
+      }
+      inOneStep(() => {
+        const data = { wallHeight: DEFAULT_WALL_HEIGHT, sheets };
+        store().loadPlan3D({ name, floors, activeFloorId: floors[0].id, data });
+        if (!store().rebuildBim()) throw new Error(store().ui.error ?? "Η κατασκευή απέτυχε.");
+        store().ensureScene();
+        for (const stage of ["interpret", "params", "bim"] as const) store().completeStage(stage);
+      });
+    },
+    { isLong: true },
+  );
 }
 
 /** The ground floor and those above it, then the basements from the highest down. */

@@ -68,7 +68,7 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
       const dropped = out > 0 ? `, ${out} δεν χωρούσαν στον χώρο τους ή έπεφταν πάνω σε άλλο και έμειναν έξω` : "";
       return `Το Claude πρότεινε ${items.length} έπιπλα για ${rooms.length} χώρους: μπήκαν ${kept.length}${dropped}. ${notes}`.trim();
     },
-    "Η επίπλωση με το Claude δεν έγινε: ",
+    { failure: "Η επίπλωση με το Claude δεν έγινε: " },
   );
   return furnish ?? "";
 }

@@ -3,14 +3,21 @@ import { type AiWork, runAiAction } from "../account/runAiAction";
 import { store } from "../store/store";
 import { usePlan3D } from "./progress";
 
+interface PlanWorkOptions {
+  /** Stands before what went wrong. */
+  failure?: string;
+  /** Several calls, between which the user can stop it. */
+  isLong?: boolean;
+}
+
 /**
  * Runs work on the 3D plan that may ask the assistant. Only one runs at a time, and what goes wrong stands in the
- * progress, after `failure`; null then. Who has gone on to something else reads it in the window's error line.
+ * progress; null then. Who has gone on to something else reads it in the window's error line.
  */
 export async function runPlanWork<Result>(
   text: string,
   work: (ai: AiWork) => Promise<Result>,
-  failure = "",
+  { failure = "", isLong = false }: PlanWorkOptions = {},
 ): Promise<Result | null> {
   if (usePlan3D.getState().busy !== null || store().ui.busy !== null) return null;
   usePlan3D.setState({ busy: text, error: null });
@@ -24,7 +31,7 @@ export async function runPlanWork<Result>(
         };
         return work({ ...ai, tell });
       },
-      { isLong: true },
+      { isLong },
     );
   } catch (error) {
     const message = failure + messageOf(error);

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import type { FolderItem } from "../../../shared/reading/study/records";
 import { messageOf } from "../../../shared/text/messageOf";
+import { AiButton } from "../../account/AiButton";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
@@ -10,17 +10,16 @@ import picture from "../../components/planToModel.svg";
 import { findDropped } from "../../drawings/dropped";
 import { cancelReading, useFolder } from "../../drawings/folderImport";
 import { loadPaths, openFolder } from "../../drawings/loadPaths";
-import { openPicker, usePlanPicker } from "../../drawings/planPicker";
+import { estimateMap, mapCadFiles } from "../../drawings/mapFiles";
+import { openPicker } from "../../drawings/planPicker";
 import { failureLine } from "../../drawings/tellReading";
 import { drawThumbnails } from "../../drawings/thumbnails";
-import { hasDrawing, isPlanInUse, planName, proposePlans } from "../../plan3d/choosePlans";
-import { createPlan3D } from "../../plan3d/createPlan3D";
+import { hasDrawing, isPlanInUse, proposePlans } from "../../plan3d/choosePlans";
 import { usePlan3D } from "../../plan3d/progress";
-import { makeWholeBuilding } from "../../plan3d/wholeBuilding";
-import { store, useStore } from "../../store/store";
+import { store, useIsBusy } from "../../store/store";
+import { CreatePlan } from "./CreatePlan";
 import styles from "./Files.module.css";
 import { SheetCard } from "./SheetCard";
-import { WallSources } from "./WallSources";
 
 interface FilesProps {
   /** After a 3D plan was made. */
@@ -36,13 +35,19 @@ export function Files({ onDone }: FilesProps) {
   }, [status]);
 
   const drawings = items.filter(hasDrawing);
-  const isReading = status === "reading" || status === "studying";
-  const busy = making ?? (isReading ? progress || "Ανάγνωση…" : null);
+  const isWindowBusy = useIsBusy();
+  const isReading = status === "reading";
+  const isBusy = isWindowBusy || making !== null || status === "studying";
   const isFound = !isReading && drawings.length > 0;
   const error = makingError ?? readingError ?? (status === "ready" ? failureLine(files, isFound) : null);
   return (
     <>
-      <Zone isStrip={isFound} busy={busy} canCancel={isReading} error={isFound ? null : error} />
+      <Zone
+        isStrip={isFound}
+        reading={isReading ? progress || "Ανάγνωση…" : null}
+        isBusy={isBusy}
+        error={isFound ? null : error}
+      />
       {isFound && error && <Failure text={error} log={log} />}
       {isFound && !error && log.length > 0 && <Notes log={log} />}
       {isFound && (
@@ -56,13 +61,23 @@ export function Files({ onDone }: FilesProps) {
               </small>
             </>
           }
+          aside={
+            <AiButton
+              title="Το Claude βλέπει ολόκληρο το αρχείο και λέει ποια κομμάτια του είναι οι κατόψεις και ποιου ορόφου — χρήσιμο όταν ο αυτόματος χωρισμός δεν τις βρήκε σωστά"
+              disabled={isBusy}
+              estimate={estimateMap}
+              action={mapCadFiles}
+            >
+              Χωρισμός φύλλου με Claude
+            </AiButton>
+          }
         >
           <div className={styles.sheets}>
             {drawings.map((item) => (
               <SheetCard key={item.sheet.id} it={item} />
             ))}
           </div>
-          <Create chosen={drawings.filter(isPlanInUse)} isBusy={busy !== null} onDone={onDone} />
+          <CreatePlan chosen={drawings.filter(isPlanInUse)} isBusy={isBusy} onDone={onDone} />
         </Card>
       )}
     </>
@@ -72,8 +87,9 @@ export function Files({ onDone }: FilesProps) {
 interface ZoneProps {
   /** Drawings are there: they get the room. */
   isStrip: boolean;
-  busy: string | null;
-  canCancel: boolean;
+  /** What is being read. */
+  reading: string | null;
+  isBusy: boolean;
   error: string | null;
 }
 
@@ -81,7 +97,8 @@ const HEAD = "Σύρε εδώ την κάτοψη (DXF ή DWG), ή περισσ�
 const NOTE =
   "Ένα αρχείο μπορεί να έχει πολλά σχέδια (κατόψεις ορόφων, όψεις, τομές): διαλέγεις ποια είναι οι κατόψεις. Κάθε κάτοψη γίνεται η δική της 3D κάτοψη.";
 
-function Zone({ isStrip, busy, canCancel, error }: ZoneProps) {
+function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
+  const cannotOpen = isBusy || reading !== null;
   return (
     <DropArea label="Κάτοψη" className={classes(styles.zone, isStrip && styles.strip)} onDrop={takeDropped}>
       {!isStrip && <img src={picture} alt="" />}
@@ -89,22 +106,20 @@ function Zone({ isStrip, busy, canCancel, error }: ZoneProps) {
         <h2>{HEAD}</h2>
         <p>{NOTE}</p>
         {error && <Failure text={error} log={[]} />}
-        {busy && (
+        {reading && (
           <div className={styles.busy}>
-            <Busy>{busy}</Busy>
-            {canCancel && (
-              <Button small onClick={cancelReading}>
-                Ακύρωση
-              </Button>
-            )}
+            <Busy>{reading}</Busy>
+            <Button small onClick={cancelReading}>
+              Ακύρωση
+            </Button>
           </div>
         )}
       </div>
       <div className={styles.open}>
-        <Button tone={isStrip ? "plain" : "primary"} disabled={busy !== null} onClick={() => openFolder("files")}>
+        <Button tone={isStrip ? "plain" : "primary"} disabled={cannotOpen} onClick={() => openFolder("files")}>
           Άνοιγμα κάτοψης DXF / DWG…
         </Button>
-        <Button disabled={busy !== null} onClick={() => openFolder("folder")}>
+        <Button disabled={cannotOpen} onClick={() => openFolder("folder")}>
           Φάκελος με κατόψεις…
         </Button>
       </div>
@@ -145,33 +160,3 @@ const Lines = ({ lines }: { lines: readonly string[] }) => (
     ))}
   </ul>
 );
-
-interface CreateProps extends FilesProps {
-  chosen: readonly FolderItem[];
-  isBusy: boolean;
-}
-
-function Create({ chosen, isBusy, onDone }: CreateProps) {
-  const folder = usePlanPicker((state) => state.folder);
-  const isWindowBusy = useStore(({ ui }) => ui.busy !== null);
-  const isWaiting = isBusy || isWindowBusy || chosen.length === 0;
-  const create = async () => {
-    await createPlan3D(chosen, planName(folder, chosen));
-    if (store().project.plan3d && !usePlan3D.getState().error) onDone();
-  };
-  const build = () => {
-    const { study } = useFolder.getState();
-    if (study) makeWholeBuilding(chosen, study, planName(folder, chosen));
-  };
-  return (
-    <footer className={styles.create}>
-      {chosen.length > 0 ? <WallSources chosen={chosen} /> : <p>Διάλεξε τουλάχιστον μία κάτοψη.</p>}
-      <Button tone="quiet" disabled={isWaiting} onClick={build}>
-        Ολόκληρο κτίριο με ορόφους και στέγη…
-      </Button>
-      <Button tone="primary" disabled={isWaiting} onClick={create}>
-        Δημιουργία 3D κάτοψης{chosen.length > 1 && ` (${chosen.length} όροφοι)`}
-      </Button>
-    </footer>
-  );
-}

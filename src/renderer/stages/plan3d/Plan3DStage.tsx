@@ -3,7 +3,7 @@ import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
 import { closePicker, openPicker, usePlanPicker } from "../../drawings/planPicker";
 import { usePlan3D } from "../../plan3d/progress";
-import { store, useStore } from "../../store/store";
+import { store, useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { Files } from "./Files";
 import { StageButtons } from "./StageButtons";
@@ -14,6 +14,7 @@ export function Plan3DStage() {
   const hasPlan = useStore(({ project }) => project.plan3d !== undefined);
   const isChosen = usePlanPicker(({ isOpen }) => isOpen);
   const busy = usePlan3D((state) => state.busy);
+  const isWindowBusy = useIsBusy();
   // Whoever comes back finds the plan.
   useEffect(
     () => () => {
@@ -37,7 +38,7 @@ export function Plan3DStage() {
                 {isChosen ? "Πίσω στην κάτοψη" : "Άλλη κάτοψη…"}
               </Button>
             )}
-            {busy && <Busy>{busy}</Busy>}
+            {busy && !isWindowBusy && <Busy>{busy}</Busy>}
           </>
         }
         actions={showsPlan && <StageButtons />}

@@ -24,7 +24,7 @@ export function Workspace() {
           <ViewCard title={sheet.title} />
         </div>
       </div>
-      <EmptyRooms />
+      <EmptyRooms key={sheet.id} sheetId={sheet.id} />
     </>
   );
 }
