@@ -2,14 +2,16 @@ import type { Floor } from "../../shared/project/project";
 import { activeFloorOf } from "../../shared/project/projectRecord";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
-import { useIsBusy, useStore } from "../store/store";
+import { inOneStep } from "../store/steps";
+import { store, useIsBusy, useStore } from "../store/store";
 import { openDrawing } from "./drawingCommands";
 import styles from "./FloorTabs.module.css";
 
-/** One tab a floor plan. The full form also names the floors. */
+/** One tab a floor plan. The full form also names the floors. Those of a 3D plan are only chosen here. */
 export function FloorTabs({ compact }: { compact?: boolean }) {
   const floors = useStore((state) => state.project.floors);
   const active = useStore((state) => activeFloorOf(state.project));
+  const isPlan3D = useStore((state) => state.project.plan3d !== undefined);
   const isBusy = useIsBusy();
   if (floors.length === 0) return null;
   return (
@@ -20,19 +22,21 @@ export function FloorTabs({ compact }: { compact?: boolean }) {
           key={floor.id}
           floor={floor}
           active={floor === active}
-          alone={floors.length === 1}
-          compact={compact}
+          alone={isPlan3D || floors.length === 1}
+          compact={compact || isPlan3D}
         />
       ))}
-      <Button
-        small
-        tone="quiet"
-        title="Προσθήκη DXF για επόμενο όροφο"
-        disabled={isBusy}
-        onClick={() => openDrawing("add")}
-      >
-        + Όροφος (DXF)
-      </Button>
+      {!isPlan3D && (
+        <Button
+          small
+          tone="quiet"
+          title="Προσθήκη DXF για επόμενο όροφο"
+          disabled={isBusy}
+          onClick={() => openDrawing("add")}
+        >
+          + Όροφος (DXF)
+        </Button>
+      )}
     </nav>
   );
 }
@@ -45,7 +49,7 @@ interface FloorTabProps {
 }
 
 function FloorTab({ floor: { id, name }, active, alone, compact }: FloorTabProps) {
-  const { setActiveFloor, updateFloor, removeFloor } = useStore.getState();
+  const { project, setActiveFloor, setPlan3DFloor, updateFloor, removeFloor } = store();
   return (
     <div className={classes(styles.tab, active && styles.active)}>
       <button
@@ -53,7 +57,7 @@ function FloorTab({ floor: { id, name }, active, alone, compact }: FloorTabProps
         className={styles.choose}
         aria-current={active}
         aria-label={name}
-        onClick={() => setActiveFloor(id)}
+        onClick={() => (project.plan3d ? inOneStep(() => setPlan3DFloor(id)) : setActiveFloor(id))}
       >
         {compact && name}
       </button>
