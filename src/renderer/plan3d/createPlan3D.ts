@@ -1,3 +1,4 @@
+import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
@@ -23,7 +24,7 @@ export async function createPlan3D(
   name: string,
   options: ReadOptions = {},
 ): Promise<void> {
-  const plans = inReadingOrder(items.filter((item): item is DrawnItem => item.dxf !== undefined));
+  const plans = titled(inReadingOrder(items.filter((item): item is DrawnItem => item.dxf !== undefined)));
   if (plans.length === 0) {
     usePlan3D.setState({ error: "Διάλεξε τουλάχιστον μία κάτοψη." });
     return;
@@ -57,6 +58,14 @@ const inReadingOrder = (plans: readonly DrawnItem[]): DrawnItem[] => {
   const place = ({ sheet: { storey } }: DrawnItem) => ((storey ?? 0) >= 0 ? (storey ?? 0) : 100 - (storey ?? 0));
   return plans.toSorted((a, b) => place(a) - place(b));
 };
+
+/** Plans that go by the name of one file are told apart by their storeys. */
+const titled = (plans: readonly DrawnItem[]): DrawnItem[] =>
+  plans.map((plan) => {
+    const { title, storey } = plan.sheet;
+    const isAlone = plans.filter(({ sheet }) => sheet.title === title).length === 1;
+    return isAlone ? plan : { ...plan, sheet: { ...plan.sheet, title: storeyLabel(storey ?? 0) } };
+  });
 
 /** Throws when none can be read. */
 async function readSheets(plans: readonly DrawnItem[], options: ReadOptions, ai: AiWork): Promise<Plan3DSheet[]> {

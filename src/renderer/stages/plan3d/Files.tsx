@@ -31,6 +31,8 @@ export function Files({ onDone }: FilesProps) {
   const { status, progress, files, items, error: readingError } = useFolder();
   const { busy: making, error: makingError, log } = usePlan3D();
   useEffect(() => {
+    // What was told of the last drawings is over.
+    if (status === "reading") usePlan3D.setState({ error: null, log: [] });
     if (status === "ready") proposePlans().then(drawThumbnails);
   }, [status]);
 
