@@ -82,7 +82,7 @@ export async function runImageGeneration(generation: Generation): Promise<AiImag
   });
 }
 
-/** The screen finds the image that was refined by the third word. */
+/** Its third word names the earlier image: a refined one is compared with it. */
 function originOf({ refineFrom, edits }: Generation): string {
   if (!refineFrom) return "";
   return edits ? `διόρθωση από ${edits.comments.length} σχόλια στην ${refineFrom.id}` : `refine από ${refineFrom.id}`;
