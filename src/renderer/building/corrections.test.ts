@@ -1,14 +1,11 @@
-import { afterEach, beforeEach, describe, expect, it } from "vitest";
-import type { BimModel, Opening, Space } from "../../shared/bim/model";
+import { beforeEach, describe, expect, it } from "vitest";
+import { EMPTY_FIT } from "../../shared/bim/elevations/storedFit";
+import type { BimModel, Space } from "../../shared/bim/model";
 import { defaultParams } from "../../shared/bim/params";
 import { house } from "../../shared/scene/fixtures/house";
 import { open, planOf } from "../store/fixtures/opened";
-import { provide, services } from "../store/services";
 import { store } from "../store/store";
 import { addOpening, clearCorrections, removeOpening, renameRoom, toggleOpening } from "./corrections";
-
-const defaults = { ...services };
-afterEach(() => provide(defaults));
 
 const bim = () => store().project.bim as BimModel;
 const openingsOn = (storey: number) => bim().openings.filter(({ wallId }) => wallId.startsWith(`W${storey}-`));
@@ -71,23 +68,9 @@ describe("a correction", () => {
 });
 
 it("openings of the elevations are corrected where they are stored", () => {
-  // Stands for what lays a fit over the model.
-  provide({
-    applyFit: (model, fit) => ({
-      ...model,
-      openings: [
-        ...model.openings,
-        ...(fit?.added ?? []).map(({ storey, x, y, ...more }, k) => ({
-          ...more,
-          id: `OF${storey}-${k}`,
-          wallId: "W0-0",
-          center: [x, y],
-        })),
-      ] as Opening[],
-    }),
-  });
   const entry = { storey: 0, y: 4, width: 1, kind: "window" as const, sill: 0.9, height: 1.2 };
   store().setFit({
+    ...EMPTY_FIT(),
     added: [
       { ...entry, x: 1 },
       { ...entry, x: 3 },

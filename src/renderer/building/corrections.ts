@@ -7,7 +7,7 @@ import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/re
 import { inOneStep, keepingStale, rememberProject } from "../store/steps";
 import { store } from "../store/store";
 import { addDrawnOpening, nameRoom, removeDrawnOpening, turnDrawnOpening } from "./drawnCorrections";
-import { withFittedKind, withoutFitted } from "./fittedOpenings";
+import { overruleFit, withFittedKind, withoutFitted } from "./fittedOpenings";
 import { activateFloorOf } from "./floorOfStorey";
 import { storeyOfOpening } from "./openings";
 
@@ -57,10 +57,13 @@ export function toggleOpening(bim: BimModel, opening: Opening): void {
     return;
   }
   correct(storeyOfOpening(bim, opening), () => {
-    const { fit, params } = store().project;
+    const { params } = store().project;
+    const place = placeOf(opening.center);
+    overruleFit(place, store().project.activeFloorId);
+    const { fit } = store().project;
     const next = withFittedKind(fit, opening, kind, (params ?? DEFAULT_PARAMS).windowSill);
     if (next !== fit) store().setFit(next ?? null);
-    else turnDrawnOpening(placeOf(opening.center), kind);
+    else turnDrawnOpening(place, kind);
     return line;
   });
 }

@@ -1,6 +1,7 @@
 import { dist, type Point } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
 import { store } from "../store/store";
+import { overruleFit } from "./fittedOpenings";
 
 // Corrections of a floor's drawing, by default the active one's. Each says in Greek what it did; none rebuilds the model.
 
@@ -17,10 +18,13 @@ const USUAL_WIDTH: Readonly<Record<OpeningKind, number>> = { door: 0.9, window: 
 /** Without a width it gets the usual one of its kind. */
 export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number, floorId?: string): string {
   const width = Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, wanted || USUAL_WIDTH[kind]));
+  // An opening that the elevations don't have makes room for the new one, and doesn't come back itself.
+  const replaced = overruleFit(place, floorId ?? store().project.activeFloorId).map(({ x, y }) => ({ x, y }));
   store().updateOverrides(
     (old) => ({
       ...withoutKindsNear(old, place),
       extraOpenings: [...old.extraOpenings, { id: `m${Date.now().toString(36)}`, kind, ...place, width }],
+      removedOpenings: [...old.removedOpenings, ...replaced],
     }),
     floorId,
   );

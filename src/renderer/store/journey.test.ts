@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { EMPTY_FIT } from "../../shared/bim/elevations/storedFit";
 import type { AiImage, ProjectReference, RenderRecord } from "../../shared/project/project";
 import { applyPreset } from "../../shared/scene/applyPreset";
 import { house } from "../../shared/scene/fixtures/house";
@@ -35,7 +36,7 @@ function deeds(roll: () => number): (() => unknown)[] {
     () => store().updateParams({ basements: undefined, stairs: { flip: { [id(floors())]: true } } }),
     () => store().rebuildBim(),
     () => store().rebuildBim(),
-    () => store().setFit(pick([null, { rounds: 1 }]) ?? null),
+    () => store().setFit(pick([null, { ...EMPTY_FIT(), removed: [{ storey: 0, x: 2, y: 0 }] }]) ?? null),
     () => store().renameSpaceAt(at(), `Ν${Math.floor(roll() * 9)}`),
     () => store().setOpeningKind(id(now().bim?.openings), pick(["door", "window"] as const) ?? "door"),
     () => store().loadModel(house(), "ifc", {}, "m.ifc"),

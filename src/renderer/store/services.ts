@@ -1,11 +1,7 @@
-import type { BimModel } from "../../shared/bim/model";
-import type { StoredFit } from "../../shared/project/project";
 import type { SceneSetup } from "../../shared/scene/setup";
 
 /** What the actions ask of subsystems that stand above the store. Each of them puts its own work in with `provide`. */
 export interface StoreServices {
-  /** The same model when there is nothing to apply. */
-  applyFit(bim: BimModel, fit: StoredFit | undefined): BimModel;
   /** The id of the texture set on this machine that serves a library key. */
   textureSetFor(key: string): string | undefined;
   /** Names the installed texture set of every slot and room floor with a library key; `missing` are keys without one. */
@@ -17,7 +13,6 @@ export interface StoreServices {
 }
 
 export const services: StoreServices = {
-  applyFit: (bim) => bim,
   textureSetFor: () => undefined,
   resolveLibraryRefs: (setup) => ({ setup, missing: [] }),
   installMissingLibrary: async () => {},

@@ -1,4 +1,5 @@
 import type { Annotation, EstablishedLook } from "../../shared/bim/annotation";
+import type { StoredFit } from "../../shared/bim/elevations/storedFit";
 import type { ParamsPatch } from "../../shared/bim/mergeParams";
 import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
@@ -19,7 +20,6 @@ import type {
   Project,
   ProjectReference,
   RenderRecord,
-  StoredFit,
 } from "../../shared/project/project";
 import type { FloorDrawing } from "../../shared/project/readFloor";
 import type { StageId } from "../../shared/project/stages";

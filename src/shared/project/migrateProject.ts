@@ -1,3 +1,4 @@
+import { EMPTY_FIT } from "../bim/elevations/storedFit";
 import type { BimModel } from "../bim/model";
 import { defaultParams } from "../bim/params";
 import { isRecord } from "../isRecord";
@@ -9,7 +10,7 @@ type Fields = Record<string, unknown>;
 type ListOf<Owner> = { [Key in keyof Owner]-?: Owner[Key] extends unknown[] ? Key : never }[keyof Owner];
 
 const LISTS = ["floors", "renders", "aiImages", "references", "annotations", "chat"];
-const RECORDS = ["site", "params", "bim", "scene", "ai", "stageStamps", "plan3d"];
+const RECORDS = ["site", "params", "bim", "scene", "ai", "stageStamps", "plan3d", "fit"];
 
 /** Without these a building model is none. */
 const MODEL_LISTS: ListOf<BimModel>[] = ["storeys", "walls", "openings", "slabs", "spaces"];
@@ -27,6 +28,7 @@ export function migrateProject(stored: unknown): Project {
   project.id ||= newProjectId();
   project.params = given.params ? completeParams(given.params) : null;
   if (given.bim) project.bim = completeModel(given.bim);
+  if (given.fit) project.fit = { ...EMPTY_FIT(), ...given.fit };
   if (project.floors.length === 0) adoptSingleDrawing(project, stored);
   if (given.plan3d) {
     const sheets = completeSheets(given.plan3d.sheets);

@@ -1,11 +1,12 @@
 import type { NumberedComment, PromptPin } from "../ai/images";
 import type { Annotation } from "../bim/annotation";
+import type { StoredFit } from "../bim/elevations/storedFit";
 import type { BimModel } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import type { ScheduleItem } from "../bim/schedule";
 import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
-import type { Interpretation, OpeningKind } from "../interpretation/record";
+import type { Interpretation } from "../interpretation/record";
 import type { Plan3DData } from "../plan3d/types";
 import type { FolderStudy } from "../reading/study/records";
 import type { CameraType } from "../scene/camera";
@@ -177,13 +178,6 @@ export interface ChatMessage {
   at: string;
   /** What the assistant did: each tool with the line that told it. */
   toolCalls?: { name: string; input: string }[];
-}
-
-/** Heights and openings read from elevation drawings; laid over the model at every rebuild. */
-export interface StoredFit {
-  /** The opening made of entry k on storey s has the id "OF<s>-<k>". */
-  added?: { storey: number; x: number; y: number; kind: OpeningKind; [more: string]: unknown }[];
-  [more: string]: unknown;
 }
 
 /** What the reading of a project folder found. Those of older projects may lack parts. */

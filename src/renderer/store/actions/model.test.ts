@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
+import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { meshHouse } from "../../../shared/meshes/fixtures/meshHouse";
@@ -7,9 +8,9 @@ import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house, params } from "../../../shared/scene/fixtures/house";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { open, planOf } from "../fixtures/opened";
-import { services } from "../services";
 import { store } from "../store";
 
+vi.mock(import("../../../shared/bim/elevations/applyFit"), { spy: true });
 afterEach(() => vi.restoreAllMocks());
 
 const note = (storey: number, position: [number, number], room?: string) =>
@@ -171,7 +172,7 @@ test("a failed build tells why and changes nothing", () => {
   open();
   store().loadDxf(planOf(), "plan.dxf");
   const { project } = store();
-  vi.spyOn(services, "applyFit").mockImplementation(() => {
+  vi.mocked(applyFit).mockImplementationOnce(() => {
     throw new Error("όψη");
   });
   expect(store().rebuildBim()).toBeNull();

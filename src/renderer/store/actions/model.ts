@@ -1,6 +1,7 @@
 import type { Annotation } from "../../../shared/bim/annotation";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { impossibleSize } from "../../../shared/bim/doubts";
+import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import { mergeParams } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
@@ -16,7 +17,6 @@ import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCamer
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
 import { messageOf } from "../../../shared/text/messageOf";
-import { services } from "../services";
 import type { ModelActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -148,7 +148,7 @@ function onItsGround(built: Built): Built {
 }
 
 const build = (project: Project, params: BuildParams): BimModel =>
-  services.applyFit(buildBimFromPlans(plansFromFloors(builtFloors(project, params)), params), project.fit);
+  applyFit(buildBimFromPlans(plansFromFloors(builtFloors(project, params)), params), project.fit);
 
 /** A 3D plan shows one floor at a time. */
 function builtFloors({ floors, activeFloorId }: Project, params: BuildParams): Floor[] {
