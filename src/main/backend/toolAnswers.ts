@@ -121,7 +121,20 @@ export const TOOL_ANSWERS: Readonly<Record<string, (text: string) => Input>> = {
     };
   },
 
-  submit_elevation_fit: () => ({ done: true, confidence: 0.9, notes: "Τα ύψη συμφωνούν με τις όψεις." }),
+  submit_elevation_fit(text) {
+    if (!text.includes("ROUND 1 of")) return { done: true, confidence: 0.9, notes: "Τα ύψη συμφωνούν με τις όψεις." };
+    const [, marks = ""] = /level marks of the drawing [^:]*: (.*)/.exec(text) ?? [];
+    const levels = all(marks, /(-?[\d.]+) @/g).map(([, value]) => Number(value));
+    const window = rowsBelow(text, "PICTURE 1 openings").find(([, kind]) => kind === "window");
+    const [sill = 0, head = 0] = window?.[4].split(" → ").map(Number) ?? [];
+    return {
+      storeyLevels: levels.sort((a, b) => a - b),
+      openings: window ? [{ n: Number(window[0]), sill: sill + 0.2, head }] : [],
+      done: false,
+      confidence: 0.7,
+      notes: "Οι στάθμες είναι από το σχέδιο. Η ποδιά του πρώτου παραθύρου είναι ψηλότερα.",
+    };
+  },
 
   submit_folder_study: (text) => ({
     sheets: all(text, /^SHEET (\S+) .*guess: (\w+)(?:, storey (-?\d+))?; title candidate «([^»]*)»/gm).map(

@@ -24,8 +24,7 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
   const waiting = startWaiting("Το μοντέλο χτίζεται…", stop);
   try {
     await painted();
-    const { source, floors } = store().project;
-    if (source === "dxf") for (const plan of plansFromFloors(floors)) await knowPlan(plan, signal);
+    await knowPlans(signal);
     return signal.aborted || !isOpen() ? null : withoutStep(store().rebuildBim);
   } catch (error) {
     if (signal.aborted) return null;
@@ -41,6 +40,12 @@ const AT_ONCE = 1500;
 
 const isLong = (plan: PlanInput): boolean =>
   plan.dxf.stats.entityCount > AT_ONCE && !isKnown(plan) && !impossibleSize(plan);
+
+/** All that the next build asks for. */
+export async function knowPlans(signal?: AbortSignal): Promise<void> {
+  const { source, floors } = store().project;
+  if (source === "dxf") for (const plan of plansFromFloors(floors)) await knowPlan(plan, signal);
+}
 
 /**
  * Finds walls and rooms while the window stays alive, where that takes long; whoever asks for them next has them at once,

@@ -5,6 +5,7 @@ import { DEFAULT_USE } from "../../shared/reading/sheets/sheetWords";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem, FolderSheet, FolderStudy } from "../../shared/reading/study/records";
 import { settle } from "../../shared/reading/study/settle";
+import { store } from "../store/store";
 import { type FileItems, itemOfDocument, itemsOfDrawing } from "./fileItems";
 
 /** What the user has chosen to read, and what was found in it. It is no part of the project. */
@@ -50,6 +51,8 @@ export class FolderReading {
   readonly parsed = new Map<number, SheetFile>();
   /** What has taken the place of a file's own split. */
   readonly mapped = new Map<number, FileItems>();
+  /** The project that was open when it began. */
+  readonly opened = store().ui.opened;
   private readonly ending = new AbortController();
 
   /** A newer reading ends this one, and so may the user. */
@@ -67,6 +70,15 @@ export class FolderReading {
 let reading = new FolderReading();
 
 export const currentReading = (): FolderReading => reading;
+
+/** What was read outlives the project: only drawings that the open one was made from, or that came since, are its own. */
+export function itemsOfProject(): readonly FolderItem[] {
+  const { items } = useFolder.getState();
+  const { project, ui } = store();
+  const drawings = new Set(project.floors.map(({ dxf }) => dxf));
+  const isOwn = reading.opened === ui.opened || items.some(({ dxf }) => dxf && drawings.has(dxf));
+  return isOwn ? items : [];
+}
 
 /** Nothing of the reading before it remains. */
 export function beginReading(progress: string): FolderReading {

@@ -105,4 +105,4 @@ export function newCanvas(
   return canvas.getContext("2d", settings) as CanvasRenderingContext2D;
 }
 
-const pngOf = ({ canvas }: CanvasRenderingContext2D): Base64 => canvas.toDataURL("image/png").split(",")[1];
+export const pngOf = ({ canvas }: CanvasRenderingContext2D): Base64 => canvas.toDataURL("image/png").split(",")[1];

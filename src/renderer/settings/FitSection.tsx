@@ -1,4 +1,5 @@
 import { useAccount } from "../account/account";
+import { DEFAULT_FIT_SETTINGS } from "./fitSettings";
 import { Choice, Lines, Note } from "./Lines";
 import { MODELS } from "./models";
 import { putPreference, usePreferences } from "./preferences";
@@ -10,7 +11,8 @@ const EFFORTS = [
 ] as const;
 const ROUNDS = ["1", "2", "3", "4", "5"].map((rounds) => [rounds, `έως ${rounds}`] as const);
 
-const DEFAULTS = { fitModel: "claude-opus-5-5", fitEffort: "xhigh", fitRounds: "3" };
+const { model, effort: usual, rounds } = DEFAULT_FIT_SETTINGS;
+const DEFAULTS = { fitModel: model, fitEffort: usual, fitRounds: String(rounds) };
 
 /** Tokens of an answer below which the server takes no "xhigh", and what it gives when it names no ceiling. */
 const XHIGH_NEEDS = 32_000;

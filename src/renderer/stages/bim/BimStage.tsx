@@ -15,6 +15,7 @@ import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import styles from "./BimStage.module.css";
 import { ElementsTab } from "./ElementsTab";
+import { FitButton, FitNote } from "./ElevationFit";
 import { FixTab } from "./FixTab";
 import { NotesTab } from "./NotesTab";
 import { QuantitiesTab } from "./QuantitiesTab";
@@ -76,6 +77,7 @@ export function BimStage() {
           {tab === "notes" && selectedNote && (
             <ObjectInspector key={selectedNote} id={selectedNote} onClose={() => change({ selectedNote: null })} />
           )}
+          <FitNote />
           <Summary bim={bim} isDrawn={hasFloor} selection={selection} />
         </aside>
       </div>
@@ -124,6 +126,7 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
       >
         Έλεγχος BIM από Claude
       </AiButton>
+      {isDrawn && <FitButton />}
       {!isDrawn && (
         <Button
           title="Ξαναβρίσκει τους ορόφους από τις στάθμες δαπέδου της γεωμετρίας (όχι από το συνολικό ύψος) και τους χώρους από την τομή — για μοντέλα που εισήχθησαν σε παλαιότερη έκδοση ή βγήκαν σε λάθος όροφο"

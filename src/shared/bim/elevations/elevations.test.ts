@@ -19,11 +19,18 @@ describe("try", () => {
   const faces = elevationFaces(bim);
   const rasters = views.map((view) => rasterElevation(bim, view, frameFor(viewExtent(faces, view), 900), faces));
   it.each(views)("finds $label", (view) => {
-    const drawn = parseDxf(drawnElevation(houseWith({ storeyHeight: 3.2 }), view, { title: "ΟΨΗ", at: [37.3, 12.1] }), "a.dxf");
+    const drawn = parseDxf(
+      drawnElevation(houseWith({ storeyHeight: 3.2 }), view, { title: "ΟΨΗ", at: [37.3, 12.1] }),
+      "a.dxf",
+    );
     const sheet = sheetLinework(drawn, 0.01);
     console.log(view.label, levelScale(sheet.levels), bim.openings.length, rasters[view.index].openings.length);
     const k = levelScale(sheet.levels);
-    const real = { ...sheet, segs: sheet.segs.map((v) => v / k), levels: sheet.levels.map((l) => ({ ...l, y: l.y / k })) };
+    const real = {
+      ...sheet,
+      segs: sheet.segs.map((v) => v / k),
+      levels: sheet.levels.map((l) => ({ ...l, y: l.y / k })),
+    };
     console.log(alignSheet(real, rasters, null));
     expect(1).toBe(1);
   });

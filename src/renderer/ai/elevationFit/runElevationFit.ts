@@ -1,0 +1,259 @@
+import type { ElevationFit, FitElevationsRequest } from "../../../shared/ai/elevationFit";
+import { alignSheet } from "../../../shared/bim/elevations/alignSheet";
+import { type ElevationFace, elevationFaces, viewExtent } from "../../../shared/bim/elevations/faces";
+import { type FitPicture, fitFromAnswer, type Realignment } from "../../../shared/bim/elevations/fitFromAnswer";
+import { frameFor, rasterElevation } from "../../../shared/bim/elevations/raster";
+import { EMPTY_FIT, type FitSheet, type StoredFit } from "../../../shared/bim/elevations/storedFit";
+import { type ElevationView, elevationViews } from "../../../shared/bim/elevations/views";
+import type { BimModel } from "../../../shared/bim/model";
+import { type BuildParams, DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { useBilling } from "../../account/billingStore";
+import { type AiWork, runAiAction } from "../../account/runAiAction";
+import { knowPlans } from "../../building/buildModel";
+import { painted } from "../../lib/painted";
+import { type FitSettings, loadFitSettings } from "../../settings/fitSettings";
+import { rememberOpened } from "../../store/opened";
+import { inOneStep, inStepOfItsOwn, keepingStale, rememberProject, withoutStep } from "../../store/steps";
+import { store } from "../../store/store";
+import { chatLine } from "../chatLine";
+import { overlayPicture, referencePicture } from "./fitPictures";
+import { availableFitSheets, MOST_PICTURES } from "./fitSheets";
+import { modelText } from "./modelText";
+
+export interface FitRunOptions {
+  settings?: FitSettings;
+  sheets?: readonly FitSheet[];
+  /** In place of the window's own words. */
+  onProgress?(text: string): void;
+  /** What is known of the building beyond its drawings. */
+  hints?: string;
+  /** Without a line in the conversation. */
+  quiet?: boolean;
+}
+
+const NO_MODEL = "Χρειάζεται μοντέλο BIM (στάδιο «Μοντέλο BIM»).";
+const NOT_DRAWN = "Η προσαρμογή στις όψεις αφορά μοντέλα που χτίστηκαν από κατόψεις (όχι εισαγόμενα IFC / OBJ / GLB).";
+const NO_ELEVATIONS = "Δεν υπάρχουν όψεις: άνοιξέ τες σε DXF / DWG μαζί με τις κατόψεις στην «3D κάτοψη».";
+const NOT_BUILT = "Το BIM δεν χτίστηκε.";
+const STOPPED = "Η προσαρμογή σταμάτησε: οι γύροι που έγιναν έμειναν στο μοντέλο.";
+
+/**
+ * Has the assistant compare the model with its elevation drawings, round by round, and takes what it corrects. Each round
+ * is one step back. Answers what was done, for the user.
+ */
+export async function runElevationFit(options: FitRunOptions = {}): Promise<string[]> {
+  const { bim, source } = store().project;
+  if (!bim) throw new Error(NO_MODEL);
+  if (source !== "dxf") throw new Error(NOT_DRAWN);
+  const isOpen = rememberOpened(store);
+  return runAiAction(
+    "Ανάγνωση των όψεων…",
+    async (ai) => {
+      const settings = options.settings ?? (await ai.ready(loadFitSettings()));
+      await ai.ready(painted());
+      const sheets = options.sheets ?? availableFitSheets();
+      if (!sheets.some(({ kind }) => kind === "elevation")) throw new Error(NO_ELEVATIONS);
+      // They are no correction yet: there is nothing to take back.
+      withoutStep(() => keepingStale(() => store().setFit({ ...fitNow(), sheets: [...sheets] })));
+      await ai.ready(knowPlans());
+      const log: string[] = [];
+      try {
+        await fitInRounds(ai, settings, options, log);
+        const { bim: fitted } = store().project;
+        if (fitted) log.push(tellModel(fitted));
+        return log;
+      } finally {
+        // Rounds before one that failed stand, and were paid for.
+        if (log.length > 0 && isOpen() && !options.quiet)
+          chatLine({ role: "system", stage: "bim", text: chatText(log) });
+      }
+    },
+    { isLong: true },
+  );
+}
+
+/** Forgets what the elevations have corrected, and keeps their drawings for another fit. */
+export function clearElevationFit(): void {
+  const { fit } = store().project;
+  if (!fit) return;
+  const sheets = fit.sheets.map(({ align: _, ...sheet }) => sheet);
+  inOneStep(() => {
+    store().setFit({ ...EMPTY_FIT(), sheets });
+    store().rebuildBim();
+  });
+}
+
+const fitNow = (): StoredFit => store().project.fit ?? EMPTY_FIT();
+const paramsNow = (): BuildParams => store().project.params ?? DEFAULT_PARAMS;
+
+async function fitInRounds(ai: AiWork, settings: FitSettings, options: FitRunOptions, log: string[]): Promise<void> {
+  const { model, effort, rounds } = settings;
+  const tell = options.onProgress ?? ai.tell;
+  const maxTokensCap = useBilling.getState().maxTokensCap ?? 8192;
+  for (let round = 1; round <= rounds; round++) {
+    const step = `(γύρος ${round}/${rounds})…`;
+    tell(`Όψεις του μοντέλου και ευθυγράμμιση με τα σχέδια ${step}`);
+    const shown = await showModel(ai);
+    if (ai.isStopped()) {
+      log.push(STOPPED);
+      return;
+    }
+    const count = shown.views.length;
+    tell(`Το Claude συγκρίνει ${count} ${count === 1 ? "όψη" : "όψεις"} με το μοντέλο ${step}`);
+    const { bim, fit, views, references } = shown;
+    const request: FitElevationsRequest = {
+      ...{ round, maxRounds: rounds, views, references, model, effort, maxTokensCap },
+      modelText: modelText(bim, paramsNow(), fit),
+      ...(log.length > 0 && { previous: log.join("\n") }),
+      ...(options.hints && { hints: options.hints }),
+    };
+    const answer = await ai.answer(window.tirva.claude.fitElevations(request));
+    const taken = takeAnswer(answer, shown);
+    log.push(...tellRound(round, answer, taken));
+    if (round === 1 && answer.effort !== effort) log.push(tellEffort(answer, effort, maxTokensCap));
+    // A drawing that lay wrong was not read yet: it is in the next round.
+    const isOver = answer.done || (taken.changes === 0 && taken.align.length === 0);
+    const open = answer.remaining.join("; ");
+    if (isOver || round === rounds) {
+      if (open && !answer.done) log.push(`  ${isOver ? "Ανοιχτά" : "Ανοιχτά μετά τον τελευταίο γύρο"}: ${open}`);
+      return;
+    }
+  }
+}
+
+/** What one round shows the assistant. */
+interface Shown extends Pick<FitElevationsRequest, "views" | "references"> {
+  bim: BimModel;
+  fit: StoredFit;
+  /** As they lie on the model now. */
+  sheets: FitSheet[];
+  pictures: FitPicture[];
+  openings: Map<number, string>;
+}
+
+/** Lays the drawings over the model, and draws both. The window lives on between the pictures. */
+async function showModel(ai: AiWork): Promise<Shown> {
+  await ai.ready(painted());
+  const bim = store().project.bim ?? store().rebuildBim();
+  if (!bim) throw new Error(store().ui.error ?? NOT_BUILT);
+  const fit = fitNow();
+  const sides = sidesOf(bim, paramsNow().northAngleDeg);
+  const sheets: FitSheet[] = [];
+  const coarse = [];
+  for (const side of sides) {
+    coarse.push(side.raster(900));
+    await ai.ready(painted());
+  }
+  for (const sheet of fit.sheets) sheets.push(sheet.kind === "elevation" ? laidOver(sheet, sides, coarse) : sheet);
+
+  const numbers = new Map<string, number>();
+  const numberOf = (id: string) => {
+    const known = numbers.get(id) ?? numbers.size + 1;
+    numbers.set(id, known);
+    return known;
+  };
+  const storeys = new Map(bim.walls.map(({ id, storey }) => [id, storey]));
+  const openingsById = new Map(bim.openings.map((opening) => [opening.id, opening]));
+  const openingOf = (id: string) => {
+    const opening = openingsById.get(id);
+    return { kind: opening?.kind ?? "window", storey: storeys.get(opening?.wallId ?? "") ?? 0 } as const;
+  };
+
+  const pictures: FitPicture[] = [];
+  const views: Shown["views"] = [];
+  const best = sheets
+    .flatMap((sheet) => (sheet.align ? [{ sheet, align: sheet.align }] : []))
+    .sort((a, b) => b.align.fit - a.align.fit)
+    .slice(0, MOST_PICTURES.elevation);
+  for (const [i, { sheet, align }] of best.entries()) {
+    await ai.ready(painted());
+    const { view, uLeft, raster } = sides[align.view];
+    const n = i + 1;
+    const { base64, ...facts } = overlayPicture({ raster: raster(1500), sheet, align, uLeft, numberOf, openingOf });
+    pictures.push({ n, view, uLeft, sheetId: sheet.id });
+    views.push({ n, label: view.label, sheetTitle: sheet.title, imageBase64: base64, alignFit: align.fit, ...facts });
+  }
+  const references: Shown["references"] = [];
+  for (const kind of ["section", "roofplan"] as const) {
+    for (const sheet of sheets.filter((one) => one.kind === kind).slice(0, MOST_PICTURES[kind])) {
+      await ai.ready(painted());
+      const { base64, note } = referencePicture(sheet);
+      references.push({ title: sheet.title, kind, imageBase64: base64, note });
+    }
+  }
+  await ai.ready(painted());
+  const openings = new Map([...numbers].map(([id, n]) => [n, id]));
+  return { bim, fit, sheets, pictures, openings, views, references };
+}
+
+interface Side {
+  view: ElevationView;
+  /** The model's left edge. */
+  uLeft: number;
+  raster(maxPx: number): ReturnType<typeof rasterElevation>;
+}
+
+function sidesOf(bim: BimModel, northAngleDeg: number): Side[] {
+  const faces: ElevationFace[] = elevationFaces(bim);
+  return elevationViews(bim, northAngleDeg).map((view) => {
+    const extent = viewExtent(faces, view);
+    return { view, uLeft: extent.u0, raster: (maxPx) => rasterElevation(bim, view, frameFor(extent, maxPx), faces) };
+  });
+}
+
+function laidOver(sheet: FitSheet, sides: readonly Side[], coarse: Parameters<typeof alignSheet>[1]): FitSheet {
+  const { align: old, facing } = sheet;
+  if (old?.byClaude) return sheet;
+  const titled = sides.findIndex(({ view }) => view.compass === facing);
+  const candidates = alignSheet(sheet, coarse, titled < 0 ? null : titled);
+  const chosen = (old?.viewFixed && candidates.find(({ view }) => view === old.view)) || candidates[0];
+  const { view, dx, dz, fit } = chosen;
+  return { ...sheet, align: { view, dx, dz, fit, ...(old?.viewFixed && { viewFixed: true }) } };
+}
+
+/** Lays an answer over the project as it is by now, and builds the model anew, all in one step back. */
+function takeAnswer(answer: ElevationFit, { bim, fit: shown, sheets, pictures, openings }: Shown) {
+  const context = { bim, shown, params: paramsNow(), pictures, openings };
+  const taken = fitFromAnswer({ ...fitNow(), sheets }, answer, context);
+  const fit = { ...taken.fit, sheets: sheets.map((sheet) => realigned(sheet, taken.align)) };
+  const takeBack = rememberProject();
+  const isBuilt = inStepOfItsOwn(() => {
+    store().setFit(fit);
+    if (Object.keys(taken.params).length > 0) store().updateParams(taken.params);
+    return store().rebuildBim() !== null;
+  });
+  if (isBuilt) return taken;
+  takeBack();
+  throw new Error(store().ui.error ?? NOT_BUILT);
+}
+
+function realigned(sheet: FitSheet, moves: readonly Realignment[]): FitSheet {
+  const move = moves.find(({ sheetId }) => sheetId === sheet.id);
+  if (!move || !sheet.align) return sheet;
+  const { byClaude: _, ...align } = sheet.align;
+  if (move.view !== undefined) return { ...sheet, align: { ...align, view: move.view, viewFixed: true } };
+  const { moveX = 0, moveZ = 0 } = move;
+  return { ...sheet, align: { ...align, dx: align.dx - moveX, dz: align.dz - moveZ, byClaude: true } };
+}
+
+function tellRound(round: number, answer: ElevationFit, taken: ReturnType<typeof takeAnswer>): string[] {
+  const { model, effort, done, notes } = answer;
+  const by = effort ? `${model}, effort ${effort}` : model;
+  const changes = taken.changes > 0 ? `${taken.changes} διορθώσεις` : "καμία διόρθωση";
+  const details = [...taken.log, ...(notes ? [notes] : [])].map((line) => `  ${line}`);
+  return [`Γύρος ${round} (${by}): ${changes}${done ? " — οι όψεις ταιριάζουν" : ""}.`, ...details];
+}
+
+const tellEffort = ({ effort }: ElevationFit, wished: string, cap: number): string =>
+  `  Σημείωση: χρησιμοποιήθηκε effort «${effort ?? "—"}» αντί για «${wished}» λόγω του ορίου απάντησης του server (${cap.toLocaleString("el-GR")} tokens).`;
+
+function tellModel({ openings, bbox3 }: BimModel): string {
+  const doors = openings.filter(({ kind }) => kind === "door").length;
+  return `BIM: ${doors} πόρτες, ${openings.length - doors} παράθυρα, ύψος ${bbox3.max[2].toFixed(2)} m.`;
+}
+
+const chatText = (log: readonly string[]): string =>
+  [
+    "📐 Προσαρμογή στις όψεις & τομές:",
+    ...log.map((line) => (line.startsWith("  ") ? `   ${line.trim()}` : `• ${line}`)),
+  ].join("\n");
