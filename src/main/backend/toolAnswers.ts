@@ -125,11 +125,11 @@ export const TOOL_ANSWERS: Readonly<Record<string, (text: string) => Input>> = {
     if (!text.includes("ROUND 1 of")) return { done: true, confidence: 0.9, notes: "Τα ύψη συμφωνούν με τις όψεις." };
     const [, marks = ""] = /level marks of the drawing [^:]*: (.*)/.exec(text) ?? [];
     const levels = all(marks, /(-?[\d.]+) @/g).map(([, value]) => Number(value));
-    const window = rowsBelow(text, "PICTURE 1 openings").find(([, kind]) => kind === "window");
-    const [sill = 0, head = 0] = window?.[4].split(" → ").map(Number) ?? [];
+    const [window] = all(text, /^(\d+) \| window \|.* \| (-?[\d.]+) → (-?[\d.]+)$/gm);
+    const [n, sill, head] = window?.slice(1).map(Number) ?? [];
     return {
       storeyLevels: levels.sort((a, b) => a - b),
-      openings: window ? [{ n: Number(window[0]), sill: sill + 0.2, head }] : [],
+      openings: window ? [{ n, sill: sill + 0.2, head }] : [],
       done: false,
       confidence: 0.7,
       notes: "Οι στάθμες είναι από το σχέδιο. Η ποδιά του πρώτου παραθύρου είναι ψηλότερα.",
