@@ -32,7 +32,7 @@ const FOUND = {
   },
   "claude:checkPlan": { ok: true },
   "claude:furnishRooms": { items: [{ room: "S0-0", kind: "sofa", center: [2.5, 2] }] },
-  "claude:fitElevations": { done: true, effort: "medium" },
+  "claude:fitElevations": { storeyLevels: [3.2], effort: "medium" },
 };
 
 type Handler = (request: unknown) => Promise<unknown>;
