@@ -61,10 +61,20 @@ it("furnishes a plan whose layers say nothing, and takes back what the assistant
 
   const read = await saved("σπίτι");
   expect(read.plan3d?.sheets[0]).toMatchObject({ mode: "claude", labels: { 1: "bed" }, fix: { rounds: 1 } });
+  // The model lacks a window, which another look finds.
+  const NOTHING = { remove_walls: [], add_walls: [], remove_openings: [], remove_stairs: [], add_stairs: [] };
+  const window = { kind: "window", x: 7.5, y: 0.125, width: 1.2 };
+  backend.answerTool("submit_plan_check", { ok: false, ...NOTHING, add_openings: [window], notes: "Έλειπε παράθυρο." });
+  await button("Έλεγχος με Claude").click();
+  await page.getByRole("status").getByText("έγιναν διορθώσεις. Έλειπε παράθυρο.").waitFor();
+  expect((await saved("με παράθυρο")).bim?.stats.windows).toBe(1);
+  await button("↶").click();
+
   await button("Επίπλωση άδειων χώρων με Claude").click();
   await page.getByText("μπήκαν 1.").waitFor();
   expect(piecesIn(await saved("επιπλωμένο"))).toBe((piecesIn(read) ?? 0) + 1);
   await button("↶").click();
   await page.getByText("1 χώρος δεν έχει έπιπλα: ΓΡΑΦΕΙΟ").waitFor();
-  expect(piecesIn(await saved("πριν"))).toBe(piecesIn(read));
+  const { bim } = await saved("πριν");
+  expect([bim?.furniture.length, bim?.stats.windows]).toEqual([piecesIn(read), 0]);
 });

@@ -63,6 +63,7 @@ export async function recheckSheet(sheetId: string): Promise<void> {
       const line = `Έλεγχος του μοντέλου πάνω στο σχέδιο: ${found}. ${check.notes}`.trim();
       commitAnswer(sheet, (now) => ({ ...now, fix: check.over(now.fix), notes: [...now.notes, line] }));
       usePlan3D.setState({ log: [`«${title}»: ${line}`] });
+      store().toast(line);
     },
     { failure: "Ο έλεγχος δεν έγινε: " },
   );

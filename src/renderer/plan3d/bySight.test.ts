@@ -97,8 +97,7 @@ it.each([
   claude.tracePlan.mockResolvedValue({ ...trace, ...answer });
   await createPlan3D([item("Ισόγειο", 0)], "Σπίτι", bySight);
   expect(sheets()).toHaveLength(count);
-  if (count === 0)
-    expect(usePlan3D.getState().error).toBe("«Ισόγειο»: δεν διαβάστηκε (λιγότεροι από 3 τοίχοι στην ανάγνωση).");
+  if (count === 0) expect(store().ui.error).toBe("«Ισόγειο»: δεν διαβάστηκε (λιγότεροι από 3 τοίχοι στην ανάγνωση).");
 });
 
 it("keeps the plan where a review or a check fails, and says so", async () => {
@@ -160,7 +159,7 @@ it("leaves another project alone that was opened meanwhile", async () => {
   });
   await recheckSheet("p1");
   expect(JSON.stringify(store().project)).toBe(other);
-  expect(usePlan3D.getState().error).toContain("άνοιξε άλλο έργο");
+  expect(store().ui.error).toContain("άνοιξε άλλο έργο");
 });
 
 it("reads a plan by sight that came from its layers, where it lay", async () => {

@@ -1,5 +1,6 @@
 import { messageOf } from "../../shared/text/messageOf";
 import { type AiWork, runAiAction } from "../account/runAiAction";
+import { usePlanPicker } from "../drawings/planPicker";
 import { store } from "../store/store";
 import { usePlan3D } from "./progress";
 
@@ -11,8 +12,8 @@ interface PlanWorkOptions {
 }
 
 /**
- * Runs work on the 3D plan that may ask the assistant. Only one runs at a time, and what goes wrong stands in the
- * progress; null then. Who has gone on to something else reads it in the window's error line.
+ * Runs work on the 3D plan that may ask the assistant, one at a time. What goes wrong stands among the drawings to choose
+ * from, and in the window's error line where they aren't on show; null then.
  */
 export async function runPlanWork<Result>(
   text: string,
@@ -35,8 +36,10 @@ export async function runPlanWork<Result>(
     );
   } catch (error) {
     const message = failure + messageOf(error);
-    usePlan3D.setState({ error: message });
-    if (store().ui.stage !== "plan3d") store().setError(message);
+    const { project, ui, setError } = store();
+    const isChoosing = ui.stage === "plan3d" && (!project.plan3d || usePlanPicker.getState().isOpen);
+    if (isChoosing) usePlan3D.setState({ error: message });
+    else setError(message);
     return null;
   } finally {
     usePlan3D.setState({ busy: null });

@@ -62,7 +62,7 @@ it("leaves a project alone that was opened while plans were read", async () => {
   store().newProject();
   await created;
   expect(store().project.plan3d).toBeUndefined();
-  expect(usePlan3D.getState().error).toMatch(/άλλο έργο/);
+  expect(store().ui.error).toMatch(/άλλο έργο/);
 });
 
 it("takes every change back with one step, the plan with its model", async () => {

@@ -1,7 +1,10 @@
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
+import { AiButton } from "../../account/AiButton";
 import { classes } from "../../components/classes";
+import { estimateCheck, estimateRead, recheckSheet, rereadWithClaude } from "../../plan3d/aiActions";
 import { COLORS } from "../../plan3d/editor/colors";
 import { assemblyOf } from "../../plan3d/sheetCache";
+import { Reminder } from "../../terms/Reminder";
 import styles from "./ReviewCard.module.css";
 
 type Meaning = readonly [color: string, text: string, isOutline?: boolean];
@@ -20,7 +23,7 @@ const OTHERS: readonly Meaning[] = [
 
 /** What the plan's colours mean, and where its walls come from. */
 export function ReviewNotes({ sheet }: { sheet: Plan3DSheet }) {
-  const { mode, labels, extraFurniture, cands, notes } = sheet;
+  const { id, mode, labels, extraFurniture, cands, notes, src, toMeters } = sheet;
   const legend = [WALL, ...(mode === "claude" ? OF_READ_WALLS : []), ...OTHERS];
   const named = Object.values(labels).filter((label) => label !== "none" && label !== "part").length;
   return (
@@ -37,6 +40,26 @@ export function ReviewNotes({ sheet }: { sheet: Plan3DSheet }) {
         {wallSource(sheet)} {assemblyOf(sheet).walls.length} κομμάτια τοίχου, {named + extraFurniture.length} έπιπλα από{" "}
         {cands.length} αριθμημένα αντικείμενα.
       </p>
+      <div className={styles.claude}>
+        <AiButton
+          small
+          title="Το Claude βλέπει το μοντέλο πάνω στο σχέδιο και διορθώνει τοίχους, πόρτες, παράθυρα και σκάλες που δεν συμφωνούν"
+          estimate={estimateCheck}
+          action={() => recheckSheet(id)}
+        >
+          Έλεγχος με Claude
+        </AiButton>
+        {mode === "layers" && (
+          <AiButton
+            small
+            title="Αν οι τοίχοι από τα layers δεν είναι σωστοί: το Claude διαβάζει την κάτοψη με το μάτι και μπορείς μετά να βάζεις και να βγάζεις τοίχους με κλικ"
+            estimate={() => estimateRead([{ dxf: src, toMeters }], { forceClaude: true })}
+            action={() => rereadWithClaude(id)}
+          >
+            Ανάγνωση τοίχων με Claude
+          </AiButton>
+        )}
+      </div>
       {notes.length > 0 && (
         <details className={styles.notes}>
           <summary>Τι διαβάστηκε</summary>
@@ -45,9 +68,16 @@ export function ReviewNotes({ sheet }: { sheet: Plan3DSheet }) {
           ))}
         </details>
       )}
+      {isFromClaude(sheet) && <Reminder kind="ai" />}
     </>
   );
 }
+
+const isFromClaude = ({ mode, fix, labels, extraFurniture }: Plan3DSheet): boolean =>
+  mode === "claude" ||
+  (fix?.steps.length ?? 0) > 0 ||
+  Object.keys(labels).length > 0 ||
+  extraFurniture.some(({ from }) => from === "claude");
 
 function wallSource({ mode, weakLayers }: Plan3DSheet): string {
   if (mode === "claude") return "Τοίχοι με ανάγνωση από το Claude, κουμπωμένοι στις γραμμές του σχεδίου.";
