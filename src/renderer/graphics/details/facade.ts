@@ -6,19 +6,22 @@ import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
 import { isNear } from "../../../shared/bim/walls/measures";
 import { projParam } from "../../../shared/geometry/segment";
-import type { Point } from "../../../shared/geometry/vector";
+import { dot, type Point } from "../../../shared/geometry/vector";
 import { isEaves } from "../kit/gableWall";
 import { modelIndex } from "../kit/modelIndex";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, extrude, solid, upright } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
-import { edgesOf, pointOn, type Stretch, solidEdge, stretchesBetween } from "./edges";
+import { wallStretches } from "../kit/wallStretches";
+import { type Edge, edgesOf, pointOn, type Stretch, solidEdge, stretchesBetween } from "./edges";
 import { SURROUND } from "./openingParts";
 import { detailSettings } from "./settings";
 
 const GUTTER = plainMaterial("Υδρορροή", "#8c8f94", 0.45, { metalness: 0.8 });
 const PLINTH = 0.6;
 const CORNICE = 0.28;
+/** Metres that a cornice runs on beyond its wall, to meet the next one. */
+const CORNICE_END = 0.12;
 const MARBLE = plainMaterial("Μαρμάρινο περιθώριο", "#e9e6df", 0.5);
 
 /** Gutters under the eaves, and the cornice and plinth of classical styles. */
@@ -84,15 +87,28 @@ function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
     if (!wall.isExterior || wall.kind) continue;
     const edge = solidEdge(wall, bim);
     const { length, angle } = edge;
-    const band = pointOn(edge, length / 2, wall.thickness / 2 + 0.06);
+    const inRooms = stretchesInRooms(wall, edge, bim);
     const z = corniceHeight(wall, bim, params);
-    root.add(box(length + 0.24, 0.12, CORNICE, ...band, z, marble, geometries, angle, "cornice"));
+    for (const [from, to] of stretchesBetween(inRooms, length + 2 * CORNICE_END)) {
+      const band = pointOn(edge, (from + to) / 2 - CORNICE_END, wall.thickness / 2 + 0.06);
+      root.add(box(to - from, 0.12, CORNICE, ...band, z, marble, geometries, angle, "cornice"));
+    }
     if (wall.storey !== ground) continue;
-    for (const [from, to] of stretchesBetween(lowOpenings(wall, bim), length + 0.08)) {
+    for (const [from, to] of stretchesBetween([...inRooms, ...lowOpenings(wall, bim)], length + 0.08)) {
       const foot = pointOn(edge, (from + to) / 2 - 0.04, wall.thickness / 2 + 0.02);
       root.add(box(to - from, 0.04, PLINTH, ...foot, wall.elevation + PLINTH / 2, marble, geometries, angle, "plinth"));
     }
   }
+}
+
+/** Where the outer side of a wall runs on along a room, as beyond a porch; distances from the start of its solid. */
+function stretchesInRooms(wall: Wall, { length, outward, normal }: Edge, bim: BimModel): Stretch[] {
+  const isLeftOutward = dot(outward, normal) > 0;
+  const { startExt } = wall;
+  const last = length - startExt;
+  return wallStretches(wall, isLeftOutward, bim, -startExt, last)
+    .filter(({ course }) => course !== "facade")
+    .map(({ from, to }) => [from + startExt, to === last ? Infinity : to + startExt + CORNICE_END]);
 }
 
 /** Before the slab, or right under the slope that passes through the slab's upper edge. */

@@ -56,6 +56,26 @@ describe("a wall", () => {
     }
   });
 
+  it("is a wall between rooms beyond the porch that it runs past, and a facade again where the house changes sides", () => {
+    const rooms = [
+      spaceOf("ΣΑΛΟΝΙ", "0 0.125, 7 0.125, 7 4, 0 4", { id: "a", area: 27 }),
+      spaceOf("ΥΠΝΟΔΩΜΑΤΙΟ", "4 -4, 10 -4, 10 -0.125, 4 -0.125", { id: "b", area: 23 }),
+    ];
+    const around = ["0 0, 0 4", "0 4, 7 4", "7 4, 7 0", "4 0, 4 -4", "4 -4, 10 -4", "10 -4, 10 0"];
+    const long = wallOf("0 0, 10 0", { thickness: 0.25, isExterior: true });
+    const walls = [long, ...around.map((axis, i) => wallOf(axis, { id: `W${i}`, isExterior: true }))];
+    const mesh = meshOf(long, { spaces: rooms, walls });
+    const sides = [2, 5.5, 9].map((x) => [
+      seenFrom(mesh, new Vector3(x, -2, 1), NORTH),
+      seenFrom(mesh, new Vector3(x, 2, 1), SOUTH),
+    ]);
+    expect(sides).toEqual([
+      ["exteriorWall", "interiorWall"],
+      ["interiorWall", "interiorWall"],
+      ["interiorWall", "exteriorWall"],
+    ]);
+  });
+
   it("has one draw group for each kind of face", () => {
     const window = { ...openingOf("window", 1, 1.2), offset: 1 };
     const { groups, attributes } = meshOf({}, { openings: [window] }).geometry;

@@ -11,6 +11,7 @@ import { openingName, wallName } from "../kit/names";
 import { isLeftOutward } from "../kit/outwardSide";
 import { solid } from "../kit/solids";
 import type { MaterialPool } from "../kit/types";
+import { courseAt, type WallStretch, wallStretches } from "../kit/wallStretches";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
 import { type FaceSpan, wallProfile } from "./wallProfile";
 
@@ -51,7 +52,8 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   const ends = roomForOpenings(drawnEnds(wall, bim), cuts, u0, u1);
   const from = Math.max(ends.start.plus, ends.start.minus);
   const to = Math.min(ends.end.plus, ends.end.minus);
-  const profile = wallProfile(from, to, wall.height, cuts);
+  const stretches = wallStretches(wall, plusIsOutward, bim, from, to);
+  const profile = stretches.flatMap((stretch) => wallProfile(stretch.from, stretch.to, wall.height, cuts));
   if (profile.length === 0) return group;
 
   const geometry = new ExtrudeGeometry(profile, { depth: wall.thickness, bevelEnabled: false, curveSegments: 1 });
@@ -63,6 +65,8 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     ends,
     isCut ? wall.height : Number.POSITIVE_INFINITY,
     doors.map(({ span }) => span),
+    stretches,
+    plusIsOutward,
   );
   const frame = wallFrame(wall, normal);
   const mesh = solid(geometry, wallMaterials(wall, plusIsOutward, isCut, setup, pool), [], wallName(wall));
@@ -73,9 +77,17 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     const parts = new Group();
     parts.name = openingName(opening);
     const local = { ...span, t: wall.thickness };
+    const course = courseAt(stretches, (span.a + span.b) / 2);
     const details = isCut
       ? planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) })
-      : openingDetails(opening, wall, { ...local, plusIsOutward }, setup, pool, []);
+      : openingDetails(
+          opening,
+          { isExterior: wall.isExterior && course !== "between" },
+          { ...local, plusIsOutward: plusIsOutward !== (course === "turned") },
+          setup,
+          pool,
+          [],
+        );
     for (const part of details) parts.add(part);
     parts.applyMatrix4(frame);
     group.add(parts);
@@ -154,16 +166,29 @@ function groupWallFaces(
   ends: WallEnds,
   cutHeight: number,
   doors: readonly FaceSpan[],
+  stretches: readonly WallStretch[],
+  plusIsOutward: boolean,
 ): void {
   const normal = geometry.getAttribute("normal");
   const position = geometry.getAttribute("position");
   const hidden = [ends.start, ends.end]
     .filter((end) => end.isHidden)
-    .flatMap(({ plus, minus }) => [plus, minus].map(Math.fround));
+    .flatMap(({ plus, minus }) => [plus, minus])
+    .concat(stretches.slice(1).map((stretch) => stretch.from))
+    .map(Math.fround);
+  const isPlain = stretches.length === 1 && stretches[0].course === "facade";
+  const [outer, inner] = plusIsOutward ? [PLUS_SIDE, MINUS_SIDE] : [MINUS_SIDE, PLUS_SIDE];
+  const sideAt = (side: number, vertex: number) => {
+    if (isPlain) return side;
+    const along = (position.getX(vertex) + position.getX(vertex + 1) + position.getX(vertex + 2)) / 3;
+    const course = courseAt(stretches, along);
+    if (course === "facade") return side;
+    return course === "turned" && side === inner ? outer : inner;
+  };
   groupFaces(geometry, (vertex) => {
     const across = normal.getZ(vertex);
-    if (across > FACING) return PLUS_SIDE;
-    if (across < -FACING) return MINUS_SIDE;
+    if (across > FACING) return sideAt(PLUS_SIDE, vertex);
+    if (across < -FACING) return sideAt(MINUS_SIDE, vertex);
     // The faces on which two walls meet are never seen, but could shine through at the edge of the corner.
     if (Math.abs(normal.getX(vertex)) > 0.1 && hidden.includes(position.getX(vertex))) return null;
     const isTop = normal.getY(vertex) > FACING && Math.abs(position.getY(vertex) - cutHeight) < 0.001;
@@ -183,7 +208,8 @@ function wallMaterials(
   setup: SceneSetup,
   pool: MaterialPool,
 ): Material[] {
-  const inside = pool.indoors(setup.materials.interiorWall);
+  // No room lies behind a garden wall or a parapet.
+  const inside = (wall.kind ? pool.outdoors : pool.indoors)(setup.materials.interiorWall);
   const { exteriorWall } = setup.materials;
   const outside = wall.isExterior ? pool.outdoors(exteriorWall) : inside;
   // Lamps reach the sides of the openings.

@@ -204,6 +204,12 @@ describe("the roof", () => {
     expect(heights?.map((height) => Math.round(height * 1000) / 1000)).toEqual([2.05, 1.025, 1.025]);
     expect(model.roof?.ridgeHeight).toBeCloseTo(2.05 * TAN_25, 9);
     expect(model.roof?.faces).toHaveLength(12);
+    // Over the house no slope hangs below the slab that it stands on.
+    const { minY, maxY } = model.bbox;
+    const slopes = model.roof?.faces.filter((face) => face.length === 4) ?? [];
+    const over = slopes.flat().filter(([, y]) => y > minY + 0.1 && y < maxY - 0.1);
+    expect(over).toHaveLength(20);
+    expect(Math.min(...over.map(([, , z]) => z))).toBeCloseTo(3, 6);
   });
 });
 

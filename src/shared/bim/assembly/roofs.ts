@@ -2,8 +2,9 @@ import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { orientedBBox } from "../../geometry/hull";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
+import { add3, mul3, sub3 } from "../../geometry/vector3";
 import { edgeWalls } from "../analysis/faceRing";
-import type { Roof, Slab, Wall } from "../model";
+import type { Point3, Roof, Slab, Wall } from "../model";
 import type { BuildParams, RoofParams } from "../params";
 import { buildRoof, pitchTangent } from "../roof/buildRoof";
 import { buildWingedRoof } from "../roof/buildWingedRoof";
@@ -77,7 +78,7 @@ function pitchedRoof(top: StoreyPlan, roof: RoofParams, eaves: number): Roof | n
   const over = ({ ring, ridge }: Strip) => buildRoof(ring, type, elevation, pitchDeg, overhang, ridge);
   const roofs = outlines(top.plan).flatMap((ring) =>
     ridges?.cuts.length
-      ? roofStrips(ring, ridges).map(over)
+      ? roofStrips(ring, ridges).map((strip) => endAtCuts(over(strip), strip))
       : (buildWingedRoof(ring, type, elevation, pitchDeg, overhang) ??
         over({ ring: straightened(ring), ridge: ridgeAlong })),
   );
@@ -92,8 +93,14 @@ interface Strip {
   ridge: "long" | "short";
 }
 
+interface CutStrip extends Strip {
+  /** The coordinate that the cuts divide, and where the strip ends; infinite at the edge of the house. */
+  across: 0 | 1;
+  between: [from: number, to: number];
+}
+
 /** Where the user cuts the roof, each strip gets a ridge of its own along the same axis. */
-function roofStrips(ring: Ring, { axis, cuts }: NonNullable<RoofParams["ridges"]>): Strip[] {
+function roofStrips(ring: Ring, { axis, cuts }: NonNullable<RoofParams["ridges"]>): CutStrip[] {
   const box = bboxOfPoints(ring);
   if (!box) return [];
   const alongX = axis === "x";
@@ -104,7 +111,33 @@ function roofStrips(ring: Ring, { axis, cuts }: NonNullable<RoofParams["ridges"]
   return lines.slice(1).map((to, i) => {
     const from = lines[i];
     const strip = alongX ? { ...box, minY: from, maxY: to } : { ...box, minX: from, maxX: to };
-    return { ring: rectangle(strip), ridge: length >= to - from ? "long" : "short" };
+    return {
+      ring: rectangle(strip),
+      ridge: length >= to - from ? "long" : "short",
+      across: alongX ? 1 : 0,
+      between: [i === 0 ? -Infinity : from, to === high ? Infinity : to],
+    };
+  });
+}
+
+/** Two slopes meet over their cut: without an end there, each would run on under the other, through the ceiling. */
+function endAtCuts(roof: Roof, { across, between: [from, to] }: CutStrip): Roof {
+  const faces = roof.faces.map((face) => {
+    // Gables are drawn between the walls below.
+    const isUpright = Math.abs(polygonArea(face.map(([x, y]) => [x, y]))) < 1e-6;
+    return isUpright ? face : upTo(upTo(face, across, from, 1), across, to, -1);
+  });
+  return { ...roof, faces };
+}
+
+/** The part of a face beyond a limit of one coordinate, or before it. */
+function upTo(face: Point3[], axis: 0 | 1, limit: number, direction: 1 | -1): Point3[] {
+  const depth = (p: Point3) => direction * (p[axis] - limit);
+  return face.flatMap((p, i) => {
+    const next = face[(i + 1) % face.length];
+    const [own, other] = [depth(p), depth(next)];
+    const kept = own >= 0 ? [p] : [];
+    return own * other < 0 ? [...kept, add3(p, mul3(sub3(next, p), own / (own - other)))] : kept;
   });
 }
 

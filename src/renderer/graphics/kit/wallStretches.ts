@@ -1,0 +1,91 @@
+import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
+import { ringEdges } from "../../../shared/bim/geometry/ringEdges";
+import type { BimModel, Space, Wall } from "../../../shared/bim/model";
+import { slabCovers } from "../../../shared/bim/spaces";
+import { isNear, pointBetween } from "../../../shared/bim/walls/measures";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { perRecord } from "../../../shared/perRecord";
+import { modelIndex } from "./modelIndex";
+
+/**
+ * What an outer wall is at a place: the facade that it is as a whole; a wall between two rooms, as beyond a porch; or a
+ * facade that looks the other way, where the house jumps to its other side.
+ */
+type Course = "facade" | "between" | "turned";
+
+export interface WallStretch {
+  /** Along the wall's axis, from its start. */
+  from: number;
+  to: number;
+  course: Course;
+}
+
+/** Metres between the places at which a wall is asked. */
+const STEP = 0.5;
+/** Rooms end at the faces of the walls between them, and these hide the change. */
+const PRECISION = 0.004;
+/** From a face into the room before it. */
+const BESIDE = 0.1;
+
+/** An outer wall divided where its course changes; between `from` and `to`. */
+export function wallStretches(wall: Wall, isLeftOutward: boolean, bim: BimModel, from: number, to: number) {
+  const whole: WallStretch = { from, to, course: "facade" };
+  if (!wall.isExterior || wall.kind) return [whole];
+  const ask = (along: number) => courseOf(wall, isLeftOutward, bim, along);
+  const steps = Math.max(2, Math.ceil((to - from) / STEP));
+  const places = Array.from({ length: steps }, (_, i) => from + ((i + 0.5) * (to - from)) / steps);
+  const stretches = [{ ...whole, course: ask(places[0]) }];
+  for (const [i, place] of places.entries()) {
+    const last = stretches[stretches.length - 1];
+    const course = ask(place);
+    if (course === last.course) continue;
+    let [before, after] = [places[i - 1], place];
+    while (after - before > PRECISION) {
+      const middle = (before + after) / 2;
+      if (ask(middle) === last.course) before = middle;
+      else after = middle;
+    }
+    last.to = after;
+    stretches.push({ from: after, to, course });
+  }
+  return stretches;
+}
+
+export const courseAt = (stretches: readonly WallStretch[], along: number): Course =>
+  (stretches.findLast(({ from }) => from <= along) ?? stretches[0]).course;
+
+function courseOf(wall: Wall, isLeftOutward: boolean, bim: BimModel, along: number): Course {
+  const direction = norm(sub(wall.end, wall.start));
+  const at = add(wall.start, mul(direction, along));
+  const outward = mul(perp(direction), (isLeftOutward ? 1 : -1) * (wall.thickness / 2 + BESIDE));
+  if (!isInRoom(add(at, outward), wall.storey, bim)) return "facade";
+  const inner = sub(at, outward);
+  const isInHouse = isInRoom(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
+  return isInHouse ? "between" : "turned";
+}
+
+const isInRoom = (p: Point, storey: number, bim: BimModel): boolean => {
+  const room = modelIndex(bim).roomAt(storey, p);
+  return !!room && !porches(bim).has(room);
+};
+
+const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
+  slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p));
+
+/** Rooms of which more than a fifth of the sides are open to the outside. */
+const porches = perRecord((bim: BimModel): ReadonlySet<Space> => {
+  const { wallsNear, roomAt } = modelIndex(bim);
+  const isOpen = (p: Point, out: Point, { storey }: Space) =>
+    !wallsNear(storey, boxOfLine(p), 0.1).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1)) &&
+    !roomAt(storey, add(p, mul(out, 0.3)));
+  return new Set(
+    bim.spaces.filter((room) => {
+      const sides = ringEdges(room.polygon).flatMap(({ a, b }) => {
+        const out = mul(perp(norm(sub(b, a))), -1);
+        const count = Math.max(1, Math.round(dist(a, b) / STEP));
+        return Array.from({ length: count }, (_, i) => isOpen(pointBetween(a, b, (i + 0.5) / count), out, room));
+      });
+      return sides.filter(Boolean).length > sides.length / 5;
+    }),
+  );
+});
