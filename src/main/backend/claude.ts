@@ -6,6 +6,7 @@ import { isRecord } from "../../shared/isRecord";
 import { pngOrJpegSize } from "../images/imageSize";
 import type { PaidService } from "./paid";
 import { type Answer, type Asked, failed, ok } from "./routes";
+import type { Queued } from "./toolAnswers";
 import { callsIn, TOOL_ANSWERS } from "./toolAnswers";
 
 const MB = 1024 * 1024;
@@ -27,14 +28,6 @@ type Block = Record<string, unknown> & { type: string };
 interface Turn {
   role: string;
   content: string | Block[];
-}
-
-/** What a test or a person wants the model to give a tool next. */
-export interface Queued {
-  tool: string;
-  input: unknown;
-  /** It needn't fit the tool's schema. */
-  unchecked?: boolean;
 }
 
 const invalid = (message: string) => failed(400, "invalid_request_error", message);

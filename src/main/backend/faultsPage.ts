@@ -1,6 +1,6 @@
-import type { Queued } from "./claude";
 import { FAULT_NAMES, FAULTS, type FaultName, type FaultTable } from "./faults";
 import { escaped } from "./shop";
+import type { Queued } from "./toolAnswers";
 import { TOOL_ANSWERS } from "./toolAnswers";
 
 /** A plain page on which a person lets calls fail, or says what the model answers next. */

@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { setTimeout as pause } from "node:timers/promises";
 import { isRecord } from "../../shared/isRecord";
 import { Accounts, enter } from "./accounts";
-import { listModels, makeClaude, type Queued } from "./claude";
+import { listModels, makeClaude } from "./claude";
 import { type FaultName, type Journey, makeFaultTable } from "./faults";
 import { faultsPage, switchFaults } from "./faultsPage";
 import { editImage, listImageModels } from "./images";
@@ -12,6 +12,7 @@ import { type PaidService, servePaid } from "./paid";
 import { productPage } from "./productPage";
 import { type Answer, type Asked, makeRoutes } from "./routes";
 import { openShop } from "./shop";
+import type { Queued } from "./toolAnswers";
 
 /** Routes that want to know the application's version. */
 const TELLS_VERSION = /^\/(auth|me|credits|billing|openai)\b/;

@@ -1,6 +1,13 @@
 import { kindFromText, storeyFromText } from "../../shared/reading/sheets/sheetWords";
 import { COMPASS8 } from "../../shared/scene/compass";
-import type { Queued } from "./claude";
+
+/** What a test or a person wants the model to give a tool next. */
+export interface Queued {
+  tool: string;
+  input: unknown;
+  /** It needn't fit the tool's schema. */
+  unchecked?: boolean;
+}
 
 type Input = Record<string, unknown>;
 type Row = readonly string[];

@@ -3,9 +3,9 @@ import type { BuildParams } from "../../shared/bim/params";
 import { type IfcImportReport, importIfc } from "../../shared/ifc/import/importIfc";
 import { rederiveImportedModel } from "../../shared/meshes/rederive";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
-import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
 import { csgBoolean } from "./meshBooleans";
 import { NO_GEOMETRY, usualHeight } from "./meshesToBim";
+import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 
 /** The building in an IFC text, with rooms and storeys also where the file has none. */
 export function importIfcFile(

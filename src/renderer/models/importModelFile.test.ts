@@ -3,7 +3,8 @@ import { defaultParams } from "../../shared/bim/params";
 import { decodeF32, decodeU32 } from "../../shared/geometry/meshEncoding";
 import { mergeMeshes, ownVolume, type TriMesh } from "../../shared/geometry/triMesh";
 import { boxes } from "../../shared/meshes/fixtures/meshHouse";
-import { importModelFile, type ModelImportOptions, type ModelSource } from "./importModelFile";
+import { importModelFile, type ModelSource } from "./importModelFile";
+import type { ModelImportOptions } from "./modelImport";
 
 // The engine's reader of embedded buffers wants it; Node has none.
 vi.stubGlobal("ProgressEvent", class extends Event {});

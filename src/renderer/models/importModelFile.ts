@@ -1,37 +1,11 @@
-import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
 import type { ModelFile } from "../../shared/channels/records";
 import { base64ToBytes } from "../../shared/geometry/meshEncoding";
 import { importIfcFile } from "./importIfcFile";
 import { meshesToBim } from "./meshesToBim";
+import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { readGltf } from "./readGltf";
 import { readObj } from "./readObj";
-
-/** How a file is to be read. */
-export interface ModelImportOptions {
-  /** Metres a unit; without it the size tells. */
-  unitScale?: number;
-  upAxis?: "auto" | "y" | "z";
-  /** Turns the plan by 90°. */
-  swapXY?: boolean;
-  /** Materials by the names of the meshes, in place of the file's colours. */
-  useSceneMaterials?: boolean;
-  /** False leaves the shapes of an IFC uncut, which is quicker. */
-  csg?: boolean;
-  /** The beginning of an OBJ, which may name the program that wrote it. */
-  headerHint?: string;
-  /** Is told which share of the work is done. */
-  onProgress?(share: number): void;
-}
-
-export interface ModelImportResult {
-  bim: BimModel;
-  params: Partial<BuildParams>;
-  source: "ifc" | "mesh";
-  /** One line for the user. */
-  summary: string;
-  warnings: string[];
-}
 
 /** A GLB comes as its bytes or in base64. */
 export type ModelSource = Omit<ModelFile, "path" | "data"> & { data?: string | Uint8Array<ArrayBuffer> };

@@ -11,7 +11,7 @@ import {
   transformMesh,
 } from "../../shared/geometry/triMesh";
 import { mul3, type Point3 } from "../../shared/geometry/vector3";
-import type { BooleanKind } from "../../shared/ifc/geometry/ifcGeometry";
+import type { BooleanKind } from "../../shared/ifc/geometry/evaluator";
 
 /** Larger ones would hold an import up. */
 const MOST_TRIANGLES = 60_000;

@@ -9,7 +9,7 @@ import { detectLevels } from "../../shared/meshes/meshLevels";
 import { isParapet } from "../../shared/meshes/meshNames";
 import { storeyAt, storeysOf } from "../../shared/meshes/rederive";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
-import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
+import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { type RawMesh, rawMeshes } from "./rawMeshes";
 import { slotFor } from "./slotNames";
 import { detectUpAxis } from "./upAxis";

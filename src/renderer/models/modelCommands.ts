@@ -4,7 +4,7 @@ import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 import { workWithProgress } from "../store/workWithProgress";
-import type { ModelImportOptions, ModelImportResult } from "./importModelFile";
+import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import type { ModelRequest } from "./modelWorker";
 
 const FAILURE = "Σφάλμα εισαγωγής μοντέλου";

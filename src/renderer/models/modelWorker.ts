@@ -1,7 +1,8 @@
 import type { BuildParams } from "../../shared/bim/params";
 import type { OpenedModel } from "../../shared/channels/records";
 import { answerFromWorker } from "../lib/answerFromWorker";
-import { importModelFile, type ModelImportOptions } from "./importModelFile";
+import { importModelFile } from "./importModelFile";
+import type { ModelImportOptions } from "./modelImport";
 import { modelSource } from "./modelSource";
 
 export type ModelRequest = [OpenedModel, BuildParams, ModelImportOptions];

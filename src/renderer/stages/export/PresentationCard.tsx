@@ -7,7 +7,7 @@ import { useStore } from "../../store/store";
 import { ExportButton } from "./ExportButton";
 import styles from "./ExportStage.module.css";
 import { type Progress, savePresentation, type ViewOnScreen } from "./exportActions";
-import type { PresentationPart } from "./presentation/buildPresentation";
+import type { PresentationPart } from "./presentation/options";
 import type { Exports } from "./useExports";
 
 const ALL: Record<PresentationPart, boolean> = {

@@ -14,7 +14,7 @@ import { composeSheet, type SheetItem } from "../../lib/composeSheet";
 import { base64Of } from "../../lib/dataUrl";
 import { attempt } from "../../store/attempt";
 import { store } from "../../store/store";
-import type { PresentationOptions } from "./presentation/buildPresentation";
+import type { PresentationOptions } from "./presentation/options";
 
 // Each answers whether a file was saved. A closed dialog saves nothing and tells nothing.
 

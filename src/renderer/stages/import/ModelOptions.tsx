@@ -1,8 +1,8 @@
 import { Button } from "../../components/Button";
 import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
-import type { ModelImportOptions } from "../../models/importModelFile";
 import { reimport } from "../../models/modelCommands";
+import type { ModelImportOptions } from "../../models/modelImport";
 import { useIsBusy, useStore } from "../../store/store";
 import styles from "./ImportStage.module.css";
 

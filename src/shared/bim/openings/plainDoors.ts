@@ -3,7 +3,7 @@ import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { ClosedDoor, DoorArc, PlanSegment } from "../plan/types";
 import { along, midpoint, pointBetween } from "../walls/measures";
-import type { Surroundings } from "./closedDoors";
+import type { Surroundings } from "./doorSurroundings";
 import { crossesMiddle } from "./swingDoors";
 
 /** Doors without a swing: lines from wall to wall, and folded leaves that hang on both jambs. */

@@ -5,13 +5,13 @@ import type { Point3 } from "../../geometry/vector3";
 import { messageOf } from "../../text/messageOf";
 import { isA, type StepEntity } from "../step/stepModel";
 import { isEnum } from "../step/stepValues";
-import type { BooleanKind, IfcGeometry } from "./ifcGeometry";
+import type { BooleanKind, Evaluator } from "./evaluator";
 import { axis2placement3d, Z_AXIS } from "./placements";
 
 const HALF_SPACES = ["IFCHALFSPACESOLID", "IFCBOXEDHALFSPACE", "IFCPOLYGONALBOUNDEDHALFSPACE"];
 
 /** Whatever can't be done leaves the first operand as it is: an element is never lost. */
-export function booleanItem(geometry: IfcGeometry, e: StepEntity): TriMesh | undefined {
+export function booleanItem(geometry: Evaluator, e: StepEntity): TriMesh | undefined {
   const { m, booleans, csg, warnings } = geometry;
   booleans.total++;
   const op = operation(m.argEnum(e, 0));
@@ -59,7 +59,7 @@ const operation = (name: string): BooleanKind =>
  * A solid that stands for a half space around an operand. "elsewhere" when the half space doesn't reach the operand,
  * "unknown" when its surface is no plane.
  */
-function halfSpace(geometry: IfcGeometry, e: StepEntity, operand: TriMesh): TriMesh | "elsewhere" | "unknown" {
+function halfSpace(geometry: Evaluator, e: StepEntity, operand: TriMesh): TriMesh | "elsewhere" | "unknown" {
   const { m, csg, warnings } = geometry;
   const surface = m.argRef(e, 0);
   if (surface?.type !== "IFCPLANE") {

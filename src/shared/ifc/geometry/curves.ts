@@ -4,14 +4,14 @@ import { invertRigid, matApply, type RigidMatrix } from "../../geometry/rigidMat
 import { add3, dist3, mul3, type Point3 } from "../../geometry/vector3";
 import type { StepEntity } from "../step/stepModel";
 import { isRef, type StepValue, unwrap } from "../step/stepValues";
-import type { IfcGeometry } from "./ifcGeometry";
+import type { Evaluator } from "./evaluator";
 import { axis2placement3d, dir3, point3, pointOf } from "./placements";
 
 const CHORDS_OF_A_CIRCLE = 32;
 const CHORDS_OF_AN_ARC = 12;
 
 /** The points of a curve in metres, in the curve's own frame. */
-export function curve3(geometry: IfcGeometry, e: StepEntity): Point3[] {
+export function curve3(geometry: Evaluator, e: StepEntity): Point3[] {
   const { m, scale, warnings } = geometry;
   switch (e.type) {
     case "IFCPOLYLINE":
@@ -49,7 +49,7 @@ function append(chain: Point3[], points: readonly Point3[]): void {
 }
 
 /** The points of an IfcCartesianPointList. */
-export function coordList({ m, scale }: IfcGeometry, e: StepEntity | undefined): Point3[] {
+export function coordList({ m, scale }: Evaluator, e: StepEntity | undefined): Point3[] {
   if (!e) return [];
   const width = e.type === "IFCCARTESIANPOINTLIST2D" ? 2 : 3;
   const numbers = m.rowsOf(e.id, 0, width);
@@ -60,7 +60,7 @@ export function coordList({ m, scale }: IfcGeometry, e: StepEntity | undefined):
   return points;
 }
 
-function indexedPolyCurve(geometry: IfcGeometry, e: StepEntity): Point3[] {
+function indexedPolyCurve(geometry: Evaluator, e: StepEntity): Point3[] {
   const { m } = geometry;
   const points = coordList(geometry, m.argRef(e, 0));
   const segments = m.argList(e, 1);
@@ -81,7 +81,7 @@ function indexedPolyCurve(geometry: IfcGeometry, e: StepEntity): Point3[] {
  * Segments join at their nearest ends: a clockwise arc comes as points that run counter-clockwise, and some programs
  * write a wrong sense.
  */
-function compositeCurve(geometry: IfcGeometry, e: StepEntity): Point3[] {
+function compositeCurve(geometry: Evaluator, e: StepEntity): Point3[] {
   const { m } = geometry;
   const chain: Point3[] = [];
   let joined = 0;
@@ -110,7 +110,7 @@ interface Conic {
   r2: number;
 }
 
-function conic(geometry: IfcGeometry, e: StepEntity): Conic {
+function conic(geometry: Evaluator, e: StepEntity): Conic {
   const { m, scale } = geometry;
   const r1 = m.argNum(e, 1) * scale;
   const r2 = e.type === "IFCELLIPSE" ? m.argNum(e, 2) * scale : r1;
@@ -124,7 +124,7 @@ function arc({ frame, r1, r2 }: Conic, from: number, to: number, chords: number)
   });
 }
 
-function line(geometry: IfcGeometry, e: StepEntity): { start: Point3; along: Point3 } {
+function line(geometry: Evaluator, e: StepEntity): { start: Point3; along: Point3 } {
   const { m, scale } = geometry;
   const vector = m.argRef(e, 1);
   const direction = dir3(geometry, m.argRef(vector, 0)) ?? [1, 0, 0];
@@ -132,7 +132,7 @@ function line(geometry: IfcGeometry, e: StepEntity): { start: Point3; along: Poi
 }
 
 /** Part of a curve. An arc that runs clockwise comes as its points counter-clockwise. */
-function trimmedCurve(geometry: IfcGeometry, e: StepEntity): Point3[] {
+function trimmedCurve(geometry: Evaluator, e: StepEntity): Point3[] {
   const { m, angleScale } = geometry;
   const basis = m.argRef(e, 0);
   const trims = [trim(geometry, m.argList(e, 1)), trim(geometry, m.argList(e, 2))];
@@ -157,7 +157,7 @@ function trimmedCurve(geometry: IfcGeometry, e: StepEntity): Point3[] {
 }
 
 /** A trim names its end as a point, as a parameter of the curve, or both. */
-function trim(geometry: IfcGeometry, values: readonly StepValue[]): { point?: Point3; parameter?: number } {
+function trim(geometry: Evaluator, values: readonly StepValue[]): { point?: Point3; parameter?: number } {
   const found: { point?: Point3; parameter?: number } = {};
   for (const value of values) {
     const parameter = unwrap(value);

@@ -2,11 +2,11 @@ import { fillFace } from "../../geometry/meshGenerators";
 import type { TriMesh } from "../../geometry/triMesh";
 import type { StepEntity, StepModel } from "../step/stepModel";
 import { coordList } from "./curves";
-import type { IfcGeometry } from "./ifcGeometry";
+import type { Evaluator } from "./evaluator";
 import { pointOf } from "./placements";
 
 /** The mesh of shells or other lists of IfcFace. Edges count as straight. Faces share the points that the file has. */
-export function faces(geometry: IfcGeometry, shells: readonly StepEntity[]): TriMesh {
+export function faces(geometry: Evaluator, shells: readonly StepEntity[]): TriMesh {
   const { m, scale } = geometry;
   const mesh: TriMesh = { positions: [], indices: [] };
   const known = new Map<number, number>();
@@ -33,7 +33,7 @@ export function faces(geometry: IfcGeometry, shells: readonly StepEntity[]): Tri
 }
 
 /** The rings of a face, as the numbers of their points in the file. */
-function outlineOf({ m }: IfcGeometry, face: number): { outer?: number[]; holes: number[][] } {
+function outlineOf({ m }: Evaluator, face: number): { outer?: number[]; holes: number[][] } {
   let outer: number[] | undefined;
   const holes: number[][] = [];
   for (const bound of m.refsOf(face)) {
@@ -66,7 +66,7 @@ function loopPoints(m: StepModel, loop: number): number[] | undefined {
 }
 
 /** Triangles that name a point beyond the table are left out. */
-export function triangulatedFaceSet(geometry: IfcGeometry, e: StepEntity): TriMesh {
+export function triangulatedFaceSet(geometry: Evaluator, e: StepEntity): TriMesh {
   const { m } = geometry;
   const points = coordList(geometry, m.argRef(e, 0));
   const pointAt = throughTable(m.argNums(e, 4));
@@ -79,7 +79,7 @@ export function triangulatedFaceSet(geometry: IfcGeometry, e: StepEntity): TriMe
   return { positions: points.flat(), indices };
 }
 
-export function polygonalFaceSet(geometry: IfcGeometry, e: StepEntity): TriMesh {
+export function polygonalFaceSet(geometry: Evaluator, e: StepEntity): TriMesh {
   const { m } = geometry;
   const points = coordList(geometry, m.argRef(e, 0));
   const mesh: TriMesh = { positions: points.flat(), indices: [] };

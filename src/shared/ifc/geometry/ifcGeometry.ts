@@ -5,27 +5,17 @@ import type { Point } from "../../geometry/vector";
 import type { Point3 } from "../../geometry/vector3";
 import type { StepEntity, StepModel } from "../step/stepModel";
 import { curve3 } from "./curves";
+import type { BooleanCounts, Evaluator, MeshBoolean } from "./evaluator";
 import { item } from "./items";
 import { placement, readUnits } from "./placements";
 import { type Footprints, type ProductMesh, productFootprints, productMesh, productSolids } from "./products";
 import { profiles } from "./profiles";
 
-/** Nothing, or an error, when the operation can't be done. The answer is empty when nothing is left. */
-export type MeshBoolean = (a: TriMesh, b: TriMesh, op: BooleanKind) => TriMesh | null | undefined;
-export type BooleanKind = "union" | "difference" | "intersection";
-
-export interface BooleanCounts {
-  total: number;
-  solved: number;
-  failed: number;
-  skipped: number;
-}
-
 /**
  * Turns the geometry of one IFC file into meshes and outlines in metres, z up, in the file's own coordinates. What is
  * damaged or unknown gives nothing and a Greek warning, never an error. Items and placements are evaluated once.
  */
-export class IfcGeometry {
+export class IfcGeometry implements Evaluator {
   /** From the file's lengths to metres, and from its angles to radians. */
   readonly scale: number;
   readonly angleScale: number;
@@ -61,10 +51,7 @@ export class IfcGeometry {
   }
 
   /** Damaged curves and profiles may contain themselves. */
-  private unlessWithin<Part>(
-    e: StepEntity | undefined,
-    read: (geometry: IfcGeometry, e: StepEntity) => Part[],
-  ): Part[] {
+  private unlessWithin<Part>(e: StepEntity | undefined, read: (geometry: Evaluator, e: StepEntity) => Part[]): Part[] {
     if (!e || this.beingRead.has(e.id)) return [];
     this.beingRead.add(e.id);
     const parts = read(this, e);

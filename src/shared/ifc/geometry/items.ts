@@ -13,15 +13,15 @@ import { dist3, type Point3, sub3 } from "../../geometry/vector3";
 import { messageOf } from "../../text/messageOf";
 import type { StepEntity } from "../step/stepModel";
 import { booleanItem } from "./booleans";
+import type { Evaluator } from "./evaluator";
 import { faces, polygonalFaceSet, triangulatedFaceSet } from "./faces";
-import type { IfcGeometry } from "./ifcGeometry";
 import { axis2placement3d, dir3, point3, transformOperator, Z_AXIS } from "./placements";
 
 /**
  * The mesh of a representation item in its own frame, or nothing. Shared: a chair that stands in a school two hundred
  * times is made once.
  */
-export function item(geometry: IfcGeometry, e: StepEntity | undefined): TriMesh | undefined {
+export function item(geometry: Evaluator, e: StepEntity | undefined): TriMesh | undefined {
   if (!e) return undefined;
   const { itemCache, warnings } = geometry;
   if (itemCache.has(e.id)) return itemCache.get(e.id);
@@ -37,7 +37,7 @@ export function item(geometry: IfcGeometry, e: StepEntity | undefined): TriMesh 
   return mesh;
 }
 
-function makeItem(geometry: IfcGeometry, e: StepEntity): TriMesh | undefined {
+function makeItem(geometry: Evaluator, e: StepEntity): TriMesh | undefined {
   const { m, scale, warnings } = geometry;
   const size = (i: number) => m.argNum(e, i) * scale;
   const placed = (mesh: TriMesh, position = 0) =>
@@ -136,7 +136,7 @@ const WITHOUT_BODY = new Set([
 ]);
 
 /** What a mapped item shows, and where its parts stand in the item's frame. */
-export function mapping(geometry: IfcGeometry, e: StepEntity) {
+export function mapping(geometry: Evaluator, e: StepEntity) {
   const { m } = geometry;
   const source = m.argRef(e, 0);
   const origin = axis2placement3d(geometry, m.argRef(source, 0));
@@ -147,7 +147,7 @@ export function mapping(geometry: IfcGeometry, e: StepEntity) {
 }
 
 /** A straight prism for each piece of the path, without mitres. */
-function sweep(geometry: IfcGeometry, polygons: ProfilePolygon[], path: Point3[]): TriMesh {
+function sweep(geometry: Evaluator, polygons: ProfilePolygon[], path: Point3[]): TriMesh {
   if (polygons.length === 0 || path.length < 2) return mergeMeshes([]);
   geometry.warnings.add("Σάρωση προφίλ κατά μήκος καμπύλης: προσέγγιση ανά τμήμα.");
   const prisms: TriMesh[] = [];

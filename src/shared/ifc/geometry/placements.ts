@@ -2,7 +2,7 @@ import { frame, IDENTITY, matMul, type RigidMatrix } from "../../geometry/rigidM
 import type { Point } from "../../geometry/vector";
 import { cross3, norm3, type Point3 } from "../../geometry/vector3";
 import type { StepEntity, StepModel } from "../step/stepModel";
-import type { IfcGeometry } from "./ifcGeometry";
+import type { Evaluator } from "./evaluator";
 
 const PREFIXES: Readonly<Record<string, number>> = {
   EXA: 1e18,
@@ -46,7 +46,7 @@ function prefixOf(m: StepModel, unit: StepEntity | undefined): number {
 }
 
 /** In metres. Missing coordinates, and a missing point, count as 0. */
-export function point3({ m, scale }: IfcGeometry, e: StepEntity | undefined): Point3 {
+export function point3({ m, scale }: Evaluator, e: StepEntity | undefined): Point3 {
   return e ? pointOf(m, e.id, scale) : [0, 0, 0];
 }
 
@@ -55,13 +55,13 @@ export function pointOf(m: StepModel, id: number, scale: number): Point3 {
   return [x * scale, y * scale, z * scale];
 }
 
-export function point2(geometry: IfcGeometry, e: StepEntity | undefined): Point {
+export function point2(geometry: Evaluator, e: StepEntity | undefined): Point {
   const [x, y] = point3(geometry, e);
   return [x, y];
 }
 
 /** As the file has it, of any length. */
-export function dir3({ m }: IfcGeometry, e: StepEntity | undefined): Point3 | undefined {
+export function dir3({ m }: Evaluator, e: StepEntity | undefined): Point3 | undefined {
   const [x = 0, y, z = 0] = e ? m.tripleOf(e.id) : [];
   return y === undefined ? undefined : [x, y, z];
 }
@@ -70,7 +70,7 @@ const X_AXIS: Point3 = [1, 0, 0];
 export const Z_AXIS: Point3 = [0, 0, 1];
 
 /** An IfcAxis2Placement3D or 2D. */
-export function axis2placement3d(geometry: IfcGeometry, e: StepEntity | undefined): RigidMatrix {
+export function axis2placement3d(geometry: Evaluator, e: StepEntity | undefined): RigidMatrix {
   if (!e) return IDENTITY;
   const { m } = geometry;
   const location = point3(geometry, m.argRef(e, 0));
@@ -82,7 +82,7 @@ export function axis2placement3d(geometry: IfcGeometry, e: StepEntity | undefine
 }
 
 /** Where an IfcObjectPlacement lies in the world. */
-export function placement(geometry: IfcGeometry, e: StepEntity | undefined): RigidMatrix {
+export function placement(geometry: Evaluator, e: StepEntity | undefined): RigidMatrix {
   const { m, placementCache } = geometry;
   const chain: StepEntity[] = [];
   let parent = e;
@@ -103,7 +103,7 @@ export function placement(geometry: IfcGeometry, e: StepEntity | undefined): Rig
 }
 
 /** An IfcCartesianTransformationOperator; a non-uniform one gives each axis a scale of its own. */
-export function transformOperator(geometry: IfcGeometry, e: StepEntity | undefined): RigidMatrix {
+export function transformOperator(geometry: Evaluator, e: StepEntity | undefined): RigidMatrix {
   if (!e) return IDENTITY;
   const { m } = geometry;
   const axis1 = dir3(geometry, m.argRef(e, 0));

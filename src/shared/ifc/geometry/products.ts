@@ -4,7 +4,7 @@ import { IDENTITY, matApply, matApplyDir, matMul, type RigidMatrix } from "../..
 import { hasTriangles, mergeMeshes, type TriMesh, transformMesh } from "../../geometry/triMesh";
 import { mul3, norm3, type Point3 } from "../../geometry/vector3";
 import type { StepEntity, StepModel } from "../step/stepModel";
-import type { IfcGeometry } from "./ifcGeometry";
+import type { Evaluator } from "./evaluator";
 import { mapping } from "./items";
 import { axis2placement3d, dir3, Z_AXIS } from "./placements";
 
@@ -28,7 +28,7 @@ export interface Footprints {
 /** What a representation may be called that doesn't show the body. */
 const NO_BODY = ["Axis", "FootPrint", "Annotation", "Box", "Profile", "Reference"];
 
-export function productMesh(geometry: IfcGeometry, product: StepEntity): ProductMesh {
+export function productMesh(geometry: Evaluator, product: StepEntity): ProductMesh {
   const { m } = geometry;
   const bodies = bodiesOf(geometry, product);
   const items = itemsOf(geometry, bodies);
@@ -41,7 +41,7 @@ export function productMesh(geometry: IfcGeometry, product: StepEntity): Product
 }
 
 /** The items of a product one by one, in the world: solids that touch are no solid together. */
-export function productSolids(geometry: IfcGeometry, product: StepEntity): TriMesh[] {
+export function productSolids(geometry: Evaluator, product: StepEntity): TriMesh[] {
   const placement = placementOf(geometry, product);
   return itemsOf(geometry, bodiesOf(geometry, product)).map(({ mesh }) => transformMesh(mesh, placement));
 }
@@ -53,7 +53,7 @@ export interface ProductPart {
 }
 
 /** What a product is put together from, also within copies: pieces may have colours of their own. */
-export function productParts(geometry: IfcGeometry, product: StepEntity): ProductPart[] {
+export function productParts(geometry: Evaluator, product: StepEntity): ProductPart[] {
   const parts: ProductPart[] = [];
   const add = (item: StepEntity, around: readonly StepEntity[], matrix: RigidMatrix) => {
     const items = [...around, item];
@@ -72,7 +72,7 @@ export function productParts(geometry: IfcGeometry, product: StepEntity): Produc
   return parts;
 }
 
-function bodiesOf(geometry: IfcGeometry, product: StepEntity): StepEntity[] {
+function bodiesOf(geometry: Evaluator, product: StepEntity): StepEntity[] {
   const all = representations(geometry.m, product);
   const nameOf = (shape: StepEntity) => geometry.m.argStr(shape, 1);
   const choices = [
@@ -83,19 +83,19 @@ function bodiesOf(geometry: IfcGeometry, product: StepEntity): StepEntity[] {
   return choices.find((shapes) => shapes.length > 0) ?? [];
 }
 
-function itemsOf(geometry: IfcGeometry, bodies: readonly StepEntity[]): { id: number; mesh: TriMesh }[] {
+function itemsOf(geometry: Evaluator, bodies: readonly StepEntity[]): { id: number; mesh: TriMesh }[] {
   return bodies
     .flatMap((body) => geometry.m.argRefs(body, 3))
     .map((item) => ({ id: item.id, mesh: geometry.item(item) }))
     .filter((item): item is { id: number; mesh: TriMesh } => hasTriangles(item.mesh));
 }
 
-const placementOf = (geometry: IfcGeometry, product: StepEntity) => geometry.placement(geometry.m.argRef(product, 5));
+const placementOf = (geometry: Evaluator, product: StepEntity) => geometry.placement(geometry.m.argRef(product, 5));
 
 export const representations = (m: StepModel, product: StepEntity): StepEntity[] => m.argRefs(m.argRef(product, 6), 2);
 
 /** Nothing unless the whole body is made of prisms that stand upright on a level outline. */
-export function productFootprints(geometry: IfcGeometry, product: StepEntity): Footprints | undefined {
+export function productFootprints(geometry: Evaluator, product: StepEntity): Footprints | undefined {
   const { m } = geometry;
   const found: Footprints = {
     polys: [],
@@ -115,7 +115,7 @@ export function productFootprints(geometry: IfcGeometry, product: StepEntity): F
 const DEEPEST = 50;
 
 /** False when the item is no upright prism. */
-function addItem(geometry: IfcGeometry, e: StepEntity, matrix: RigidMatrix, found: Footprints, depth: number): boolean {
+function addItem(geometry: Evaluator, e: StepEntity, matrix: RigidMatrix, found: Footprints, depth: number): boolean {
   const { m } = geometry;
   if (depth > DEEPEST) return false;
   if (e.type === "IFCBOOLEANCLIPPINGRESULT" || e.type === "IFCBOOLEANRESULT") {
@@ -134,7 +134,7 @@ function addItem(geometry: IfcGeometry, e: StepEntity, matrix: RigidMatrix, foun
 /** Metres by which an outline may lie aslope. */
 const LEVEL = 0.01;
 
-function addPrism(geometry: IfcGeometry, e: StepEntity, matrix: RigidMatrix, found: Footprints): boolean {
+function addPrism(geometry: Evaluator, e: StepEntity, matrix: RigidMatrix, found: Footprints): boolean {
   const { m, scale } = geometry;
   const position = m.argRef(e, 1) ? axis2placement3d(geometry, m.argRef(e, 1)) : IDENTITY;
   const at = matMul(matrix, position);

@@ -3,7 +3,7 @@ import type { Ring } from "../../geometry/polygon";
 import { matApply, type RigidMatrix } from "../../geometry/rigidMatrix";
 import type { Point } from "../../geometry/vector";
 import type { StepEntity } from "../step/stepModel";
-import type { IfcGeometry } from "./ifcGeometry";
+import type { Evaluator } from "./evaluator";
 import { axis2placement3d, transformOperator } from "./placements";
 
 const SIDES_OF_A_CIRCLE = 24;
@@ -12,7 +12,7 @@ const LEAST_HOLE = 0.001;
 const UNKNOWN_STEEL = 0.1;
 
 /** The regions of a profile definition in its own plane, in metres. */
-export function profiles(geometry: IfcGeometry, e: StepEntity): ProfilePolygon[] {
+export function profiles(geometry: Evaluator, e: StepEntity): ProfilePolygon[] {
   const { m, scale, warnings } = geometry;
   const size = (i: number) => m.argNum(e, i) * scale;
   const placed = (outer: Ring, ...holes: Ring[]): ProfilePolygon[] => {

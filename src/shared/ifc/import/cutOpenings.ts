@@ -1,5 +1,5 @@
 import { type Box3, grown, hasTriangles, mergeMeshes, meshBounds, type TriMesh } from "../../geometry/triMesh";
-import type { MeshBoolean } from "../geometry/ifcGeometry";
+import type { MeshBoolean } from "../geometry/evaluator";
 import type { StepEntity } from "../step/stepModel";
 import type { IfcSource } from "./source";
 

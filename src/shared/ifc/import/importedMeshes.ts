@@ -1,23 +1,13 @@
 import type { ImportedMesh } from "../../bim/model";
 import { encodeF32, encodeU32 } from "../../geometry/meshEncoding";
-import { type Box3, hasTriangles, mergeMeshes, meshBounds, type TriMesh } from "../../geometry/triMesh";
+import { hasTriangles, mergeMeshes, meshBounds, type TriMesh } from "../../geometry/triMesh";
 import type { Point3 } from "../../geometry/vector3";
 import { type ProductPart, productParts } from "../geometry/products";
 import type { StepEntity, StepModel } from "../step/stepModel";
 import { cutOpenings, solidsOfOpenings } from "./cutOpenings";
+import type { MeshDraft } from "./source";
 import { type IfcSource, storeyOf } from "./source";
 import { type FileColour, StyleIndex } from "./styleIndex";
-
-/** A mesh that still lies where the file has it: only once all are known is it known how far they move. */
-export interface MeshDraft {
-  product: StepEntity;
-  mesh: TriMesh;
-  box: Box3;
-  storey: number;
-  /** A material of the scene, for meshes without a colour. */
-  slot?: string;
-  colour?: FileColour | null;
-}
 
 export function pushMesh(source: IfcSource, draft: Omit<MeshDraft, "box">): void {
   const box = hasTriangles(draft.mesh) && meshBounds(draft.mesh);

@@ -1,8 +1,10 @@
+import type { Box3, TriMesh } from "../../geometry/triMesh";
 import type { Point } from "../../geometry/vector";
-import type { IfcGeometry, MeshBoolean } from "../geometry/ifcGeometry";
+import type { MeshBoolean } from "../geometry/evaluator";
+import type { IfcGeometry } from "../geometry/ifcGeometry";
 import type { StepEntity, StepModel } from "../step/stepModel";
-import type { MeshDraft } from "./importedMeshes";
 import type { Relations } from "./relations";
+import type { FileColour } from "./styleIndex";
 
 /** One file on its way into a building model. Everything is in the file's own coordinates, in metres. */
 export interface IfcSource {
@@ -17,6 +19,17 @@ export interface IfcSource {
   reach: PlanReach;
   /** To be told before each element. */
   step(): void;
+}
+
+/** A mesh that still lies where the file has it: only once all are known is it known how far they move. */
+export interface MeshDraft {
+  product: StepEntity;
+  mesh: TriMesh;
+  box: Box3;
+  storey: number;
+  /** A material of the scene, for meshes without a colour. */
+  slot?: string;
+  colour?: FileColour | null;
 }
 
 /** Tells which share of so many steps is done, a hundred times at most. */

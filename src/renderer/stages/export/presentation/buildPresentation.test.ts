@@ -1,3 +1,4 @@
+import type { PresentationPart } from "./options";
 import "../../../graphics/fixtures/pageCanvas";
 import { createCanvas, Image } from "@napi-rs/canvas";
 import { expect, it, vi } from "vitest";
@@ -8,7 +9,7 @@ import { computeQuantities } from "../../../../shared/export/quantities";
 import { migrateProject } from "../../../../shared/project/migrateProject";
 import type { Project } from "../../../../shared/project/project";
 import { areasPages } from "./areasPages";
-import { buildPresentation, type PresentationPart } from "./buildPresentation";
+import { buildPresentation } from "./buildPresentation";
 import { newPage, PAGE, setFont, wrapText } from "./pageFrame";
 
 vi.stubGlobal("Image", Image);

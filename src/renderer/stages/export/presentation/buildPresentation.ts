@@ -3,26 +3,14 @@ import { buildPdf, type PdfPage } from "../../../../shared/export/pdfWriter";
 import { computeQuantities } from "../../../../shared/export/quantities";
 import type { Project } from "../../../../shared/project/project";
 import { canvasToPage } from "../../../lib/canvasToPage";
-import type { SheetItem } from "../../../lib/composeSheet";
 import { painted } from "../../../lib/painted";
 import { areasPages } from "./areasPages";
 import { coverPage } from "./coverPage";
 import { notesPages } from "./notesPages";
+import type { PresentationOptions } from "./options";
 import { clear, header, newPage, type Page, type PlannedPage } from "./pageFrame";
 import { aiPage, elevationsPage, renderPage } from "./picturePages";
 import { planPages } from "./planPages";
-
-export interface PresentationOptions {
-  officeName?: string;
-  officeContact?: string;
-  /** A data URL. */
-  officeLogo?: string;
-  include: Record<PresentationPart, boolean>;
-  elevations?: readonly SheetItem[];
-  onProgress?(done: number, total: number, name: string): void;
-}
-
-export type PresentationPart = "plans" | "elevations" | "renders" | "ai" | "areas" | "notes";
 
 const QUALITY = 0.88;
 

@@ -1,7 +1,7 @@
 import type { BimModel } from "../../../../shared/bim/model";
 import type { QuantityTakeoff } from "../../../../shared/export/quantities";
 import type { Project } from "../../../../shared/project/project";
-import type { PresentationOptions } from "./buildPresentation";
+import type { PresentationOptions } from "./options";
 import {
   COLORS,
   drawContain,
