@@ -78,7 +78,7 @@ export async function readCatalogues(
     try {
       return await read();
     } catch (error) {
-      errors.push(`${name}: ${messageOf(error)}`);
+      errors.push(`${name}: ${messageOf(error).replace(/\.$/, "")}`);
       const lists = [...older, BUNDLED_LIBRARY].map((list) => (list ?? []).filter((item) => item.source === source));
       return lists.find(({ length }) => length > 0) ?? [];
     }

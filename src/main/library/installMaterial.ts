@@ -12,8 +12,6 @@ import type { LibraryAssets } from "./libraryAssets";
 import { fetchMaps, setRecord, writeFolder } from "./materialFiles";
 import { listUserTextureSets, sortedByName } from "./userTextures";
 
-export type TextureFolder = ReturnType<typeof openTextureFolder>;
-
 /** The user's own texture sets, with those of the library beside them. */
 export function openTextureFolder(
   userData: string,

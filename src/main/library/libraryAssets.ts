@@ -1,7 +1,7 @@
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "../../shared/channels/library";
-import { EMPTY_INDEX, type LibraryIndex, type MaterialRecord } from "../../shared/library/libraryIndex";
+import type { LibraryIndex, MaterialRecord } from "../../shared/library/libraryIndex";
 import { isAssetId, MAP_ROLES } from "../../shared/library/libraryMaterial";
 import { stampOf } from "./jsonFile";
 import { type LibraryRoots, readRootIndex } from "./libraryRoots";
@@ -23,11 +23,6 @@ export function openLibraryAssets(roots: LibraryRoots) {
     firstOfEach((await rootIndexes()).map(({ root, index }) => filesOf(join(root, "models"), index.models)));
 
   return {
-    async bundledIndex(): Promise<LibraryIndex> {
-      const indexes = (await rootIndexes()).map(({ index }) => index);
-      return { ...EMPTY_INDEX, ...merged(indexes) };
-    },
-
     bundledTextureSets: async (): Promise<TextureSet[]> =>
       firstOfEach((await rootIndexes()).map(({ root, index }) => setsOf(root, index.materials))),
 

@@ -81,7 +81,7 @@ export function openLibraryDownload(
 const walks = new Map<string, Promise<number>>();
 
 /** Bytes of all files below a folder. All who ask while it is being measured get the same answer. */
-export function folderSize(folder: string): Promise<number> {
+function folderSize(folder: string): Promise<number> {
   const walk = walks.get(folder) ?? sizeBelow(folder).finally(() => walks.delete(folder));
   walks.set(folder, walk);
   return walk;

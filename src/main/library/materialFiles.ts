@@ -60,7 +60,7 @@ export const setRecord = (
 ) => ({ source, id, key, name, category, size, license: LIBRARY_LICENSE, url: assetPage(source, id), resolution });
 
 /** Where a set lies until it is whole; lists pass over such names. */
-export const DRAFT = ".new-";
+const DRAFT = ".new-";
 
 /** Puts a folder with these files in the place of another: whoever looks there finds all of them, or none. */
 export async function writeFolder(folder: string, files: Files): Promise<void> {

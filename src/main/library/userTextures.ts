@@ -10,7 +10,7 @@ import { previewOf } from "./previews";
 import { baseNameOf, mapsAmong } from "./textureRoles";
 
 const IMAGES = ["jpg", "jpeg", "png", "webp", "bmp", "tif", "tiff"];
-export const isImageFile = (name: string): boolean => IMAGES.includes(extensionOf(name));
+const isImageFile = (name: string): boolean => IMAGES.includes(extensionOf(name));
 
 /** Folders that are read at the same time. */
 const AT_ONCE = 8;

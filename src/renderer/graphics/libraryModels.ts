@@ -94,7 +94,7 @@ export async function preloadModelsFor(pieces: readonly { kind: string; id: stri
   for (let chosen = choose(); chosen.size > 0; chosen = choose()) await Promise.all([...chosen].map(loadModel));
 }
 
-export const modelsForKind = (kind: string): LibraryModel[] => knownModels().filter((model) => model.kind === kind);
+const modelsForKind = (kind: string): LibraryModel[] => knownModels().filter((model) => model.kind === kind);
 
 function chosenFor(kind: string, seed: string): LibraryModel | undefined {
   const models = modelsForKind(kind).filter(({ id }) => !failed.has(id));

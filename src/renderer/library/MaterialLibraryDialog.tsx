@@ -273,6 +273,9 @@ function Categories({ items, filter: { category, source }, onChoose }: Categorie
 
 const dateText = (time: string): string => new Date(time).toLocaleDateString("el-GR");
 
+/** The reason that the host gives says it again. */
+const SHOWN_INSTEAD = "εμφανίζεται ο ενσωματωμένος κατάλογος";
+
 interface AboutProps {
   count: number;
   about: About | null;
@@ -296,7 +299,9 @@ function About({ count, about, local, onRead }: AboutProps) {
       )}{" "}
       στον φάκελο υφών με ένα κλικ και εφαρμόζονται με το πραγματικό τους μέγεθος. {!about && "Φόρτωση καταλόγου…"}
       {about?.offline && (
-        <span className={styles.offline}>Χωρίς σύνδεση — εμφανίζεται ο ενσωματωμένος κατάλογος ({about.message}).</span>
+        <span className={styles.offline}>
+          Χωρίς σύνδεση — {SHOWN_INSTEAD} ({about.message?.replace(` — ${SHOWN_INSTEAD}`, "")}).
+        </span>
       )}
       {about && !about.offline && (
         <>

@@ -27,7 +27,7 @@ export const acg = (ids: string, categoryHint?: LibraryCategory): LibraryMateria
     };
   });
 
-export const ph = (ids: string, categoryHint?: LibraryCategory): LibraryMaterial[] =>
+const ph = (ids: string, categoryHint?: LibraryCategory): LibraryMaterial[] =>
   idsIn(ids).map((id, at) => {
     const category = categoryHint ?? categoryOf(id);
     const edge = categoryDefaultSize(category);

@@ -94,7 +94,7 @@ function timeIn(tags: readonly string[]): SkyTime | undefined {
 }
 
 /** How many models of each kind a selection takes before it looks at popularity alone. */
-export const MODEL_QUOTA: readonly (readonly [kind: string, count: number])[] = [
+const MODEL_QUOTA: readonly (readonly [kind: string, count: number])[] = [
   ["sofa", 3],
   ["armchair", 2],
   ["bed", 2],

@@ -26,8 +26,7 @@ export const SOURCE_NAMES: Readonly<Record<LibrarySource, string>> = {
 export const MAP_ROLES = ["color", "normal", "roughness", "displacement", "ao", "metalness"] as const;
 export type MapRole = (typeof MAP_ROLES)[number];
 
-export const RESOLUTIONS = ["1K", "2K", "4K"] as const;
-export type Resolution = (typeof RESOLUTIONS)[number];
+export type Resolution = "1K" | "2K" | "4K";
 
 /** All are in the public domain. */
 export const LIBRARY_LICENSE = "CC0 1.0";
@@ -45,4 +44,4 @@ export function readLibraryKey(key: string): { source: LibrarySource; id: string
   return { source, id };
 }
 
-export const isSource = (source: string): source is LibrarySource => Object.hasOwn(SOURCE_NAMES, source);
+const isSource = (source: string): source is LibrarySource => Object.hasOwn(SOURCE_NAMES, source);
