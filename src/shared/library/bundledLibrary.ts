@@ -1,6 +1,6 @@
-import { ambientcgThumb, polyhavenThumb } from "./catalogueSites";
+import { thumbOf } from "./catalogueSites";
 import { categoryDefaultSize, categoryOf, type LibraryCategory } from "./categories";
-import type { LibraryMaterial } from "./libraryMaterial";
+import type { LibraryMaterial, LibrarySource, MapRole } from "./libraryMaterial";
 
 const idsIn = (text: string): string[] => text.split(/[\s,]+/).filter(Boolean);
 
@@ -8,42 +8,37 @@ const idsIn = (text: string): string[] => text.split(/[\s,]+/).filter(Boolean);
 export const ambientcgName = (id: string): string => id.replace(/([a-z])(\d)/, "$1 $2");
 export const polyhavenName = (id: string): string => id.replaceAll("_", " ");
 
-/** The catalogue's entries for some of its ids, the most popular first. */
-export const acg = (ids: string, categoryHint?: LibraryCategory): LibraryMaterial[] =>
+/** Entries of a catalogue that is known only by ids, the most popular first. */
+const entries = (
+  source: LibrarySource,
+  ids: string,
+  categoryHint: LibraryCategory | undefined,
+  told: { nameOf(id: string): string; firstRank: number; maps: MapRole[] },
+): LibraryMaterial[] =>
   idsIn(ids).map((id, at) => {
     const category = categoryHint ?? categoryOf(id);
     const edge = categoryDefaultSize(category);
     return {
-      key: `ambientcg:${id}`,
-      source: "ambientcg",
+      key: `${source}:${id}`,
+      source,
       id,
-      name: ambientcgName(id),
+      name: told.nameOf(id),
       category,
       tags: [],
-      thumb: ambientcgThumb(id),
+      thumb: thumbOf(source, id),
       size: [edge, edge],
-      maps: ["color", "normal", "roughness", "displacement"],
-      rank: 10000 - at,
+      maps: told.maps,
+      rank: told.firstRank - at,
     };
   });
 
-const ph = (ids: string, categoryHint?: LibraryCategory): LibraryMaterial[] =>
-  idsIn(ids).map((id, at) => {
-    const category = categoryHint ?? categoryOf(id);
-    const edge = categoryDefaultSize(category);
-    return {
-      key: `polyhaven:${id}`,
-      source: "polyhaven",
-      id,
-      name: polyhavenName(id),
-      category,
-      tags: [],
-      thumb: polyhavenThumb(id),
-      size: [edge, edge],
-      maps: ["color", "normal", "roughness", "displacement", "ao"],
-      rank: 9000 - at,
-    };
-  });
+const SCANNED: MapRole[] = ["color", "normal", "roughness", "displacement"];
+
+export const acg = (ids: string, categoryHint?: LibraryCategory): LibraryMaterial[] =>
+  entries("ambientcg", ids, categoryHint, { nameOf: ambientcgName, firstRank: 10000, maps: SCANNED });
+
+const ph = (ids: string): LibraryMaterial[] =>
+  entries("polyhaven", ids, undefined, { nameOf: polyhavenName, firstRank: 9000, maps: [...SCANNED, "ao"] });
 
 /** "Plaster", "001 002" → "Plaster001 Plaster002". */
 const family = (name: string, numbers: string): string =>
