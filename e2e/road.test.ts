@@ -27,6 +27,7 @@ const HOUSE = dxf({
   ],
 });
 
+const offerOfCopy = () => app.page.getByRole("region", { name: "Επαναφορά αυτόματης αποθήκευσης" });
 const drop = (name: string, content: string) => dropFile(app.page, name, content);
 
 /** The project as the user saves it. */
@@ -85,11 +86,9 @@ it("leads from a dropped plan over its interpretation and parameters to a buildi
 
 it("gives the upper storey a plan of its own", async () => {
   const { page } = app;
-  const path = join(app.userData, "όροφος.dxf");
-  writeFileSync(path, HOUSE.replaceAll("ΣΑΛΟΝΙ", "ΓΡΑΦΕΙΟ"));
   await page.getByRole("button", { name: "Εισαγωγή μοντέλου" }).click();
-  await page.getByRole("button", { name: "+ Όροφος (DXF/DWG)…" }).click();
-  await app.choosePath(path);
+  await drop("όροφος.dxf", HOUSE.replaceAll("ΣΑΛΟΝΙ", "ΓΡΑΦΕΙΟ"));
+  await page.getByRole("status").getByText("Προστέθηκε ο όροφος: 1ος όροφος").waitFor();
   await page.getByLabel("Μονάδα σχεδίου").selectOption("cm");
   await page.getByLabel("Ρόλος: M1").selectOption("wall_partition");
 
@@ -117,6 +116,9 @@ it("gives the upper storey a plan of its own", async () => {
 it("makes the storeys of a dropped folder one house, which one step back takes away", async () => {
   const { page } = app;
   await page.keyboard.press("Control+N");
+  // What the new project took the place of.
+  await offerOfCopy().getByText("Βρέθηκε αυτόματη αποθήκευση: Μονοκατοικία").waitFor();
+  await offerOfCopy().getByRole("button", { name: "Όχι" }).click();
   const folder = join(app.userData, "Οικία στη Σύρο");
   mkdirSync(folder);
   const plans = ["ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"].flatMap((title, i) =>
@@ -154,7 +156,7 @@ it("offers the work back after a crash, and what another project left before it"
   await app.asBuilding();
   await saved("αποθήκη.tirva.json");
   await app.restart();
-  const offer = app.page.getByRole("region", { name: "Επαναφορά αυτόματης αποθήκευσης" });
+  const offer = offerOfCopy();
   await offer.getByText("Αποθήκη").waitFor();
   const older = offer.locator("div").filter({ hasText: "Παλαιότερη: Μονοκατοικία" });
   await older.getByRole("button", { name: "Επαναφορά" }).click();

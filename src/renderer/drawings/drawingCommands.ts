@@ -1,4 +1,5 @@
 import type { DrawingFile } from "../../shared/channels/records";
+import { activeFloorOf } from "../../shared/project/projectRecord";
 import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
@@ -82,8 +83,10 @@ function addPlans(): void {
   const { files } = useFolder.getState();
   const storeys = storeysOfReading(project);
   loadStoreys(storeys);
-  toast(outcomeLine(storeys, files));
+  toast(`${outcomeLine(storeys, files)} ${SAME_BUILDING}`);
 }
+
+const SAME_BUILDING = "Ανήκει στο κτίριο που έχεις ανοιχτό· για άλλο κτίριο διάλεξε «Αρχείο → Νέο έργο».";
 
 /** The plan of the same storey takes the active floor's place, else the largest. */
 function replacePlan(): void {
@@ -103,6 +106,7 @@ function loadWhole(mode: Mode): boolean {
   store().loadDrawing(drawing, mode);
   const { files } = useFolder.getState();
   const how = files.find(({ note }) => note)?.note;
-  store().toast([how, leftLine([], files)].filter(Boolean).join(" ") || null);
+  const added = mode === "add" && `Προστέθηκε ο όροφος: ${activeFloorOf(store().project)?.name}. ${SAME_BUILDING}`;
+  store().toast([added, how, leftLine([], files)].filter(Boolean).join(" ") || null);
   return true;
 }

@@ -1,11 +1,10 @@
 import { Button } from "../../components/Button";
 import { DropArea } from "../../components/DropArea";
 import picture from "../../components/planToModel.svg";
-import { openPlan } from "../../drawings/drawingCommands";
-import { findDropped } from "../../drawings/dropped";
-import { isModel, openDroppedModel, openModel } from "../../models/modelCommands";
-import { useIsBusy, useStore } from "../../store/store";
+import { openModel } from "../../models/modelCommands";
+import { useIsBusy } from "../../store/store";
 import styles from "./DropZone.module.css";
+import { openDropped } from "./openDropped";
 import { PlanButton } from "./PlanButton";
 
 /** The first thing that a new user sees: give it a drawing or a model. */
@@ -30,20 +29,4 @@ export function DropZone() {
       </div>
     </DropArea>
   );
-}
-
-/** A model alone is the building; drawings and folders are read together, as one. */
-function openDropped(transfer: DataTransfer): void {
-  const files = [...transfer.files];
-  const { ui, setError } = useStore.getState();
-  if (ui.busy || files.length === 0) return;
-  if (files.some(({ name }) => /\.json$/i.test(name))) {
-    setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
-    return;
-  }
-  const hasFolder = [...transfer.items].some((item) => item.webkitGetAsEntry()?.isDirectory);
-  const hasDrawing = hasFolder || files.some(({ name }) => /\.(dxf|dwg)$/i.test(name));
-  const model = hasDrawing ? undefined : files.find(isModel);
-  if (model) openDroppedModel(model);
-  else openPlan(findDropped(transfer));
 }

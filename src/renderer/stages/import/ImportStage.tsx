@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { Button } from "../../components/Button";
+import { DropArea } from "../../components/DropArea";
 import { openDrawing } from "../../drawings/drawingCommands";
 import { FloorTabs } from "../../drawings/FloorTabs";
 import { TrelvixCards } from "../../guide/TrelvixCard";
@@ -14,6 +15,7 @@ import { DrawingCards } from "./DrawingCards";
 import { DropZone } from "./DropZone";
 import styles from "./ImportStage.module.css";
 import { ModelCards } from "./ModelCards";
+import { openDropped } from "./openDropped";
 import { PlanButton } from "./PlanButton";
 
 /** Where a project begins, and later what is known of the files that it was made from. */
@@ -59,10 +61,18 @@ export function ImportStage() {
       >
         Εισαγωγή μοντέλου
       </StageTitle>
-      {floor && <FloorTabs />}
-      {floor && <DrawingCards floor={floor} />}
-      {model && (
-        <ModelCards bim={model} options={options} onChange={(patch) => setOptions((old) => ({ ...old, ...patch }))} />
+      {(floor || model) && (
+        <DropArea label="Σχέδιο ή μοντέλο" className={styles.files} onDrop={openDropped}>
+          {floor && <FloorTabs />}
+          {floor && <DrawingCards floor={floor} />}
+          {model && (
+            <ModelCards
+              bim={model}
+              options={options}
+              onChange={(patch) => setOptions((old) => ({ ...old, ...patch }))}
+            />
+          )}
+        </DropArea>
       )}
       {!floor && !model && <DropZone />}
       {!floor && !model && <TrelvixCards stage="import" />}
