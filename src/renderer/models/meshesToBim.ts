@@ -1,4 +1,5 @@
 import type { Object3D } from "three";
+import { noElements } from "../../shared/bim/assembly/elements";
 import type { BimModel, ImportedMesh } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
 import { encodeF32, encodeU32 } from "../../shared/geometry/meshEncoding";
@@ -60,7 +61,8 @@ export function meshesToBim(
   const triangles = imported.reduce((sum, mesh) => sum + mesh.triangles, 0);
   const [width, depth] = [round(w, 3), round(d, 3)];
   const derived = withDerivedRooms({
-    ...NOTHING_BUILT,
+    ...noElements(),
+    roof: null,
     storeys,
     imported,
     bbox: { minX: 0, minY: 0, maxX: width, maxY: depth },
@@ -89,18 +91,6 @@ export function meshesToBim(
     warnings: [...warnings, ...derived.warnings],
   };
 }
-
-const NOTHING_BUILT = {
-  walls: [],
-  openings: [],
-  slabs: [],
-  spaces: [],
-  columns: [],
-  furniture: [],
-  stairs: [],
-  railings: [],
-  roof: null,
-} satisfies Partial<BimModel>;
 
 const NOTHING_COUNTED = {
   walls: 0,

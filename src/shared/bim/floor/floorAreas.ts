@@ -1,9 +1,9 @@
 import type { OrientedBox } from "../../geometry/hull";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import type { Run } from "../geometry/bitGrid";
+import { ringRuns } from "../geometry/rasterLines";
 import { type Barriers, type FloorRaster, floorRaster } from "./floorRaster";
 import { joinRegions } from "./joinRegions";
-import { ringRuns } from "./rasterLines";
 import { type Regions, regionRuns, regionsOf } from "./regions";
 import { blockOf, outliner } from "./roomOutline";
 

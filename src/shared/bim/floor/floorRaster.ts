@@ -5,9 +5,9 @@ import type { Point } from "../../geometry/vector";
 import { BitGrid } from "../geometry/bitGrid";
 import { fitGrid, type GridFrame } from "../geometry/gridFrame";
 import { dominantSegAngle, rot } from "../geometry/mainDirection";
+import { drawLines, ringRuns } from "../geometry/rasterLines";
 import { square } from "../geometry/shapes";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
-import { drawLines, ringRuns } from "./rasterLines";
 
 /** What parts a floor into rooms, in model metres. */
 export interface Barriers {

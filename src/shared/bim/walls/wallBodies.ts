@@ -2,6 +2,7 @@ import type { Segment } from "../../geometry/segment";
 import { type Area, areasOf } from "../geometry/areas";
 import { BitGrid } from "../geometry/bitGrid";
 import type { GridFrame } from "../geometry/gridFrame";
+import { drawLines } from "../geometry/rasterLines";
 import { ball, octagon, square, stepDistance } from "../geometry/shapes";
 
 /** Breaks in a face of up to twice this are closed while pockets are looked for. Metres. */
@@ -13,7 +14,8 @@ const CLOSING = 0.03;
  */
 export function wallBodies(lines: readonly Segment[], frame: GridFrame, maxHalf: number, minThick: number): BitGrid {
   const { cell } = frame;
-  const drawn = drawLines(lines, frame);
+  const drawn = new BitGrid(frame.width, frame.height);
+  drawLines(drawn, lines, frame);
   const r = Math.max(1, Math.round(CLOSING / cell));
   const closed = drawn.dilate(square(r));
   fillPockets(closed, r, maxHalf / cell, cell);
@@ -21,24 +23,6 @@ export function wallBodies(lines: readonly Segment[], frame: GridFrame, maxHalf:
   const body = closed.erode(square(r)).open(octagon(tooThin));
   // The opening rounds bodies off at their lines: the drawn cells beside a body belong to it.
   return body.or(drawn.and(body.dilate(square(1))));
-}
-
-/** Every point falls into the cell with the nearest corner; half a cell a step leaves no hole in a line. */
-function drawLines(lines: readonly Segment[], { x0, y0, cell, width, height }: GridFrame): BitGrid {
-  const grid = new BitGrid(width, height);
-  for (const { a, b } of lines) {
-    const ax = (a[0] - x0) / cell;
-    const ay = (a[1] - y0) / cell;
-    const dx = (b[0] - x0) / cell - ax;
-    const dy = (b[1] - y0) / cell - ay;
-    const steps = Math.ceil(2 * Math.max(Math.abs(dx), Math.abs(dy))) + 1;
-    for (let i = 0; i <= steps; i++) {
-      const x = Math.round(ax + (dx * i) / steps);
-      const y = Math.round(ay + (dy * i) / steps);
-      if (x >= 0 && y >= 0 && x < width && y < height) grid.set(x, y);
-    }
-  }
-  return grid;
 }
 
 /** Square metres. */

@@ -1,9 +1,9 @@
 import type { Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
-import type { BitGrid, Run } from "../geometry/bitGrid";
-import type { GridFrame } from "../geometry/gridFrame";
+import type { BitGrid, Run } from "./bitGrid";
+import type { GridFrame } from "./gridFrame";
 
-/** Sets the cells that lines run through. */
+/** Sets the cells that lines run through. Half a cell a step leaves no hole. */
 export function drawLines(grid: BitGrid, lines: readonly Segment[], { x0, y0, cell, width, height }: GridFrame): void {
   for (const { a, b } of lines) {
     const ax = (a[0] - x0) / cell;
