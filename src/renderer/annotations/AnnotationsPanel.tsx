@@ -11,8 +11,6 @@ import { kindOptionsFor, LOOK_LABEL } from "./kinds";
 interface AnnotationsPanelProps {
   /** The selected annotation's id. */
   selected: string | null;
-  /** Images of the rooms settle how their objects look. */
-  hasImages: boolean;
   onSelect(id: string): void;
 }
 
@@ -29,17 +27,12 @@ const COLUMNS = [
 ];
 
 /** Every note and object of the project, each in a row. */
-export function AnnotationsPanel({ selected, hasImages, onSelect }: AnnotationsPanelProps) {
+export function AnnotationsPanel({ selected, onSelect }: AnnotationsPanelProps) {
   const annotations = useStore(({ project }) => project.annotations);
   const storeys = useStore(({ project }) => project.bim?.storeys);
   if (annotations.length === 0) return <p className={styles.empty}>{EMPTY}</p>;
-  const showsEstablished = hasImages || annotations.some(({ established }) => established);
   return (
-    <Table
-      marks
-      columns={[...COLUMNS, ...(showsEstablished ? ["Καθιερωμένη εμφάνιση"] : []), ""]}
-      className={styles.table}
-    >
+    <Table marks columns={[...COLUMNS, "Καθιερωμένη εμφάνιση", ""]} className={styles.table}>
       {annotations.map((annotation, index) => (
         <Row
           key={annotation.id}
@@ -47,7 +40,6 @@ export function AnnotationsPanel({ selected, hasImages, onSelect }: AnnotationsP
           number={index + 1}
           storey={storeys?.find((storey) => storey.index === annotation.storey)?.name ?? String(annotation.storey)}
           isSelected={annotation.id === selected}
-          showsEstablished={showsEstablished}
           onSelect={onSelect}
         />
       ))}
@@ -63,7 +55,6 @@ interface RowProps {
   number: number;
   storey: string;
   isSelected: boolean;
-  showsEstablished: boolean;
   onSelect(id: string): void;
 }
 
@@ -73,7 +64,7 @@ const SIDES = [
   ["h", "Ύψος"],
 ] as const;
 
-const Row = memo(({ annotation, number, storey, isSelected, showsEstablished, onSelect }: RowProps) => {
+const Row = memo(({ annotation, number, storey, isSelected, onSelect }: RowProps) => {
   const { id, text, room, kind, z, placeholder, size, rotationDeg, look, source } = annotation;
   const { updateAnnotation, removeAnnotation } = useStore.getState();
   const change = (patch: Partial<Annotation>) => updateAnnotation(id, patch);
@@ -158,7 +149,7 @@ const Row = memo(({ annotation, number, storey, isSelected, showsEstablished, on
       <td title="Αλλάζει από το πλαίσιο του επιλεγμένου αντικειμένου, πάνω από τον πίνακα">
         {placeholder ? LOOK_LABEL(look) : "—"}
       </td>
-      {showsEstablished && <Established annotation={annotation} />}
+      <Established annotation={annotation} />
       <td>
         <Button
           tone="quiet"

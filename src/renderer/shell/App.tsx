@@ -2,7 +2,7 @@ import { type ReactNode, Suspense, useDeferredValue, useEffect, useRef } from "r
 import type { StageId } from "../../shared/project/stages";
 import { RecoveryOffer } from "../projects/RecoveryOffer";
 import { useRecovery } from "../projects/useRecovery";
-import { screenOf } from "../stages/screens";
+import { SCREENS } from "../stages/screens";
 import { watchGestures } from "../store/gestures";
 import { useStore } from "../store/store";
 import styles from "./App.module.css";
@@ -64,12 +64,12 @@ function StageScreen() {
   // While the screen of another stage is loading, the last one stays.
   const stage = useDeferredValue(useStore((state) => state.ui.stage));
   const screen = useFocusWithStage(stage);
-  const Screen = screenOf(stage);
+  const Screen = SCREENS[stage];
   return (
     <div ref={screen} tabIndex={-1} className={styles.screen}>
       <Suspense>
         <ScreenGuard key={stage} part="Αυτό το στάδιο">
-          {Screen && <Screen />}
+          <Screen />
         </ScreenGuard>
       </Suspense>
     </div>

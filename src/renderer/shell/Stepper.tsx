@@ -1,8 +1,7 @@
 import { useShallow } from "zustand/react/shallow";
-import { stageAvailable } from "../../shared/project/stageRules";
+import { stageAvailable, visibleStages } from "../../shared/project/stageRules";
 import { STAGES, type StageId, stageIndex } from "../../shared/project/stages";
 import { classes } from "../components/classes";
-import { listedStages } from "../stages/builtStages";
 import { isOutdated } from "../store/isOutdated";
 import { useStore } from "../store/store";
 import styles from "./Stepper.module.css";
@@ -12,7 +11,7 @@ const LABEL = new Map<StageId, string>(STAGES.map((stage) => [stage.id, stage.la
 
 /** The way from a drawing to its pictures; every stage can be entered again. */
 export function Stepper() {
-  const stages = useStore(useShallow(({ project, ui }) => listedStages(project, ui.stage)));
+  const stages = useStore(useShallow(({ project, ui }) => visibleStages(project, ui.stage)));
   return (
     <nav className={styles.stepper} aria-label="Στάδια">
       <ol>

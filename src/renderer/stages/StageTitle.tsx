@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
+import { stageNumber } from "../../shared/project/stageRules";
 import type { StageId } from "../../shared/project/stages";
 import { Busy } from "../components/Busy";
 import { Button } from "../components/Button";
 import { useStore } from "../store/store";
-import { listedStages } from "./builtStages";
 import styles from "./StageTitle.module.css";
 
 interface StageTitleProps {
@@ -20,7 +20,7 @@ interface StageTitleProps {
 
 /** The head of every stage's screen: its number in the side list, its name, and what is being worked on. */
 export function StageTitle({ stage, text, beside, actions, children }: StageTitleProps) {
-  const number = useStore((state) => (stage ? listedStages(state.project, state.ui.stage).indexOf(stage) + 1 : 0));
+  const number = useStore((state) => (stage ? stageNumber(state.project, state.ui.stage, stage) : 0));
   const busy = useStore((state) => state.ui.busy);
   const cancel = useStore((state) => state.ui.cancel);
   const stop = useStore((state) => state.ui.stop);

@@ -1,9 +1,8 @@
 import { type ComponentType, lazy } from "react";
 import type { StageId } from "../../shared/project/stages";
-import type { BUILT_STAGES } from "./builtStages";
 
 /** Each screen is loaded when it is first shown. */
-const SCREENS: Record<(typeof BUILT_STAGES)[number], ComponentType> = {
+export const SCREENS: Record<StageId, ComponentType> = {
   import: lazy(async () => ({ default: (await import("./import/ImportStage")).ImportStage })),
   plan3d: lazy(async () => ({ default: (await import("./plan3d/Plan3DStage")).Plan3DStage })),
   interpret: lazy(async () => ({ default: (await import("./interpret/InterpretStage")).InterpretStage })),
@@ -14,6 +13,3 @@ const SCREENS: Record<(typeof BUILT_STAGES)[number], ComponentType> = {
   ai: lazy(async () => ({ default: (await import("./ai/AiStage")).AiStage })),
   export: lazy(async () => ({ default: (await import("./export/ExportStage")).ExportStage })),
 };
-
-export const screenOf = (stage: StageId): ComponentType | undefined =>
-  (SCREENS as Partial<Record<StageId, ComponentType>>)[stage];

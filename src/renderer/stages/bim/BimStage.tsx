@@ -11,7 +11,6 @@ import { Tabs } from "../../components/Tabs";
 import { useEscape } from "../../components/useEscape";
 import { rederive } from "../../models/rederive";
 import { store, useActiveFloor, useIsBusy, useStore } from "../../store/store";
-import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import styles from "./BimStage.module.css";
 import { ElementsTab } from "./ElementsTab";
@@ -136,11 +135,9 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
           🏠 Όροφοι & χώροι από τη γεωμετρία
         </Button>
       )}
-      {isBuilt("scene") && (
-        <Button tone="primary" onClick={goToScene}>
-          Σκηνή & υλικά →
-        </Button>
-      )}
+      <Button tone="primary" onClick={goToScene}>
+        Σκηνή & υλικά →
+      </Button>
     </>
   );
 }

@@ -8,7 +8,6 @@ import { Field } from "../../components/Field";
 import { BimPlanCanvas } from "../../plan2d/BimPlanCanvas";
 import { type FurnitureLook, furnitureLookOf, setFurnitureLook } from "../../store/furnitureLook";
 import { useStore } from "../../store/store";
-import { isBuilt } from "../builtStages";
 import styles from "./BimStage.module.css";
 import { NoteRow, placeText } from "./NoteRow";
 import type { TabProps } from "./screen";
@@ -49,7 +48,7 @@ export function NotesTab({ screen, change, bim }: NotesTabProps) {
           onEditAnnotation={updateAnnotation}
         />
       </div>
-      <AnnotationsPanel selected={selectedNote} hasImages={isBuilt("ai")} onSelect={select} />
+      <AnnotationsPanel selected={selectedNote} onSelect={select} />
     </div>
   );
 }

@@ -4,7 +4,6 @@ import { computeQuantities, type QuantityTakeoff } from "../../../shared/export/
 import { Card } from "../../components/Card";
 import { Table } from "../../components/Table";
 import { useStore } from "../../store/store";
-import { isBuilt } from "../builtStages";
 import styles from "./BimStage.module.css";
 
 /** What there is to build, in numbers. */
@@ -48,7 +47,7 @@ export function QuantitiesTab({ bim }: { bim: BimModel }) {
             ))}
         </Table>
       </Card>
-      {isBuilt("export") && <p className={styles.muted}>Πλήρης εξαγωγή (Markdown / CSV) από το στάδιο «Εξαγωγή».</p>}
+      <p className={styles.muted}>Πλήρης εξαγωγή (Markdown / CSV) από το στάδιο «Εξαγωγή».</p>
     </div>
   );
 }

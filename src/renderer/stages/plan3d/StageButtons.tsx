@@ -1,7 +1,6 @@
 import type { StageId } from "../../../shared/project/stages";
 import { Button } from "../../components/Button";
 import { store, useStore } from "../../store/store";
-import { isBuilt } from "../builtStages";
 
 const WAYS: readonly (readonly [stage: StageId, label: string, title: string])[] = [
   [
@@ -17,7 +16,7 @@ const WAYS: readonly (readonly [stage: StageId, label: string, title: string])[]
 export function StageButtons() {
   const hasModel = useStore(({ project }) => project.bim !== null);
   const hasScene = useStore(({ project }) => project.scene !== null);
-  return WAYS.filter(([stage]) => isBuilt(stage)).map(([stage, label, title]) => (
+  return WAYS.map(([stage, label, title]) => (
     <Button
       key={stage}
       tone={stage === "scene" ? "primary" : "plain"}

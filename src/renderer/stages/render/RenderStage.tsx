@@ -7,7 +7,6 @@ import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
 import { stopBatch } from "../../pictures/renderActions";
 import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";
 import { useIsBusy, useStore } from "../../store/store";
-import { listedStages } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import { RenderHistory } from "./RenderHistory";
 import styles from "./RenderStage.module.css";
@@ -21,7 +20,6 @@ export function RenderStage() {
   const setup = useStore((state) => state.project.scene);
   const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
   const isBusy = useIsBusy();
-  const leadsToAi = useStore((state) => listedStages(state.project, "render").includes("ai"));
   const [desk] = useState(openDesk);
   const isWorking = useDesk(desk, isAtWork);
   const cameraId = useDesk(desk, (state) => state.cameraId) ?? undefined;
@@ -36,11 +34,9 @@ export function RenderStage() {
         stage="render"
         text="Φυσικά ορθό path tracing (GPU, προοδευτικό). Μετά το render, ζήτα από το Claude αξιολόγηση: βλέπει την εικόνα, εντοπίζει προβλήματα (έκθεση, υλικά, κάμερα) και προτείνει διορθώσεις που εφαρμόζονται με ένα κλικ. Επανέλαβε μέχρι να είσαι ικανοποιημένος."
         actions={
-          leadsToAi && (
-            <Button tone="primary" onClick={proceed}>
-              AI εικόνα →
-            </Button>
-          )
+          <Button tone="primary" onClick={proceed}>
+            AI εικόνα →
+          </Button>
         }
       >
         Φωτορεαλισμός

@@ -11,7 +11,6 @@ import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
 import { store, useStore } from "../../store/store";
-import { isBuilt } from "../builtStages";
 import { StageTitle } from "../StageTitle";
 import { ArtDirection } from "./ArtDirection";
 import { CamerasTab } from "./CamerasTab";
@@ -63,11 +62,9 @@ export function SceneStage() {
         stage="scene"
         text="Υλικά PBR, ήλιος/ουρανός, κάμερες. Περίγραψε το ύφος που θέλεις και άφησε το Claude να στήσει τη σκηνή (art director) — ή ρύθμισε τα πάντα χειροκίνητα."
         actions={
-          isBuilt("render") && (
-            <Button tone="primary" onClick={proceed}>
-              Φωτορεαλισμός →
-            </Button>
-          )
+          <Button tone="primary" onClick={proceed}>
+            Φωτορεαλισμός →
+          </Button>
         }
       >
         Σκηνή & υλικά
