@@ -28,8 +28,7 @@ const MARGIN = 44;
 const GRID = { line: "rgba(40,110,220,0.18)", text: "#2a5db0" };
 const OVERLAY = { line: "#8a8a8a", text: "#6e6e6e" };
 const REFERENCE = { line: "#555", text: "#444" };
-/** Opaque (230, 0, 0), red in the lowest byte. */
-const MODEL_EDGE = 0xff0000e6;
+const MODEL_EDGE = "#e60000";
 
 const gridStep = (span: number): number => (span > 40 ? 5 : span > 18 ? 2 : 1);
 const levelLabel = (z: number): string => (z === 0 ? "±0" : `${z > 0 ? "+" : ""}${z}`);
@@ -80,12 +79,24 @@ export function overlayPicture(options: OverlayOptions): OverlayPicture {
   return { base64: pngOf(ctx), gridStepM, openings, levelMarks };
 }
 
-/** Over everything else: they are what the drawing is compared with. */
-function drawEdges(ctx: CanvasRenderingContext2D, { frame, edges }: ElevationRaster): void {
-  const image = ctx.getImageData(MARGIN, MARGIN, frame.width, frame.height);
-  const pixels = new Uint32Array(image.data.buffer);
-  for (let i = 0; i < edges.length; i++) if (edges[i]) pixels[i] = MODEL_EDGE;
-  ctx.putImageData(image, MARGIN, MARGIN);
+/**
+ * Pixel for pixel over everything else: they are what the drawing is compared with. Most lie in long lines, which are
+ * filled in one go: taking the picture's pixels out and back takes as long as drawing all the rest.
+ */
+function drawEdges(ctx: CanvasRenderingContext2D, { frame: { width, height }, edges }: ElevationRaster): void {
+  const isEdge = (x: number, y: number) => x >= 0 && x < width && y >= 0 && y < height && edges[y * width + x] === 1;
+  const isUpright = (x: number, y: number) => isEdge(x, y) && !isEdge(x - 1, y) && !isEdge(x + 1, y);
+  ctx.fillStyle = MODEL_EDGE;
+  for (let i = edges.indexOf(1); i >= 0; i = edges.indexOf(1, i + 1)) {
+    const [x, y] = [i % width, Math.floor(i / width)];
+    let [across, down] = [1, 1];
+    if (!isUpright(x, y)) {
+      while (isEdge(x + across, y)) across++;
+      i += across - 1;
+    } else if (isUpright(x, y - 1)) continue;
+    else while (isUpright(x, y + down)) down++;
+    ctx.fillRect(MARGIN + x, MARGIN + y, across, down);
+  }
 }
 
 function drawNumber(ctx: CanvasRenderingContext2D, text: string, [x, y]: Point): void {
@@ -153,6 +164,8 @@ function strokeLine(ctx: CanvasRenderingContext2D, from: Point, to: Point): void
   ctx.stroke();
 }
 
+/** Longer paths take far more time to draw, for each of their lines. */
+const PATH_LINES = 250;
 /** Pixels below which a text is a smudge. */
 const LEAST_TEXT = 6;
 
@@ -164,12 +177,14 @@ function drawSheet(
   colors: typeof OVERLAY,
 ): void {
   ctx.strokeStyle = colors.line;
-  ctx.beginPath();
-  for (let i = 0; i < segs.length; i += 4) {
-    ctx.moveTo(...at(segs[i], segs[i + 1]));
-    ctx.lineTo(...at(segs[i + 2], segs[i + 3]));
+  for (let from = 0; from < segs.length; from += 4 * PATH_LINES) {
+    ctx.beginPath();
+    for (let i = from; i < Math.min(segs.length, from + 4 * PATH_LINES); i += 4) {
+      ctx.moveTo(...at(segs[i], segs[i + 1]));
+      ctx.lineTo(...at(segs[i + 2], segs[i + 3]));
+    }
+    ctx.stroke();
   }
-  ctx.stroke();
   ctx.fillStyle = colors.text;
   for (const { t, x, y, h, r } of texts) {
     const size = h * scale;

@@ -1,10 +1,6 @@
 import type { ElevationFit, FitElevationsRequest } from "../../../shared/ai/elevationFit";
-import { alignSheet } from "../../../shared/bim/elevations/alignSheet";
-import { type ElevationFace, elevationFaces, viewExtent } from "../../../shared/bim/elevations/faces";
-import { type FitPicture, fitFromAnswer, type Realignment } from "../../../shared/bim/elevations/fitFromAnswer";
-import { frameFor, rasterElevation } from "../../../shared/bim/elevations/raster";
+import { fitFromAnswer, type Realignment } from "../../../shared/bim/elevations/fitFromAnswer";
 import { EMPTY_FIT, type FitSheet, type StoredFit } from "../../../shared/bim/elevations/storedFit";
-import { type ElevationView, elevationViews } from "../../../shared/bim/elevations/views";
 import type { BimModel } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useBilling } from "../../account/billingStore";
@@ -16,9 +12,9 @@ import { rememberOpened } from "../../store/opened";
 import { inOneStep, inStepOfItsOwn, keepingStale, rememberProject, withoutStep } from "../../store/steps";
 import { store } from "../../store/store";
 import { chatLine } from "../chatLine";
-import { overlayPicture, referencePicture } from "./fitPictures";
-import { availableFitSheets, MOST_PICTURES } from "./fitSheets";
+import { availableFitSheets } from "./fitSheets";
 import { modelText } from "./modelText";
+import { type Shown, showModel } from "./showModel";
 
 export interface FitRunOptions {
   settings?: FitSettings;
@@ -87,13 +83,18 @@ const fitNow = (): StoredFit => store().project.fit ?? EMPTY_FIT();
 const paramsNow = (): BuildParams => store().project.params ?? DEFAULT_PARAMS;
 
 async function fitInRounds(ai: AiWork, settings: FitSettings, options: FitRunOptions, log: string[]): Promise<void> {
-  const { model, effort, rounds } = settings;
+  const { effort, rounds } = settings;
   const tell = options.onProgress ?? ai.tell;
   const maxTokensCap = useBilling.getState().maxTokensCap ?? 8192;
   for (let round = 1; round <= rounds; round++) {
     const step = `(γύρος ${round}/${rounds})…`;
     tell(`Όψεις του μοντέλου και ευθυγράμμιση με τα σχέδια ${step}`);
-    const shown = await showModel(ai);
+    const pause = () => ai.ready(painted());
+    await pause();
+    const model = store().project.bim ?? store().rebuildBim();
+    if (!model) throw new Error(store().ui.error ?? NOT_BUILT);
+    const shown = await showModel(model, fitNow(), paramsNow().northAngleDeg, pause);
+    await pause();
     if (ai.isStopped()) {
       log.push(STOPPED);
       return;
@@ -102,7 +103,7 @@ async function fitInRounds(ai: AiWork, settings: FitSettings, options: FitRunOpt
     tell(`Το Claude συγκρίνει ${count} ${count === 1 ? "όψη" : "όψεις"} με το μοντέλο ${step}`);
     const { bim, fit, views, references } = shown;
     const request: FitElevationsRequest = {
-      ...{ round, maxRounds: rounds, views, references, model, effort, maxTokensCap },
+      ...{ round, maxRounds: rounds, views, references, maxTokensCap, model: settings.model, effort },
       modelText: modelText(bim, paramsNow(), fit),
       ...(log.length > 0 && { previous: log.join("\n") }),
       ...(options.hints && { hints: options.hints }),
@@ -119,96 +120,6 @@ async function fitInRounds(ai: AiWork, settings: FitSettings, options: FitRunOpt
       return;
     }
   }
-}
-
-/** What one round shows the assistant. */
-interface Shown extends Pick<FitElevationsRequest, "views" | "references"> {
-  bim: BimModel;
-  fit: StoredFit;
-  /** As they lie on the model now. */
-  sheets: FitSheet[];
-  pictures: FitPicture[];
-  openings: Map<number, string>;
-}
-
-/** Lays the drawings over the model, and draws both. The window lives on between the pictures. */
-async function showModel(ai: AiWork): Promise<Shown> {
-  await ai.ready(painted());
-  const bim = store().project.bim ?? store().rebuildBim();
-  if (!bim) throw new Error(store().ui.error ?? NOT_BUILT);
-  const fit = fitNow();
-  const sides = sidesOf(bim, paramsNow().northAngleDeg);
-  const sheets: FitSheet[] = [];
-  const coarse = [];
-  for (const side of sides) {
-    coarse.push(side.raster(900));
-    await ai.ready(painted());
-  }
-  for (const sheet of fit.sheets) sheets.push(sheet.kind === "elevation" ? laidOver(sheet, sides, coarse) : sheet);
-
-  const numbers = new Map<string, number>();
-  const numberOf = (id: string) => {
-    const known = numbers.get(id) ?? numbers.size + 1;
-    numbers.set(id, known);
-    return known;
-  };
-  const storeys = new Map(bim.walls.map(({ id, storey }) => [id, storey]));
-  const openingsById = new Map(bim.openings.map((opening) => [opening.id, opening]));
-  const openingOf = (id: string) => {
-    const opening = openingsById.get(id);
-    return { kind: opening?.kind ?? "window", storey: storeys.get(opening?.wallId ?? "") ?? 0 } as const;
-  };
-
-  const pictures: FitPicture[] = [];
-  const views: Shown["views"] = [];
-  const best = sheets
-    .flatMap((sheet) => (sheet.align ? [{ sheet, align: sheet.align }] : []))
-    .sort((a, b) => b.align.fit - a.align.fit)
-    .slice(0, MOST_PICTURES.elevation);
-  for (const [i, { sheet, align }] of best.entries()) {
-    await ai.ready(painted());
-    const { view, uLeft, raster } = sides[align.view];
-    const n = i + 1;
-    const { base64, ...facts } = overlayPicture({ raster: raster(1500), sheet, align, uLeft, numberOf, openingOf });
-    pictures.push({ n, view, uLeft, sheetId: sheet.id });
-    views.push({ n, label: view.label, sheetTitle: sheet.title, imageBase64: base64, alignFit: align.fit, ...facts });
-  }
-  const references: Shown["references"] = [];
-  for (const kind of ["section", "roofplan"] as const) {
-    for (const sheet of sheets.filter((one) => one.kind === kind).slice(0, MOST_PICTURES[kind])) {
-      await ai.ready(painted());
-      const { base64, note } = referencePicture(sheet);
-      references.push({ title: sheet.title, kind, imageBase64: base64, note });
-    }
-  }
-  await ai.ready(painted());
-  const openings = new Map([...numbers].map(([id, n]) => [n, id]));
-  return { bim, fit, sheets, pictures, openings, views, references };
-}
-
-interface Side {
-  view: ElevationView;
-  /** The model's left edge. */
-  uLeft: number;
-  raster(maxPx: number): ReturnType<typeof rasterElevation>;
-}
-
-function sidesOf(bim: BimModel, northAngleDeg: number): Side[] {
-  const faces: ElevationFace[] = elevationFaces(bim);
-  return elevationViews(bim, northAngleDeg).map((view) => {
-    const extent = viewExtent(faces, view);
-    return { view, uLeft: extent.u0, raster: (maxPx) => rasterElevation(bim, view, frameFor(extent, maxPx), faces) };
-  });
-}
-
-function laidOver(sheet: FitSheet, sides: readonly Side[], coarse: Parameters<typeof alignSheet>[1]): FitSheet {
-  const { align: old, facing } = sheet;
-  if (old?.byClaude) return sheet;
-  const titled = sides.findIndex(({ view }) => view.compass === facing);
-  const candidates = alignSheet(sheet, coarse, titled < 0 ? null : titled);
-  const chosen = (old?.viewFixed && candidates.find(({ view }) => view === old.view)) || candidates[0];
-  const { view, dx, dz, fit } = chosen;
-  return { ...sheet, align: { view, dx, dz, fit, ...(old?.viewFixed && { viewFixed: true }) } };
 }
 
 /** Lays an answer over the project as it is by now, and builds the model anew, all in one step back. */

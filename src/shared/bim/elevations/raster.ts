@@ -71,9 +71,17 @@ export function rasterElevation(
 const THIN_KINDS: ReadonlySet<ElevationFace["kind"]> = new Set(["wall", "slab", "railing"]);
 /** Metres that a face counts as nearer than it is, so that it shows on the wall behind it. */
 const NEARER: Partial<Record<ElevationFace["kind"], number>> = { opening: 0.004, slab: 0.001 };
-/** Faces whose depths differ by less lie in one plane: the first one is seen. */
+/** Faces whose depths differ by less lie in one plane: the first one of the list is seen. */
 const SAME_DEPTH = 1e-5;
 const ON_EDGE = -1e-6;
+
+/** Nobody asks for depths once a picture is drawn: the next one takes their place. */
+let scratch = new Float32Array(0);
+
+function blankDepths(size: number): Float32Array {
+  if (scratch.length < size) scratch = new Float32Array(size);
+  return scratch.subarray(0, size).fill(Infinity);
+}
 
 /** Faces laid over each other, the nearest on top. */
 class DepthPicture {
@@ -87,10 +95,11 @@ class DepthPicture {
     this.frame = frame;
     this.ids = new Int32Array(frame.width * frame.height);
     this.areas = new Float64Array(faces.length + 1);
-    this.depths = new Float32Array(frame.width * frame.height).fill(Infinity);
+    this.depths = blankDepths(frame.width * frame.height);
     const { d, u } = view;
     // Single precision holds a tenth of a millimetre only near 0.
     const origin = faces.length > 0 ? dot([faces[0].pts[0][0], faces[0].pts[0][1]], d) : 0;
+    const drawn: { id: number; corners: Float64Array; nearest: number }[] = [];
     for (const { id, kind, pts, normal } of faces) {
       if (normal && -dot(normal, d) < 0.02) continue;
       const corners = new Float64Array(pts.length * 3);
@@ -99,68 +108,80 @@ class DepthPicture {
         corners[3 * i + 1] = frame.height - (z - frame.z0) * frame.s;
         corners[3 * i + 2] = x * d[0] + y * d[1] - origin - (NEARER[kind] ?? 0);
       });
-      const { area, width } = measure(corners);
+      const { area, width, nearest } = measure(corners);
       if (2 * area < 1 || (width < 2 && THIN_KINDS.has(kind))) continue;
       this.areas[id] = area;
+      drawn.push({ id, corners, nearest });
+    }
+    // From the front on: most of what follows is hidden, and changes nothing.
+    drawn.sort((a, b) => a.nearest - b.nearest);
+    for (const { id, corners } of drawn) {
       for (let i = 3; i + 3 < corners.length; i += 3) this.drawTriangle(id, corners, i);
     }
   }
 
   /** The triangle of a fan whose second corner is at `i`. A pixel belongs to it where its centre does. */
   private drawTriangle(id: number, corners: Float64Array, i: number): void {
-    const [ax, ay, az, bx, by, bz, cx, cy, cz] = [
-      ...[corners[0], corners[1], corners[2], corners[i], corners[i + 1], corners[i + 2]],
-      ...[corners[i + 3], corners[i + 4], corners[i + 5]],
-    ];
+    // No arrays from here on: they would be made for every row.
+    const ax = corners[0];
+    const ay = corners[1];
+    const bx = corners[i];
+    const by = corners[i + 1];
+    const cx = corners[i + 3];
+    const cy = corners[i + 4];
+    const cz = corners[i + 5];
     const whole = (by - cy) * (ax - cx) + (cx - bx) * (ay - cy);
     if (Math.abs(whole) < 1e-9) return;
     const { width, height } = this.frame;
     const { ids, depths } = this;
-    // The weights of the first two corners grow by these from pixel to pixel.
+    // How much each corner weighs at a pixel changes by these from column to column.
     const stepA = (by - cy) / whole;
     const stepB = (cy - ay) / whole;
-    const stepZ = stepA * (az - cz) + stepB * (bz - cz);
+    const stepC = -stepA - stepB;
+    const riseA = corners[2] - cz;
+    const riseB = corners[i + 2] - cz;
+    const stepZ = stepA * riseA + stepB * riseB;
     const left = Math.max(0, Math.floor(Math.min(ax, bx, cx)));
     const right = Math.min(width, Math.ceil(Math.max(ax, bx, cx)));
     const top = Math.max(0, Math.floor(Math.min(ay, by, cy)));
     const bottom = Math.min(height, Math.ceil(Math.max(ay, by, cy)));
+    const dx = left + 0.5 - cx;
     for (let y = top; y < bottom; y++) {
-      const [dx, dy] = [left + 0.5 - cx, y + 0.5 - cy];
-      const weightA = stepA * dx + ((cx - bx) / whole) * dy;
-      const weightB = stepB * dx + ((ax - cx) / whole) * dy;
-      const weightC = 1 - weightA - weightB;
+      const dy = y + 0.5 - cy;
+      const a = stepA * dx + ((cx - bx) / whole) * dy;
+      const b = stepB * dx + ((ax - cx) / whole) * dy;
+      const c = 1 - a - b;
       // The stretch of the row where no weight is below zero.
-      let [from, to] = [0, right - left - 1];
-      for (const [weight, step] of [
-        [weightA, stepA],
-        [weightB, stepB],
-        [weightC, -stepA - stepB],
-      ]) {
-        if (step > 0) from = Math.max(from, Math.ceil((ON_EDGE - weight) / step));
-        else if (step < 0) to = Math.min(to, Math.floor((ON_EDGE - weight) / step));
-        else if (weight < ON_EDGE) to = -1;
-      }
-      const depth = cz + weightA * (az - cz) + weightB * (bz - cz);
+      const from = Math.max(0, firstInside(a, stepA), firstInside(b, stepB), firstInside(c, stepC));
+      const to = Math.min(right - left - 1, lastInside(a, stepA), lastInside(b, stepB), lastInside(c, stepC));
       const row = y * width + left;
-      for (let x = from; x <= to; x++) {
-        const here = depth + stepZ * x;
-        if (here >= depths[row + x] - SAME_DEPTH) continue;
-        depths[row + x] = here;
-        ids[row + x] = id;
+      let depth = cz + a * riseA + b * riseB + from * stepZ;
+      for (let at = row + from; at <= row + to; at++, depth += stepZ) {
+        const behind = depth - depths[at];
+        if (behind >= -SAME_DEPTH && !(behind < SAME_DEPTH && id < ids[at])) continue;
+        depths[at] = depth;
+        ids[at] = id;
       }
     }
   }
 }
 
+/** Columns from the row's first one on between which a weight, `start` there, isn't below zero. */
+const firstInside = (start: number, step: number): number =>
+  step > 0 ? Math.ceil((ON_EDGE - start) / step) : start < ON_EDGE && step === 0 ? Infinity : 0;
+const lastInside = (start: number, step: number): number =>
+  step < 0 ? Math.floor((ON_EDGE - start) / step) : Infinity;
+
 /** Pixels; corners are x, y and depth in turn. */
-function measure(corners: Float64Array): { area: number; width: number } {
-  let [double, least, most] = [0, Infinity, -Infinity];
+function measure(corners: Float64Array): { area: number; width: number; nearest: number } {
+  let [double, least, most, nearest] = [0, Infinity, -Infinity, Infinity];
   for (let i = 0, last = corners.length - 3; i < corners.length; last = i, i += 3) {
     double += corners[last] * corners[i + 1] - corners[i] * corners[last + 1];
     least = Math.min(least, corners[i]);
     most = Math.max(most, corners[i]);
+    nearest = Math.min(nearest, corners[i + 2]);
   }
-  return { area: Math.abs(double) / 2, width: most - least };
+  return { area: Math.abs(double) / 2, width: most - least, nearest };
 }
 
 function findEdges(
