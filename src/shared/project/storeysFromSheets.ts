@@ -10,7 +10,7 @@ import { joinDrawings } from "../reading/sheets/joinDrawings";
 import { coverage, layOver, type PlanLines, planLines } from "../reading/study/layOver";
 import type { FolderItem } from "../reading/study/records";
 import { isNumberedByOrder } from "../reading/study/settle";
-import { heightSigns, showSameRooms } from "../reading/study/storeyOrder";
+import { inOrderOfHeight } from "../reading/study/storeyOrder";
 import { interpretPlan } from "./interpretPlan";
 import type { Floor, Project } from "./project";
 import { newFloorId } from "./projectRecord";
@@ -94,7 +94,6 @@ function stack(plans: readonly Plan[]): Plan[] {
   const house = named[0] ?? bySize[0];
   const storeys: Plan[] = [];
   for (const plan of bySize) {
-    if ([...named, ...storeys].some((other) => showSameRooms(other.dxf, plan.dxf))) continue;
     const isBeside = plan !== house && areOnOneSheet(plan, house) && coverage(house.lines, plan.lines) < COVERS;
     if (isBeside) addBeside(house, plan);
     else storeys.push(plan);
@@ -106,13 +105,8 @@ const areOnOneSheet = (a: Plan, b: Plan): boolean => a.items[0].fileIndex === b.
 
 /** Gives the lowest free storeys by what the plans tell of their height, else by their order on the sheet. */
 function inOrder(storeys: readonly Plan[], onSheet: readonly Plan[], taken: ReadonlySet<number>): Plan[] {
-  const signs = heightSigns(storeys.map(({ dxf }) => dxf));
-  const heights = new Map(storeys.map((plan, i) => [plan, signs[i]]));
-  const ordered = onSheet
-    .filter((plan) => heights.has(plan))
-    .sort((a, b) => (heights.get(a) ?? 0) - (heights.get(b) ?? 0));
   let storey = 0;
-  return ordered.map((plan) => {
+  return inOrderOfHeight(onSheet.filter((plan) => storeys.includes(plan))).map((plan) => {
     while (taken.has(storey)) storey++;
     return { ...plan, storey: storey++ };
   });

@@ -1,6 +1,7 @@
 import { storeyLabel } from "../../bim/storeyLabel";
 import { foldText, storeyFromText } from "../sheets/sheetWords";
 import type { FolderItem } from "./records";
+import { inOrderOfHeight, showSameRooms } from "./storeyOrder";
 
 const UNTITLED =
   "Κάτοψη χωρίς τίτλο, ενώ οι άλλες κατόψεις ονομάζουν τον όροφό τους: έμεινε ανενεργή (δώσε όροφο αν χρειάζεται).";
@@ -11,6 +12,8 @@ export function settle(items: readonly FolderItem[]): FolderItem[] {
   const settled = items.map((item) => ({ ...item, sheet: { ...item.sheet } }));
   const plans = settled.filter(({ sheet }) => sheet.kind === "plan");
   numberPlans(plans);
+  leaveOutRepeats(plans);
+  orderByHeight(plans);
   keepOneEach(plans);
   keepOneSite(settled.filter(({ sheet }) => sheet.kind === "site" && sheet.origin === "cad" && sheet.use));
   return settled;
@@ -40,6 +43,29 @@ function numberPlans(plans: readonly FolderItem[]): void {
     taken.add(storey);
     sheet.storey = storey;
     sheet.note ??= BY_ORDER;
+  }
+}
+
+/** An office draws a storey again, for another trade or another year: the fuller drawing is it. */
+function leaveOutRepeats(plans: readonly FolderItem[]): void {
+  const used = plans.filter(({ sheet }) => sheet.use);
+  const kept = used.filter((plan) => !isNumberedByOrder(plan));
+  const bySize = used.filter(isNumberedByOrder).sort((a, b) => (b.sheet.entities ?? 0) - (a.sheet.entities ?? 0));
+  for (const plan of bySize) {
+    const same = kept.find((other) => other.dxf && plan.dxf && showSameRooms(other.dxf, plan.dxf));
+    if (same) leaveOut([plan], same, `Δείχνει τους ίδιους χώρους με την «${same.sheet.title}», που κρατήθηκε.`);
+    else kept.push(plan);
+  }
+}
+
+/** What the plans tell of their height counts more than their places on a sheet. */
+function orderByHeight(plans: readonly FolderItem[]): void {
+  const byOrder = plans.filter((plan) => plan.sheet.use && isNumberedByOrder(plan));
+  const taken = new Set(plans.flatMap((plan) => (byOrder.includes(plan) || !plan.sheet.use ? [] : plan.sheet.storey)));
+  let storey = 0;
+  for (const { sheet } of inOrderOfHeight(byOrder)) {
+    while (taken.has(storey)) storey++;
+    sheet.storey = storey++;
   }
 }
 

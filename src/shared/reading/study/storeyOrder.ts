@@ -31,12 +31,20 @@ export function showSameRooms(a: DxfModel, b: DxfModel): boolean {
   return shared >= 2 && shared >= 0.3 * Math.min(rooms.size, others.size);
 }
 
-/** How high a plan lies among those of its building, by its room numbers, else by where its stairs lead. */
-export function heightSigns(plans: readonly DxfModel[]): number[] {
-  const numbers = plans.map((plan) => [...numberedRooms(plan).values()].sort((a, b) => a - b));
+/** The lowest first, by their room numbers, else by where their stairs lead; equals stay as they come. */
+export function inOrderOfHeight<Plan extends { dxf?: DxfModel }>(plans: readonly Plan[]): Plan[] {
+  const heights = heightSigns(plans.map(({ dxf }) => dxf));
+  return plans
+    .map((plan, i) => ({ plan, height: heights[i] }))
+    .sort((a, b) => a.height - b.height)
+    .map(({ plan }) => plan);
+}
+
+function heightSigns(plans: readonly (DxfModel | undefined)[]): number[] {
+  const numbers = plans.map((plan) => (plan ? [...numberedRooms(plan).values()].sort((a, b) => a - b) : []));
   if (numbers.every((list) => list.length >= 3)) return numbers.map((list) => list[list.length >> 1]);
-  return plans.map(({ texts }) => {
-    const leads = (way: RegExp) => texts.some(({ text }) => way.test(foldText(text)));
-    return Number(leads(DOWNWARDS)) - Number(leads(UPWARDS));
+  return plans.map((plan) => {
+    const leads = (way: RegExp) => plan?.texts.some(({ text }) => way.test(foldText(text)));
+    return Number(leads(DOWNWARDS) ?? 0) - Number(leads(UPWARDS) ?? 0);
   });
 }

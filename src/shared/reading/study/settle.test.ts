@@ -1,0 +1,36 @@
+import { expect, it } from "vitest";
+import { dxf, text } from "../../dxf/fixtures/drawing";
+import { parseDxf } from "../../dxf/parse";
+import type { FolderItem } from "./records";
+import { settle } from "./settle";
+
+/** A plan without a title that numbers its rooms. */
+function plan(id: string, rooms: readonly number[], entities: number): FolderItem {
+  const texts = rooms.flatMap((room, i) => [
+    text(`ROOM ${room % 100}`, `${5 * i} 1`, "0", 0.2),
+    text(`${room}`, `${5 * i} 0.7`, "0", 0.2),
+  ]);
+  const known = { kind: "plan", storey: null, use: true, confidence: 0.6, source: "heuristic" } as const;
+  return {
+    sheet: { ...known, id, file: id, title: id, origin: "cad", facing: null, entities },
+    fileIndex: 0,
+    dxf: parseDxf(dxf({ entities: texts })),
+    toMeters: 1,
+  };
+}
+
+it("tells storeys by their room numbers, and leaves out what shows one of them again", () => {
+  const sheets = [plan("ground, older", [101, 102], 30), plan("upper", [201, 202, 203], 90)];
+  const settled = settle([...sheets, plan("ground", [101, 102, 103], 80)]);
+  const inUse = settled.filter(({ sheet }) => sheet.use);
+  expect(inUse.map(({ sheet }) => [sheet.title, sheet.storey])).toEqual([
+    ["upper", 1],
+    ["ground", 0],
+  ]);
+  expect(settled[0].sheet.note).toContain("«ground»");
+  // Settled round the user's word, the others keep their order.
+  const user = settled.map((item) =>
+    item.sheet.title === "upper" ? { ...item, sheet: { ...item.sheet, storey: 0, source: "user" as const } } : item,
+  );
+  expect(settle(user).map(({ sheet }) => sheet.use && sheet.storey)).toEqual([false, 0, 1]);
+});
