@@ -36,6 +36,15 @@ it("sorts a drawn floor by its layers", () => {
   expect(house.levels).toEqual([{ value: 0, position: [7.4, 1.5], text: "±0.00" }]);
 });
 
+it("takes wall lines that lie on top of each other once, also from blocks in themselves", () => {
+  const wall = ["0 0, 5 0", "5 0, 0 0", "0 0, 5 0", "0 0, 4 0"].map((ends) => line(ends, "WALLS"));
+  expect(collected({ entities: wall }).wallSegments).toHaveLength(2);
+  const nested = Array.from({ length: 10 }, (_, i) => insert("B", `${i} 0`, "WALLS"));
+  const drawing = { blocks: { B: [line("0 0, 0 5", "WALLS"), ...nested] }, entities: [insert("B", "0 0", "WALLS")] };
+  // Five levels of ten, none of them further along than nine metres more.
+  expect(collected(drawing).wallSegments).toHaveLength(4 * 9 + 1);
+});
+
 it("closes columns that are drawn in single lines", () => {
   const square = ["0 0, 0.4 0", "0.4 0, 0.4 0.4", "0 0.4, 0.4 0.4", "0 0, 0 0.4"];
   const marks = ["0 0, 0.4 0.4", "0.4 0, 0 0.4"];

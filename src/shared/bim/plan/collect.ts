@@ -154,6 +154,8 @@ class Collector {
 
   finish(): PlanCollection {
     const { plan } = this;
+    plan.wallSegments = drawnOnce(plan.wallSegments);
+    plan.partitionSegments = drawnOnce(plan.partitionSegments);
     append(plan.openings, this.drawnOpenings());
     plan.columnPolys.push(...lineOutlines(this.columnLines));
     if (plan.balconyPolys.length === 0) plan.balconyPolys.push(...balconyOutlines(this.balconyLines));
@@ -325,6 +327,15 @@ const isFurniture = (role: string): boolean => role === "furniture" || role === 
 
 function append<T>(list: T[], more: readonly T[]): void {
   for (const item of more) list.push(item);
+}
+
+/** Lines that lie on top of each other say nothing more, and a block in a block can make thousands of one. */
+function drawnOnce(segments: readonly PlanSegment[]): PlanSegment[] {
+  const known = new Set<string>();
+  return segments.filter(({ a, b, layer }) => {
+    const key = `${a[0] < b[0] || (a[0] === b[0] && a[1] < b[1]) ? [a, b] : [b, a]} ${layer}`;
+    return !known.has(key) && known.add(key);
+  });
 }
 
 /** Placed by the user in the model itself, so its position is in model metres already. */
