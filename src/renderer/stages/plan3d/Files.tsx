@@ -101,6 +101,16 @@ const NOTE =
 
 function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
   const cannotOpen = isBusy || reading !== null;
+  const open = (
+    <div className={styles.open}>
+      <Button tone={isStrip ? "plain" : "primary"} disabled={cannotOpen} onClick={() => openFolder("files")}>
+        Άνοιγμα κάτοψης DXF / DWG…
+      </Button>
+      <Button disabled={cannotOpen} onClick={() => openFolder("folder")}>
+        Φάκελος με κατόψεις…
+      </Button>
+    </div>
+  );
   return (
     <DropArea label="Κάτοψη" className={classes(styles.zone, isStrip && styles.strip)} onDrop={takeDropped}>
       {!isStrip && <img src={picture} alt="" />}
@@ -108,6 +118,7 @@ function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
         <h2>{HEAD}</h2>
         <p>{NOTE}</p>
         {error && <Failure text={error} log={[]} />}
+        {!isStrip && open}
         {reading && (
           <div className={styles.busy}>
             <Busy>{reading}</Busy>
@@ -117,14 +128,7 @@ function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
           </div>
         )}
       </div>
-      <div className={styles.open}>
-        <Button tone={isStrip ? "plain" : "primary"} disabled={cannotOpen} onClick={() => openFolder("files")}>
-          Άνοιγμα κάτοψης DXF / DWG…
-        </Button>
-        <Button disabled={cannotOpen} onClick={() => openFolder("folder")}>
-          Φάκελος με κατόψεις…
-        </Button>
-      </div>
+      {isStrip && open}
     </DropArea>
   );
 }
