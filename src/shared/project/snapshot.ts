@@ -26,7 +26,8 @@ export const summaryOf = (project: Partial<Project>): ProjectSummary => ({
   name: project.name ?? "",
   updatedAt: project.updatedAt ?? "",
   counts: {
-    floors: project.floors?.length ?? 0,
+    // A model of another program has storeys without plans.
+    floors: project.floors?.length || project.bim?.storeys?.length || 0,
     walls: project.bim?.walls?.length ?? 0,
     renders: project.renders?.length ?? 0,
     aiImages: project.aiImages?.length ?? 0,
