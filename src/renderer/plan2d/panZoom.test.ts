@@ -108,6 +108,44 @@ describe("a plan on a canvas", () => {
     expect(clicks).toEqual([]);
   });
 
+  it("lets go of a drag without effect where the pointer leaves, unless the drag goes on out there", () => {
+    const drag = { move: vi.fn(), end: vi.fn(), drop: vi.fn() };
+    panZoom.show({ ...scene, grab: () => drag });
+    send("pointerdown", [50, 50]);
+    send("pointermove", [60, 50]);
+    send("pointermove", [260, 50]);
+    send("pointermove", [60, 50]);
+    send("pointerup", [60, 50]);
+    expect([drag.move, drag.end, drag.drop].map(({ mock }) => mock.calls.length)).toEqual([1, 0, 1]);
+    send("pointerdown", [50, 50]);
+    panZoom.drop();
+    send("pointerup", [50, 50]);
+    expect([drag.end, drag.drop].map(({ mock }) => mock.calls.length)).toEqual([0, 2]);
+  });
+
+  it("takes no press for a click that has once gone too far, where that is asked", () => {
+    const moved = vi.fn();
+    panZoom.show({ ...scene, clickRadius: 4, moved });
+    const press = (...way: [number, number][]) => {
+      send("pointerdown", [50, 50]);
+      for (const at of way) send("pointermove", at);
+      send("pointerup", way.at(-1) ?? [50, 50]);
+    };
+    press([54, 50]);
+    expect([clicks.length, view.ox, moved.mock.calls.length]).toEqual([1, 24, 0]);
+    press([55, 50], [50, 50]);
+    expect([clicks.length, view.ox, moved.mock.calls.length]).toEqual([1, 24, 1]);
+  });
+
+  it("zooms within its limits", () => {
+    panZoom.show({ ...scene, scales: [1.5, 3] });
+    const turn = (deltaY: number) => {
+      for (let i = 0; i < 9; i++) send("wheel", [24, 24], { deltaY });
+      return view.scale;
+    };
+    expect([turn(-100), turn(100)]).toEqual([3, 1.5]);
+  });
+
   it("moves by the keys, unless they belong to a shortcut", () => {
     send("keydown", [0, 0], { key: "+" });
     send("keydown", [0, 0], { key: "ArrowRight" });
