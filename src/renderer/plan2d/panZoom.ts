@@ -6,6 +6,8 @@ import { fitView, type PlanView, panned, toWorld, zoomed } from "./view";
 export interface PlanScene {
   /** Fitted into the canvas whenever it is another one. */
   bounds: BBox | null;
+  /** Pixels that stay free around it. */
+  margin?: number;
   /** The least and the most pixels per plan unit that one can zoom to. */
   scales?: readonly [least: number, most: number];
   /** Pixels from the press beyond which it is no click any more, even if it comes back. */
@@ -105,7 +107,12 @@ export class PanZoom {
   }
 
   fit(): void {
-    if (this.view) this.look(fitView(this.scene.bounds, this.view.width, this.view.height));
+    if (this.view) this.look(this.fitted(this.view.width, this.view.height));
+  }
+
+  private fitted(width: number, height: number): PlanView {
+    const { bounds, margin } = this.scene;
+    return fitView(bounds, width, height, margin);
   }
 
   private look(view: PlanView): void {
@@ -135,7 +142,7 @@ export class PanZoom {
     canvas.height = Math.round(height * ratio);
     canvas.style.width = `${canvas.width / ratio}px`;
     canvas.style.height = `${canvas.height / ratio}px`;
-    this.view = view ? { ...view, width, height } : fitView(this.scene.bounds, width, height);
+    this.view = view ? { ...view, width, height } : this.fitted(width, height);
     // A canvas is empty after it got another size: not a frame later.
     this.paint();
   }

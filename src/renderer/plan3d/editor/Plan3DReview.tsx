@@ -49,6 +49,8 @@ interface Held {
   box: PieceBox;
 }
 
+/** Pixels. */
+const MARGIN = 12;
 /** Pixels: whoever has once moved farther drags, also when he comes back. */
 const CLICK_RADIUS = 4;
 /** Pixels per metre. */
@@ -141,6 +143,7 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
 
   const { canvas, fit, drop } = usePanZoom({
     bounds,
+    margin: MARGIN,
     paint,
     scales: SCALES,
     clickRadius: CLICK_RADIUS,

@@ -36,7 +36,7 @@ export function drawNames(
     // Below the middle, where most furniture has its name, but inside the room.
     const lower = Math.max(0, Math.min(26, 0.32 * side, (deep * view.scale) / 2 - 10));
     const at: Point = [x, y + lower];
-    return [{ text: name, at, size: 10, room: across * view.scale - 8, color: "#b4c2d8" }];
+    return [{ text: name, at, size: 10, room: across * view.scale, color: "#b4c2d8" }];
   });
   const ofPieces = pieces
     // A rug's name would stand on the table in its middle.

@@ -31,6 +31,7 @@ export function ReviewTools({ sheet, tools, onChange }: ReviewToolsProps) {
   const toggle = (one: Tool) => onChange({ tool: tool === one ? "select" : one });
   // Good layers need no walls drawn by hand.
   const canDrawWalls = sheet.mode === "claude" || sheet.weakLayers;
+  const hasDrawn = sheet.extraWalls.length > 0;
   return (
     <div className={styles.tools}>
       <Button
@@ -51,8 +52,14 @@ export function ReviewTools({ sheet, tools, onChange }: ReviewToolsProps) {
           + Τοίχος
         </Button>
       )}
-      {sheet.extraWalls.length > 0 && (
-        <Button small title="Αφαιρεί τον τελευταίο τοίχο που σχεδίασες" onClick={() => removeLastWall(sheet.id)}>
+      {(canDrawWalls || hasDrawn) && (
+        <Button
+          small
+          // Never gone: its room would move the plan.
+          disabled={!hasDrawn}
+          title="Αφαιρεί τον τελευταίο τοίχο που σχεδίασες"
+          onClick={() => removeLastWall(sheet.id)}
+        >
           ↶ τοίχος
         </Button>
       )}
