@@ -38,3 +38,32 @@ it("makes a 3D plan of two floors with one button, and a page of each", async ()
   await page.getByText("Σχέδια που βρέθηκαν (2)").waitFor();
   expect(await page.getByRole("button", { name: "↶" }).isDisabled()).toBe(true);
 });
+
+it("corrects the plan by clicks and drags on its drawing, each taken back by one step", async () => {
+  const { page } = app;
+  await press("↷");
+  const plan = page.getByLabel("Κάτοψη", { exact: true });
+  await page.getByLabel("Έπιπλο", { exact: true }).selectOption("armchair");
+  const { x, y, width, height } = (await plan.boundingBox())!;
+  const middle = [x + width / 2, y + height / 2] as const;
+  await page.mouse.click(...middle);
+  await page.getByText("Έπιπλο που πρόσθεσες").waitFor();
+  await page.mouse.move(...middle);
+  await page.mouse.down();
+  await page.mouse.move(middle[0] + 30, middle[1], { steps: 3 });
+  await page.mouse.up();
+  // A length that is still being typed counts when the plan is pressed.
+  await page.getByLabel("Μήκος (m)").fill("1,25");
+  await page.mouse.click(x + 3, y + 3);
+  await page.getByText("έπιπλο που προστέθηκε").waitFor();
+
+  const pieces = async (name: string) =>
+    (await app.saveProject(join(app.userData, name))).plan3d?.sheets[0]?.extraFurniture;
+  const [moved] = (await pieces("a.tirva.json")) ?? [];
+  expect(moved).toMatchObject({ kind: "armchair", size: [1.25, 0.85] });
+  await press("↶");
+  await press("↶");
+  const [placed] = (await pieces("b.tirva.json")) ?? [];
+  expect(placed.size).toEqual([0.85, 0.85]);
+  expect(moved.center[0]).toBeGreaterThan(placed.center[0] + 0.1);
+});

@@ -1,6 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from "react";
 import type { DxfModel } from "../../../shared/dxf/model";
-import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import type { PlanPiece } from "../../../shared/reading/furniture/labels";
@@ -18,13 +17,10 @@ import { addFurniture, addWall, editPiece, putOpening, setWallChoice } from "../
 import { drawEditor } from "./drawEditor";
 import { hintOf } from "./hints";
 import { type Hit, hitAt, isSameHit } from "./hits";
-import { ObjectMenu } from "./ObjectMenu";
-import { OpeningMenu } from "./OpeningMenu";
-import { PieceMenu } from "./PieceMenu";
 import styles from "./Plan3DReview.module.css";
 import { draggedPiece, isSameBox, objectBoxOf, type PieceBox } from "./pieceBox";
-import { RoomMenu } from "./RoomMenu";
-import { extentOf, roomsOf, type ShownRoom, shownSheet } from "./shownSheet";
+import { type Menu, ReviewDock } from "./ReviewDock";
+import { extentOf, isOn, roomsOf, type ShownRoom, shownSheet } from "./shownSheet";
 import { placeSize, type Tools } from "./tools";
 
 interface Plan3DReviewProps {
@@ -35,12 +31,6 @@ interface Plan3DReviewProps {
   onToolDone(): void;
   /** Stands under the plan while nothing is chosen. */
   children: ReactNode;
-}
-
-/** What the controls under the plan belong to, and where it was clicked. */
-interface Menu {
-  hit: Hit;
-  at: Point;
 }
 
 /** A piece as a drag has it now. */
@@ -105,7 +95,7 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
     const hit = hitUnder(spot);
     setSelectedId(hit?.is === "piece" ? hit.id : null);
     setMenu(null);
-    if (hit?.is === "wall") setWallChoice(sheet.id, hit.n, !hit.isOn);
+    if (hit?.is === "wall") setWallChoice(sheet.id, hit.n, !isOn(shown, hit.n));
     else if (hit && hit.is !== "piece" && !(hit.is === "room" && selected)) setMenu({ hit, at: spot.point });
   };
   const dragOf = (piece: PlanPiece, grip: Grip | "move", start: Spot): Drag => {
@@ -119,8 +109,9 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
       },
       end() {
         setHeld(null);
-        if (!box) select(start);
-        else if (!isSameBox(box, piece)) editPiece(sheet.id, piece.id, box);
+        if (box && !isSameBox(box, piece)) editPiece(sheet.id, piece.id, box);
+        // A handle may lie over a wall, which is not meant.
+        if (!box && grip === "move") select(start);
       },
       drop: () => setHeld(null),
     };
@@ -179,35 +170,6 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
     // What was pressed is gone with its menu.
     canvas.current?.focus({ preventScroll: true });
   };
-  const controls = () => {
-    if (selected) return <PieceMenu key={selected.id} sheet={sheet} piece={selected} onClose={close} />;
-    if (!menu) return null;
-    const { hit, at } = menu;
-    if (hit.is === "opening" && shown.openings[hit.i]) {
-      return <OpeningMenu key={hit.i} sheetId={sheet.id} opening={shown.openings[hit.i]} onClose={close} />;
-    }
-    if (hit.is === "object") {
-      const room = rooms.find(({ outline }) => pointInPolygon(at, outline));
-      return (
-        <ObjectMenu
-          key={hit.n}
-          sheet={sheet}
-          n={hit.n}
-          room={room}
-          onNameRoom={({ id }) => setMenu({ hit: { is: "room", id }, at })}
-          onChosen={(id) => {
-            close();
-            setSelectedId(id);
-          }}
-          onClose={close}
-        />
-      );
-    }
-    const room = hit.is === "room" && rooms.find(({ id }) => id === hit.id);
-    return room ? <RoomMenu key={room.id} sheet={sheet} room={room} at={at} onClose={close} /> : null;
-  };
-  const menuShown = controls();
-
   return (
     <>
       <div
@@ -223,9 +185,17 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
       <p className={styles.hint}>
         {hintOf(shown, { tools, firstEnd, hasSelection: selected !== undefined, hover: hover.hit })}
       </p>
-      <div className={styles.dock} data-menu={menuShown !== null || undefined}>
-        {menuShown ?? children}
-      </div>
+      <ReviewDock
+        sheet={sheet}
+        shown={shown}
+        selected={selected}
+        menu={menu}
+        onMenu={setMenu}
+        onSelect={setSelectedId}
+        onClose={close}
+      >
+        {children}
+      </ReviewDock>
     </>
   );
 }

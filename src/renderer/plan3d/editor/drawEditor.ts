@@ -42,10 +42,11 @@ export function drawEditor(
       withOpacity(COLORS.wall, 0.55),
     );
   for (const { a, b } of shown.userWalls) brush.line(a, b, COLORS.userWall, 2);
-  shown.openings.forEach(({ kind, a, b }, i) => {
-    const isHot = hot?.is === "opening" && hot.i === i;
+  for (const opening of shown.openings) {
+    const { kind, a, b } = opening;
+    const isHot = hot?.is === "opening" && hot.opening === opening;
     brush.line(a, b, (isHot ? HOT_OPENING : COLORS)[kind], Math.max(4, 0.2 * view.scale) + (isHot ? 2 : 0));
-  });
+  }
   const object = hot?.is === "object" && shown.objects.find(({ n }) => n === hot.n);
   if (object) brush.stroke(object.corners, "#d8dee8", 1.2, [3, 3]);
   for (const piece of shown.pieces) {

@@ -1,7 +1,7 @@
 import type { Point } from "../../../shared/geometry/vector";
 import { FURNITURE_NAMES, pieceTitle } from "../../../shared/reading/furniture/names";
 import type { Hit } from "./hits";
-import type { ShownSheet } from "./shownSheet";
+import { isOn, type ShownSheet } from "./shownSheet";
 import type { Tools } from "./tools";
 
 interface HintState {
@@ -42,13 +42,13 @@ function placedName({ placeKind, placeLabel }: Tools): string {
 function hoverHint(shown: ShownSheet, hover: Hit): string | null {
   switch (hover.is) {
     case "wall":
-      return hover.isOn ? "Κλικ: να μην είναι τοίχος" : "Κλικ: να γίνει τοίχος";
+      return isOn(shown, hover.n) ? "Κλικ: να μην είναι τοίχος" : "Κλικ: να γίνει τοίχος";
     case "object":
       return `Αντικείμενο ${hover.n} του σχεδίου · κλικ: τι έπιπλο είναι`;
     case "piece":
       return `${pieceTitle(shown.pieces.find(({ id }) => id === hover.id))} · σύρσιμο: μετακίνηση · κλικ: επιλογή και αλλαγές`;
     case "opening": {
-      const kind = shown.openings[hover.i]?.kind === "door" ? "Πόρτα / μπαλκονόπορτα" : "Παράθυρο";
+      const kind = hover.opening.kind === "door" ? "Πόρτα / μπαλκονόπορτα" : "Παράθυρο";
       return `${kind} · κλικ: αλλαγή είδους, πλάτος, αφαίρεση`;
     }
     case "room": {

@@ -5,7 +5,7 @@ import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import type { FurnitureCandidate } from "../../../shared/reading/furniture/candidates";
 import type { PlanPiece } from "../../../shared/reading/furniture/labels";
 import { type Hit, hitAt } from "./hits";
-import { type ShownRoom, shownSheet } from "./shownSheet";
+import { isOn, type ShownRoom, shownSheet } from "./shownSheet";
 
 const objectAt = (n: number, [x, y]: Point, [w, d]: Point): FurnitureCandidate => {
   const corners: Point[] = [
@@ -67,7 +67,7 @@ it("finds openings beside their line, the farther away the smaller they look", (
   expect(hit(sheet, [2, 0.4], 20)).toMatchObject({ is: "opening" });
 });
 
-it("finds walls only where they were read, as they stand", () => {
+it("finds walls only where they were read, also those taken out", () => {
   const wall = (a: Point, b: Point) => ({ a, b, thickness: 0.25, exterior: true });
   const reading = {
     widthM: 12,
@@ -85,8 +85,9 @@ it("finds walls only where they were read, as they stand", () => {
   };
   const sheet = sheetOf({ mode: "claude", reading, review: null });
   const found = hit(sheet, [11.9, 5]);
-  expect(found).toMatchObject({ is: "wall", isOn: true });
   const n = found?.is === "wall" ? found.n : 0;
-  expect(hit({ ...sheet, wallChoice: { [n]: false } }, [11.9, 5])).toEqual({ is: "wall", n, isOn: false });
+  expect(isOn(shownSheet(sheet, []), n)).toBe(true);
+  const without = { ...sheet, wallChoice: { [n]: false } };
+  expect([hit(without, [11.9, 5]), isOn(shownSheet(without, []), n)]).toEqual([{ is: "wall", n }, false]);
   expect(hit(sheetOf(), [11.9, 5])).toMatchObject({ is: "room" });
 });

@@ -1,15 +1,17 @@
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import type { Point } from "../../../shared/geometry/vector";
+import type { WeldedOpening } from "../../../shared/reading/plan/weldedPlan";
 import { cornersOf } from "./pieceBox";
 import { bandOf, type ShownSheet } from "./shownSheet";
 
 /** What lies under the pointer. */
 export type Hit =
   | { is: "piece"; id: string }
-  /** By its place in the list of openings. */
-  | { is: "opening"; i: number }
-  | { is: "wall"; n: number; isOn: boolean }
+  /** The record itself: its place in the list is another one's after the next edit. */
+  | { is: "opening"; opening: WeldedOpening }
+  /** One that was read, by its number. */
+  | { is: "wall"; n: number }
   /** A numbered object of the drawing. */
   | { is: "object"; n: number }
   | { is: "room"; id: string };
@@ -30,15 +32,15 @@ export function hitAt(shown: ShownSheet, q: Point, scale: number): Hit | null {
     .sort((a, b) => Number(a.kind === "rug") - Number(b.kind === "rug") || areaOf(a) - areaOf(b))[0];
   if (piece) return { is: "piece", id: piece.id };
 
-  const opening = shown.openings.findIndex(({ a, b }) => distPointSeg(q, a, b) < OPENING_REACH + pad);
-  if (opening >= 0) return { is: "opening", i: opening };
+  const opening = shown.openings.find(({ a, b }) => distPointSeg(q, a, b) < OPENING_REACH + pad);
+  if (opening) return { is: "opening", opening };
 
   const wall = shown.numbered.find(({ run }) =>
     run.pieces.some(({ a, b, thickness }) =>
       pointInPolygon(q, bandOf({ a, b, thickness: Math.max(thickness, THINNEST) + pad })),
     ),
   );
-  if (wall) return { is: "wall", n: wall.run.n, isOn: wall.isOn };
+  if (wall) return { is: "wall", n: wall.run.n };
 
   const object = shown.objects
     .filter(({ corners }) => pointInPolygon(q, corners))

@@ -70,6 +70,10 @@ export function roomsOf(sheet: Plan3DSheet, floor: Floor, { spaces }: BimModel):
   });
 }
 
+/** Whether a numbered wall stands in the model. */
+export const isOn = ({ numbered }: ShownSheet, n: number): boolean =>
+  numbered.some((wall) => wall.run.n === n && wall.isOn);
+
 /** The four corners of a wall. */
 export const bandOf = ({ a, b, thickness }: Wall): Point[] =>
   wallPolygon({ start: a, end: b, thickness, startExt: 0, endExt: 0 });
