@@ -122,6 +122,14 @@ export function askForPaths(question: PathQuestion, ask: Ask, place: ShadowRoot)
       isTyped = true;
       say();
     };
+    // No name has a slash: whoever types one in the list begins a path.
+    browser.list.addEventListener("keydown", (event) => {
+      if (event.key !== "/") return;
+      event.preventDefault();
+      isTyped = true;
+      name.value = "/";
+      name.focus();
+    });
     filter.onchange = () => void browser.show(browser.folder());
     newFolder.onclick = askForFolderName;
     cancel.onclick = () => finish([]);
