@@ -23,6 +23,8 @@ export function useRecovery(): [Recovery | null, close: () => void] {
     void offer(false, () => window.tirva.snapshots.autosaveInfo());
     const stop = useStore.subscribe(({ project }, { project: left }) => {
       if (project.id !== left.id) void offer(true, () => copyOf(left));
+      // Whoever begins with something else has decided; the copy is offered again at the next start.
+      else if (isEmpty(left) && !isEmpty(project)) setRecovery(null);
     });
     return () => {
       asked++;
@@ -34,10 +36,12 @@ export function useRecovery(): [Recovery | null, close: () => void] {
 
 const isWorthIt = ({ counts }: SnapshotMeta): boolean => counts.floors + counts.walls + counts.renders > 0;
 
+const isEmpty = ({ floors, bim, renders }: Project): boolean => floors.length === 0 && !bim && renders.length === 0;
+
 /** Once it is on disk: the new project moves it aside there. */
-async function copyOf({ id, floors, bim, renders }: Project): Promise<AutosaveInfo | undefined> {
-  if (floors.length === 0 && !bim && renders.length === 0) return undefined;
+async function copyOf(project: Project): Promise<AutosaveInfo | undefined> {
+  if (isEmpty(project)) return undefined;
   await autosaveNow();
   const { older = [], ...newest } = (await window.tirva.snapshots.autosaveInfo()) ?? {};
-  return [newest as AutosaveInfo, ...older].find(({ projectId }) => projectId === id);
+  return [newest as AutosaveInfo, ...older].find(({ projectId }) => projectId === project.id);
 }
