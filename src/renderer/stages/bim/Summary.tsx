@@ -45,10 +45,12 @@ export const Summary = memo(({ bim, isDrawn, selection }: SummaryProps) => (
         ))
       )}
     </Card>
-    <p className={styles.muted}>
-      Ακρίβεια: αν ένα δωμάτιο λείπει, συνήθως υπάρχει κενό &gt; 3 cm στις γωνίες ή τοίχος σε λάθος layer.
-      {isDrawn && " Αν ένα παράθυρο λείπει, πρόσθεσέ το από τη «Διόρθωση» ή ζήτα «Έλεγχο BIM από Claude»."}
-    </p>
+    {isFromPlans(bim) && (
+      <p className={styles.muted}>
+        Ακρίβεια: αν ένα δωμάτιο λείπει, συνήθως υπάρχει κενό &gt; 3 cm στις γωνίες ή τοίχος σε λάθος layer.
+        {isDrawn && " Αν ένα παράθυρο λείπει, πρόσθεσέ το από τη «Διόρθωση» ή ζήτα «Έλεγχο BIM από Claude»."}
+      </p>
+    )}
   </>
 ));
 
@@ -66,8 +68,13 @@ function Rooms({ storey, spaces, selection }: { storey: string; spaces: readonly
   );
 }
 
+/** Imported models have no lines that walls were found in. */
+const isFromPlans = ({ stats }: BimModel): boolean => stats.plans !== 0;
+
 /** Imported models know fewer of the figures. */
-export function factsOf({ storeys, stats, roof }: BimModel): [label: string, value: string][] {
+export function factsOf(bim: BimModel): [label: string, value: string][] {
+  const { storeys, stats, roof } = bim;
+  const pairCoverage = isFromPlans(bim) ? stats.pairCoverage : undefined;
   const count = (name: string) => stats[name] ?? 0;
   const measure = (name: string) => (stats[name] === undefined ? "—" : `${stats[name]} m²`);
   return [
@@ -79,7 +86,7 @@ export function factsOf({ storeys, stats, roof }: BimModel): [label: string, val
     ["Υποστυλώματα", `${count("columns")}`],
     ["Εμβαδόν αποτυπώματος", measure("footprintArea")],
     ["Καθαρό εμβαδόν χώρων", measure("totalArea")],
-    ["Κάλυψη ζευγών γραμμών", stats.pairCoverage === undefined ? "—" : `${Math.round(stats.pairCoverage * 100)}%`],
+    ["Κάλυψη ζευγών γραμμών", pairCoverage === undefined ? "—" : `${Math.round(pairCoverage * 100)}%`],
     ["Πάχη τοίχων", thicknessesOf(stats)],
     ["Στέγη", roofText(roof)],
   ];
