@@ -1,6 +1,9 @@
+import { paintSheet } from "../src/renderer/plan2d/aiSheet/rasterSheet";
+import { drawPlan } from "../src/renderer/plan2d/drawPlan";
 import { pictureOf } from "../src/renderer/plan2d/fixtures/canvas";
 import { PlanPicture } from "../src/renderer/plan2d/planPicture";
-import { layerColor } from "../src/renderer/plan2d/roleColors";
+import { newCanvas } from "../src/renderer/plan2d/rasters";
+import { layerColor, WHITE } from "../src/renderer/plan2d/roleColors";
 import { fitView, type PlanView, panned, toPx, zoomed } from "../src/renderer/plan2d/view";
 import { explodeInsert } from "../src/shared/dxf/explode";
 import type { DxfEntity } from "../src/shared/dxf/model";
@@ -87,6 +90,10 @@ function trace(points: readonly Point[], view: PlanView): void {
   });
 }
 
+/** Pixels. */
+const SEEN = 2576;
+const seen = fitView(model.bbox, SEEN, SEEN, 46);
+
 export default {
   "A frame while all of 200,000 entities move with the hand": {
     run: () => show(moving()),
@@ -102,5 +109,10 @@ export default {
     run: () => paint(new PlanPicture(), whole),
     yardstick: () => drawRecords(whole),
     bar: 1.2,
+  },
+  "A picture of them for the assistant": {
+    run: () => paintSheet(model, { maxDim: SEEN, grid: { toMeters: 1 } }),
+    yardstick: () => drawPlan(newCanvas(SEEN, SEEN), model, seen, { ...look, colorMode: "layer", background: WHITE }),
+    bar: 2,
   },
 } satisfies Benches;

@@ -54,7 +54,14 @@ const LINE_WIDTH = 1.3;
 
 /** A drawing as the assistant sees it. The same window and size give the same view, whatever lies over it. */
 export function rasterSheet(dxf: DxfModel, options: SheetRasterOptions): SheetRaster {
-  const { maxDim, grid, texts = true, lineWidth = LINE_WIDTH, mono, mime = "image/png" } = options;
+  const { canvas, stepM } = paintSheet(dxf, options);
+  const { width, height } = canvas;
+  return { dataUrl: canvas.toDataURL(options.mime ?? "image/png", 0.9), width, height, ...(stepM && { stepM }) };
+}
+
+/** The same, not encoded yet. */
+export function paintSheet(dxf: DxfModel, options: SheetRasterOptions): { canvas: HTMLCanvasElement; stepM?: number } {
+  const { maxDim, grid, texts = true, lineWidth = LINE_WIDTH, mono } = options;
   const extents = dxf.bbox ?? NOWHERE;
   const window = options.window ?? extents;
   const view = viewOf(window, maxDim, grid ? 46 : options.boxes || options.outlines ? 16 : 10);
@@ -74,8 +81,7 @@ export function rasterSheet(dxf: DxfModel, options: SheetRasterOptions): SheetRa
   if (options.outlines) drawOutlines(ctx, view, options.outlines);
   if (options.marks) drawMarks(ctx, view, options.marks);
   if (options.model) drawModelOver(ctx, view, options.model);
-  const dataUrl = ctx.canvas.toDataURL(mime, 0.9);
-  return { dataUrl, width: view.width, height: view.height, ...(stepM && { stepM }) };
+  return { canvas: ctx.canvas, stepM };
 }
 
 const SHORTEST_SIDE = 160;
