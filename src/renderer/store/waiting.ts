@@ -25,7 +25,7 @@ export function startWaiting(text: string, cancel?: () => void, stop?: () => voi
     },
     /** It stops as soon as it can: nobody needs to ask again. */
     stopping(): void {
-      wait.stop = undefined;
+      Object.assign(wait, { text: `${wait.text} (σταματά μετά από αυτό το βήμα)`, stop: undefined });
       show();
     },
     end(): void {
