@@ -84,6 +84,27 @@ it("openings of the elevations are corrected where they are stored", () => {
   expect(fitted().map(({ kind }) => kind)).toEqual(["door"]);
 });
 
+it("the user's word on an opening counts for more than the elevations'", () => {
+  const [x, y] = openingsOn(0)[0].center;
+  store().setFit({
+    ...EMPTY_FIT(),
+    openings: [{ storey: 0, x, y, sill: 1.4, height: 0.8 }],
+    removed: [{ storey: 2, x, y }],
+  });
+  store().rebuildBim();
+  const { fit } = store().project;
+  const shown = () => [openingsOn(0)[0].sill, openingsOn(2).map(({ kind, width }) => `${kind} ${width}`)];
+  expect(shown()).toEqual([1.4, []]);
+  toggleOpening(bim(), openingsOn(0)[0]);
+  addOpening(2, "door", [x + 0.1, y], 1);
+  store().rebuildBim();
+  expect(shown()).toEqual([0, ["door 1"]]);
+  expect(store().project.fit).toMatchObject({ openings: [], removed: [] });
+  for (let step = 0; step < 3; step++) store().undo();
+  expect(store().project.fit).toBe(fit);
+  expect(shown()).toEqual([1.4, []]);
+});
+
 it("an imported room is renamed on the storey that was clicked", () => {
   open({ source: "ifc", bim: house() });
   renameRoom(1, [2, 6], "ΓΡΑΦΕΙΟ");

@@ -9,7 +9,7 @@ import { knowPlans } from "../../building/buildModel";
 import { painted } from "../../lib/painted";
 import { type FitSettings, loadFitSettings } from "../../settings/fitSettings";
 import { rememberOpened } from "../../store/opened";
-import { inOneStep, inStepOfItsOwn, keepingStale, rememberProject, withoutStep } from "../../store/steps";
+import { inOneStep, inStepOfItsOwn, rememberProject } from "../../store/steps";
 import { store } from "../../store/store";
 import { chatLine } from "../chatLine";
 import { availableFitSheets } from "./fitSheets";
@@ -49,12 +49,10 @@ export async function runElevationFit(options: FitRunOptions = {}): Promise<stri
       await ai.ready(painted());
       const sheets = options.sheets ?? availableFitSheets();
       if (!sheets.some(({ kind }) => kind === "elevation")) throw new Error(NO_ELEVATIONS);
-      // They are no correction yet: there is nothing to take back.
-      withoutStep(() => keepingStale(() => store().setFit({ ...fitNow(), sheets: [...sheets] })));
       await ai.ready(knowPlans());
       const log: string[] = [];
       try {
-        await fitInRounds(ai, settings, options, log);
+        await fitInRounds(ai, { ...options, settings, sheets }, log);
         const { bim: fitted } = store().project;
         if (fitted) log.push(tellModel(fitted));
         return log;
@@ -82,34 +80,35 @@ export function clearElevationFit(): void {
 const fitNow = (): StoredFit => store().project.fit ?? EMPTY_FIT();
 const paramsNow = (): BuildParams => store().project.params ?? DEFAULT_PARAMS;
 
-async function fitInRounds(ai: AiWork, settings: FitSettings, options: FitRunOptions, log: string[]): Promise<void> {
-  const { effort, rounds } = settings;
-  const tell = options.onProgress ?? ai.tell;
+type FitRun = FitRunOptions & Required<Pick<FitRunOptions, "settings" | "sheets">>;
+
+async function fitInRounds(ai: AiWork, { settings, hints, onProgress, ...run }: FitRun, log: string[]): Promise<void> {
+  const { model, effort, rounds } = settings;
+  const tell = onProgress ?? ai.tell;
+  const pause = () => ai.ready(painted());
   const maxTokensCap = useBilling.getState().maxTokensCap ?? 8192;
+  let { sheets } = run;
   for (let round = 1; round <= rounds; round++) {
     const step = `(γύρος ${round}/${rounds})…`;
     tell(`Όψεις του μοντέλου και ευθυγράμμιση με τα σχέδια ${step}`);
-    const pause = () => ai.ready(painted());
     await pause();
-    const model = store().project.bim ?? store().rebuildBim();
-    if (!model) throw new Error(store().ui.error ?? NOT_BUILT);
-    const shown = await showModel(model, fitNow(), paramsNow().northAngleDeg, pause);
+    if (ai.isStopped()) break;
+    const bim = store().project.bim ?? store().rebuildBim();
+    if (!bim) throw new Error(store().ui.error ?? NOT_BUILT);
+    const shown = await showModel(bim, { ...fitNow(), sheets: [...sheets] }, paramsNow().northAngleDeg, pause);
     await pause();
-    if (ai.isStopped()) {
-      log.push(STOPPED);
-      return;
-    }
-    const count = shown.views.length;
-    tell(`Το Claude συγκρίνει ${count} ${count === 1 ? "όψη" : "όψεις"} με το μοντέλο ${step}`);
-    const { bim, fit, views, references } = shown;
+    if (ai.isStopped()) break;
+    const { views, references, fit } = shown;
+    tell(`Το Claude συγκρίνει ${views.length} ${views.length === 1 ? "όψη" : "όψεις"} με το μοντέλο ${step}`);
     const request: FitElevationsRequest = {
-      ...{ round, maxRounds: rounds, views, references, maxTokensCap, model: settings.model, effort },
+      ...{ round, maxRounds: rounds, views, references, model, effort, maxTokensCap },
       modelText: modelText(bim, paramsNow(), fit),
       ...(log.length > 0 && { previous: log.join("\n") }),
-      ...(options.hints && { hints: options.hints }),
+      ...(hints && { hints }),
     };
     const answer = await ai.answer(window.tirva.claude.fitElevations(request));
     const taken = takeAnswer(answer, shown);
+    sheets = taken.fit.sheets;
     log.push(...tellRound(round, answer, taken));
     if (round === 1 && answer.effort !== effort) log.push(tellEffort(answer, effort, maxTokensCap));
     // A drawing that lay wrong was not read yet: it is in the next round.
@@ -120,6 +119,7 @@ async function fitInRounds(ai: AiWork, settings: FitSettings, options: FitRunOpt
       return;
     }
   }
+  log.push(STOPPED);
 }
 
 /** Lays an answer over the project as it is by now, and builds the model anew, all in one step back. */
@@ -133,7 +133,7 @@ function takeAnswer(answer: ElevationFit, { bim, fit: shown, sheets, pictures, o
     if (Object.keys(taken.params).length > 0) store().updateParams(taken.params);
     return store().rebuildBim() !== null;
   });
-  if (isBuilt) return taken;
+  if (isBuilt) return { ...taken, fit };
   takeBack();
   throw new Error(store().ui.error ?? NOT_BUILT);
 }
