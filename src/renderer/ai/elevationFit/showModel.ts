@@ -1,9 +1,9 @@
 import type { FitElevationsRequest } from "../../../shared/ai/elevationFit";
 import { alignSheet } from "../../../shared/bim/elevations/alignSheet";
-import { elevationFaces, viewExtent } from "../../../shared/bim/elevations/faces";
+import { elevationFaces, type ViewExtent, viewExtent } from "../../../shared/bim/elevations/faces";
 import type { FitPicture } from "../../../shared/bim/elevations/fitFromAnswer";
 import { type ElevationRaster, frameFor, rasterElevation } from "../../../shared/bim/elevations/raster";
-import type { FitSheet, StoredFit } from "../../../shared/bim/elevations/storedFit";
+import type { FitSheet, SheetAlignment, StoredFit } from "../../../shared/bim/elevations/storedFit";
 import { type ElevationView, elevationViews } from "../../../shared/bim/elevations/views";
 import type { BimModel } from "../../../shared/bim/model";
 import { overlayPicture, referencePicture } from "./fitPictures";
@@ -31,7 +31,7 @@ export async function showModel(
   const rasters: ElevationRaster[] = [];
   for (const side of sides) {
     await pause();
-    rasters.push(side.raster(900));
+    rasters.push(side.raster(900, side.extent));
   }
   const sheets: FitSheet[] = [];
   for (const sheet of fit.sheets) {
@@ -48,9 +48,11 @@ export async function showModel(
     .slice(0, MOST_PICTURES.elevation);
   for (const { sheet, align } of elevations) {
     await pause();
-    const { view, uLeft, raster } = sides[align.view];
+    const { view, extent, ...side } = sides[align.view];
+    const uLeft = extent.u0;
     const n = pictures.length + 1;
-    const { base64, ...facts } = overlayPicture({ raster: raster(1500), sheet, align, uLeft, numberOf, openingOf });
+    const raster = side.raster(1500, withDrawnRoof(extent, sheet, align));
+    const { base64, ...facts } = overlayPicture({ raster, sheet, align, uLeft, numberOf, openingOf });
     pictures.push({ n, view, uLeft, sheetId: sheet.id });
     views.push({ n, label: view.label, sheetTitle: sheet.title, imageBase64: base64, alignFit: align.fit, ...facts });
   }
@@ -68,17 +70,33 @@ export async function showModel(
 
 interface Side {
   view: ElevationView;
-  /** The model's left edge. */
-  uLeft: number;
-  raster(maxPx: number): ElevationRaster;
+  /** Of the model. */
+  extent: ViewExtent;
+  raster(maxPx: number, shown: ViewExtent): ElevationRaster;
 }
 
 function sidesOf(bim: BimModel, northAngleDeg: number): Side[] {
   const faces = elevationFaces(bim);
-  return elevationViews(bim, northAngleDeg).map((view) => {
-    const extent = viewExtent(faces, view);
-    return { view, uLeft: extent.u0, raster: (maxPx) => rasterElevation(bim, view, frameFor(extent, maxPx), faces) };
-  });
+  return elevationViews(bim, northAngleDeg).map((view) => ({
+    view,
+    extent: viewExtent(faces, view),
+    raster: (maxPx, shown) => rasterElevation(bim, view, frameFor(shown, maxPx), faces),
+  }));
+}
+
+/** Metres: higher over the house stands no roof, but another drawing. */
+const HIGHEST_ROOF = 6;
+const WIDEST_OVERHANG = 1.5;
+
+/** A model that has no roof yet would cut off the drawn one. */
+function withDrawnRoof(extent: ViewExtent, { segs }: FitSheet, { dx, dz }: SheetAlignment): ViewExtent {
+  let top = extent.z1;
+  for (let i = 0; i < segs.length; i += 2) {
+    const [u, z] = [segs[i] - dx, segs[i + 1] - dz];
+    const isOverHouse = u > extent.u0 - WIDEST_OVERHANG && u < extent.u1 + WIDEST_OVERHANG;
+    if (isOverHouse && z > top && z < extent.z1 + HIGHEST_ROOF) top = z;
+  }
+  return { ...extent, z1: top };
 }
 
 function laidOver(sheet: FitSheet, sides: readonly Side[], rasters: readonly ElevationRaster[]): FitSheet {
