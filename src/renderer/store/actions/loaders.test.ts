@@ -159,6 +159,18 @@ test("an imported model keeps a flat roof whatever came with it", () => {
   });
 });
 
+test("the name of another drawing follows it, one that the user gave stays", () => {
+  const rename = (typed?: string) => {
+    open();
+    store().loadDxf(planOf("ΣΑΛΟΝΙ"), "Οικία Α.dxf");
+    if (typed) store().setProjectName(typed);
+    const { floors } = store().project;
+    store().loadPlan3D({ name: "Οικία Β", floors, activeFloorId: floors[0].id, data });
+    return store().project.name;
+  };
+  expect([rename(), rename("Βίλα")]).toEqual(["Οικία Β", "Βίλα"]);
+});
+
 test("a 3D plan shows one floor at a time", () => {
   const names = () =>
     store()

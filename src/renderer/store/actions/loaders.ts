@@ -104,7 +104,9 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
 
 const NOTHING_MADE = { bim: null, scene: null, renders: [], aiImages: [] } satisfies Partial<Project>;
 
-const nameFor = (project: Project, name: string): string => (project.name === UNNAMED ? name : project.name);
+/** A name that the user has given stays; one that only told the last drawing goes with it. */
+const nameFor = ({ name, floors }: Project, next: string): string =>
+  name === UNNAMED || floors.some(({ dxf }) => [`${name}.dxf`, `${name}.dwg`].includes(dxf.fileName)) ? next : name;
 
 const cutOf = ({ wallHeight, ceiling }: Plan3DData): BuildParams["plan3d"] => ({
   wallHeight,

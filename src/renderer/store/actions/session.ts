@@ -33,7 +33,7 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
     newProject: () => open(emptyProject(), "import"),
     loadProject(stored) {
       const project = migrateProject(stored);
-      open(project, project.bim ? "bim" : project.floors.length > 0 ? "interpret" : "import");
+      open(project, firstStage(project));
     },
     setProjectName: (name) => commit({ ...get().project, name }),
     completeStage(stage) {
@@ -50,4 +50,10 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
     beginGesture: () => set({ gesture: { recorded: false } }),
     endGesture: () => set({ gesture: null }),
   };
+}
+
+/** Where work on a stored project goes on: a stage that its side list shows. */
+function firstStage({ plan3d, bim, floors }: Project): StageId {
+  if (bim) return plan3d ? "plan3d" : "bim";
+  return floors.length > 0 ? "interpret" : "import";
 }
