@@ -9,6 +9,7 @@ import { Cost } from "../account/Cost";
 import { addEstimates, useEstimate } from "../account/estimates";
 import { Badge } from "../components/Badge";
 import { Button } from "../components/Button";
+import card from "../components/Card.module.css";
 import { classes } from "../components/classes";
 import { TextField } from "../components/controls";
 import { store, useIsBusy, useStore } from "../store/store";
@@ -47,7 +48,7 @@ export function PointBox({ point, place, isDefault, zoom, refusal }: PointBoxPro
   const analysis = useEstimate(() => estimateAnalysis(true, photos));
   const cost = hasKey ? addEstimates(MAP_COST, analysis) : MAP_COST;
   return (
-    <details className={classes(styles.point, point && styles.set)} open={!point}>
+    <details className={classes(card.card, styles.point, point && styles.set)} open={!point}>
       <summary>
         <h3>📍 Σημείο αντί για τοπογραφικό</h3>
         {point && (
