@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
 import { useIsBusy } from "../store/store";
-import { useHasKey } from "./account";
+import { useAccountTrouble, useHasKey } from "./account";
 import { Cost } from "./Cost";
 import { type CostEstimate, useEstimate } from "./estimates";
 import { pressAi } from "./runAiAction";
@@ -33,12 +33,13 @@ export function AiButton({
   ...rest
 }: AiButtonProps) {
   const hasKey = useHasKey();
+  const trouble = useAccountTrouble();
   const isBusy = useIsBusy();
   const cost = useEstimate(estimate);
   return (
     <Button
       disabled={disabled || !hasKey || isBusy}
-      title={hasKey ? title : withoutAccount}
+      title={hasKey ? title : (trouble ?? withoutAccount)}
       onClick={() => pressAi(action)}
       {...rest}
     >

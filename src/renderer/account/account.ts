@@ -20,6 +20,10 @@ export const useAccount = create<AccountState>()(() => ({ settings: null, claude
 /** Whether actions of the AI can run. */
 export const useHasKey = (): boolean => useAccount(({ settings }) => settings?.hasKey ?? false);
 
+/** What is wrong with the account of somebody who is logged in, as when its credits have run out. */
+export const useAccountTrouble = (): string | null =>
+  useAccount(({ settings }) => (settings?.account.connected && !settings.hasKey ? settings.account.message : null));
+
 let asked = 0;
 /** Answers to earlier questions no longer count. */
 let current = 0;

@@ -1,25 +1,41 @@
-import { lazy, Suspense, useId, useState } from "react";
+import { lazy, Suspense, useId, useState, useSyncExternalStore } from "react";
+import { useAccount } from "../account/account";
 import { classes } from "../components/classes";
 import styles from "./ChatColumn.module.css";
 
 const ClaudePanel = lazy(async () => ({ default: (await import("../ai/chat/ChatPanel")).ClaudePanel }));
 
-/** The assistant's place: a column, and in a narrow window a strip whose panel opens over the stage's right side. */
+/** Beside two columns of a stage the panel would leave the 3D view no room. */
+const narrow = matchMedia("(width < 1400px)");
+const onNarrow = (tell: () => void) => {
+  narrow.addEventListener("change", tell);
+  return () => narrow.removeEventListener("change", tell);
+};
+
+/**
+ * The assistant's place: a column. In a narrow window, and without an account, it is a strip whose panel opens over the
+ * stage's right side.
+ */
 export function ChatColumn() {
+  const isNarrow = useSyncExternalStore(onNarrow, () => narrow.matches);
+  const hasNoAccount = useAccount(({ settings }) => settings?.account.connected === false);
+  const isTucked = isNarrow || hasNoAccount;
   const [isOpen, open] = useState(false);
   const id = useId();
   return (
-    <aside className={styles.column} aria-label="Claude">
-      <button
-        type="button"
-        className={styles.strip}
-        aria-expanded={isOpen}
-        aria-controls={id}
-        onClick={() => open(!isOpen)}
-      >
-        💬<span>Claude</span>
-      </button>
-      <div id={id} className={classes(styles.panel, isOpen && styles.open)}>
+    <aside className={classes(styles.column, isTucked && styles.tucked)} aria-label="Claude">
+      {isTucked && (
+        <button
+          type="button"
+          className={styles.strip}
+          aria-expanded={isOpen}
+          aria-controls={id}
+          onClick={() => open(!isOpen)}
+        >
+          💬<span>Claude</span>
+        </button>
+      )}
+      <div id={id} className={styles.panel} hidden={isTucked && !isOpen}>
         <Suspense>
           <ClaudePanel />
         </Suspense>

@@ -48,7 +48,7 @@ function AccountLine() {
     <span className={styles.account}>
       <StatusDot ok={claudeOk} />
       Claude:{" "}
-      {settings?.hasKey
+      {settings?.account.connected
         ? `${settings.model} · Trelvix ${settings.account.email}`
         : "μη συνδεδεμένο (Ρυθμίσεις → λογαριασμός Trelvix)"}
     </span>

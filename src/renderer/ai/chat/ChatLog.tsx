@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef } from "react";
 import { perRecord } from "../../../shared/perRecord";
 import type { ChatMessage } from "../../../shared/project/project";
-import { useHasKey } from "../../account/account";
+import { useAccountTrouble, useHasKey } from "../../account/account";
 import { Busy } from "../../components/Busy";
 import { classes } from "../../components/classes";
 import { LinkButton } from "../../components/LinkButton";
@@ -13,6 +13,7 @@ export function ChatLog() {
   const chat = useStore(({ project }) => project.chat);
   const busy = useStore(({ ui }) => ui.busy);
   const hasKey = useHasKey();
+  const trouble = useAccountTrouble();
   const log = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new line is the reason
   useEffect(() => {
@@ -22,7 +23,7 @@ export function ChatLog() {
     <div ref={log} className={styles.log} role="log">
       {!hasKey && (
         <p className={styles.system}>
-          Δεν έχει συνδεθεί λογαριασμός Claude.{" "}
+          {trouble ?? "Δεν έχει συνδεθεί λογαριασμός Claude"}.{" "}
           <LinkButton onClick={() => store().openSettings(true)}>Ρυθμίσεις</LinkButton>
         </p>
       )}

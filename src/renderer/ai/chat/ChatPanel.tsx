@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useState } from "react";
 import { messageOf } from "../../../shared/text/messageOf";
-import { useHasKey } from "../../account/account";
+import { useAccountTrouble, useHasKey } from "../../account/account";
 import { Cost } from "../../account/Cost";
 import { estimateAction, useEstimate } from "../../account/estimates";
 import { pressAi } from "../../account/runAiAction";
@@ -22,6 +22,7 @@ export function ClaudePanel() {
   const referenceCount = useStore(({ project }) => project.references.length);
   const enabledCount = useStore(({ project }) => project.references.filter(({ enabled }) => enabled).length);
   const hasKey = useHasKey();
+  const trouble = useAccountTrouble();
   const isBusy = useIsBusy();
   const [text, setText] = useState("");
   const [withReferences, setWithReferences] = useState(false);
@@ -93,7 +94,7 @@ export function ClaudePanel() {
           placeholder={
             hasKey
               ? "Γράψε στο Claude… (Enter για αποστολή, Shift+Enter νέα γραμμή)"
-              : "Σύνδεσε λογαριασμό Claude από τις Ρυθμίσεις"
+              : (trouble ?? "Σύνδεσε λογαριασμό Claude από τις Ρυθμίσεις")
           }
           onChange={(event) => setText(event.target.value)}
           onKeyDown={sendOnEnter}
