@@ -1,10 +1,11 @@
-import { useEffect, useState } from "react";
+import { type CSSProperties, useEffect, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
 import { stopBatch } from "../../pictures/renderActions";
+import { RES } from "../../pictures/settings";
 import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";
 import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
@@ -23,6 +24,7 @@ export function RenderStage() {
   const [desk] = useState(openDesk);
   const isWorking = useDesk(desk, isAtWork);
   const cameraId = useDesk(desk, (state) => state.cameraId) ?? undefined;
+  const { width, height } = RES[useDesk(desk, (state) => state.settings.size)];
   useFreshModel();
   useEffect(() => () => stopBatch(desk), [desk]);
   if (!bim || !setup) return <p>Δεν υπάρχει σκηνή — πήγαινε στο στάδιο «Σκηνή & υλικά».</p>;
@@ -44,9 +46,13 @@ export function RenderStage() {
       <RenderTools desk={desk} setup={setup} />
       <div className={styles.columns}>
         <div className={styles.view}>
-          <Viewport3D ref={view} bim={bim} setup={setup} params={params} activeCameraId={cameraId} minHeight={280}>
-            <TraceProgress desk={desk} />
-          </Viewport3D>
+          <div className={styles.frame}>
+            <div className={styles.framed} style={{ "--ratio": width / height } as CSSProperties}>
+              <Viewport3D ref={view} bim={bim} setup={setup} params={params} activeCameraId={cameraId} minHeight={0}>
+                <TraceProgress desk={desk} />
+              </Viewport3D>
+            </div>
+          </div>
           <p className={styles.tip}>
             Συμβουλή: 150–300 δείγματα αρκούν για προεπισκόπηση, 800–2000 για τελικό. Το παράθυρο πρέπει να μένει ορατό
             όσο τρέχει το render (η GPU δουλεύει μέσα από το WebGL).
