@@ -193,13 +193,15 @@ function slabs(count: number, face: Painter): Painter {
   };
 }
 
+/** Clouds, and soft veins that come and go. */
 function veined(base: Rgb, accent: Rgb): PixelColor {
   const bends = fbm(6, 6, 4, 3);
+  const clouds = fbm(4, 4, 4, 6);
   return (u, v, pixel) => {
     const fromVein = Math.abs(Math.sin(6 * (3 * u + 2 * v) + 10 * bends[pixel]));
-    // To the power of 12; other exponents than 2 are slow.
+    // To the power of 6; other exponents than 2 are slow.
     const near = (1 - fromVein) ** 2;
-    return mix(base, accent, 0.8 * (near * near ** 2) ** 2);
+    return mix(base, accent, clouds[pixel] * (0.3 + 1.2 * near * near ** 2));
   };
 }
 
