@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { openingOf } from "../src/shared/bim/fixtures/bimOf";
 import type { App } from "./app";
 import { startViewport } from "./viewport/start";
 
@@ -253,14 +254,16 @@ it("draws on WebGPU, before a plan's own backdrop, and sides of the building off
 });
 
 it("lights a room on WebGPU as on WebGL, by day and by its lamp", async () => {
-  const pairs = await app.page.evaluate(async () => {
+  const opening = { ...openingOf("window", 2, 1.2), wallId: "W1", offset: 2 };
+  const pairs = await app.page.evaluate(async (opening) => {
     const { view3d } = window;
     const { look } = view3d;
-    const { setup } = view3d.props;
+    const { bim, setup } = view3d.props;
+    const sunlit = { ...bim, openings: [opening] };
     const day: typeof setup = { ...setup, realtime: { quality: "fast" } };
     const night = { ...day, night: true, interiorLights: { ...setup.interiorLights, enabled: true } };
     const show = async (shown: typeof setup) => {
-      const view = await view3d.show({ setup: shown });
+      const view = await view3d.show({ bim: sunlit, setup: shown });
       // The page notices the change when it has drawn it.
       await view3d.frames(3);
       await view.whenSettled();
@@ -275,9 +278,10 @@ it("lights a room on WebGPU as on WebGL, by day and by its lamp", async () => {
       const other = await look(await view.captureWithSetup(shown, 64, 36));
       pairs.push([own.color, other.color]);
     }
-    (await show(setup)).setCamera(setup.cameras[0]);
+    (await view3d.show({ bim, setup })).setCamera(setup.cameras[0]);
+    await view3d.frames(3);
     return pairs;
-  });
+  }, opening);
   for (const [own, other] of pairs) {
     for (const [i, value] of own.entries()) expect(Math.abs(value - other[i])).toBeLessThan(3);
   }

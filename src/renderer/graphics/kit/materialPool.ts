@@ -3,13 +3,15 @@ import type { MaterialDef, MaterialSlot } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { makeMaterial } from "../materials/makeMaterial";
 import { ownCopy } from "./ownCopy";
+import { evenDaylight, FACING_WINDOWS, INTO_ROOM, type RoomDaylight } from "./roomDaylight";
 import type { MaterialPool, SceneBuild } from "./types";
 
 /** A scene of thousands of elements has a few dozen materials. */
-export function materialPool(): MaterialPool {
+export function materialPool(daylight = evenDaylight()): MaterialPool {
   const made = new Map<string, MeshPhysicalMaterial>();
   const all: Material[] = [];
   const doorways = { value: 1 };
+  const uniforms: PlaceUniforms = { lampsInDoorways: doorways, daylight };
   const materialOf = (def: MaterialDef, side: Side, place: Place) => {
     const key = `${JSON.stringify(def)}${side}${place}`;
     const known = made.get(key);
@@ -17,7 +19,7 @@ export function materialPool(): MaterialPool {
     const material = makeMaterial(def, { side });
     // Back faces alone let the sun shine in where two walls meet.
     material.shadowSide = DoubleSide;
-    lightAsIn(place, material, doorways);
+    lightAsIn(place, material, uniforms);
     // The model writers name their materials by these.
     material.name ||= def.name;
     baseColors.set(material, def.baseColor);
@@ -35,7 +37,7 @@ export function materialPool(): MaterialPool {
     const textures = Object.entries(material).filter(([, value]) => value instanceof Texture);
     Object.assign(material, Object.fromEntries(textures.map(([name, texture]) => [name, ownCopy(texture)])));
     material.shadowSide = DoubleSide;
-    lightAsIn(place, material, doorways);
+    lightAsIn(place, material, uniforms);
     adopted.set(key, material);
     all.push(material);
     return material;
@@ -100,9 +102,25 @@ const INDOORS = {
     directLight.color /= max( 1.0, directLight.color.r / 2.0 );
     reflectedLight.indirectDiffuse += 0.35 * directLight.color * BRDF_Lambert( material.diffuseColor );`,
   ),
-  // The day comes in off walls and ceilings, without the blue of the sky and the yellow of the ground.
+  lights_pars_begin: `${ShaderChunk.lights_pars_begin}
+    uniform sampler2D daylightMap;
+    uniform vec4 daylightArea;
+    uniform vec2 daylightLevels;
+    float daylightAt( vec3 place, vec3 facing ) {
+      vec3 p = place + ${INTO_ROOM} * facing;
+      vec2 plan = ( vec2( p.x, - p.z ) - daylightArea.xy ) * daylightArea.zw;
+      float levels = float( textureSize( daylightMap, 0 ).y ) / float( textureSize( daylightMap, 0 ).x );
+      float level = clamp( floor( ( p.y - daylightLevels.x ) * daylightLevels.y * levels ), 0.0, levels - 1.0 );
+      vec3 light = texture2D( daylightMap, vec2( plan.x, ( level + plan.y ) / levels ) ).rgb;
+      vec2 windows = 2.0 * light.rg - 1.0;
+      return 2.0 * light.b * ( 1.0 + ${FACING_WINDOWS} * dot( windows, vec2( facing.x, - facing.z ) ) );
+    }`,
+  // The day comes in through the windows, off walls and ceilings: without the blue of the sky and the yellow of the
+  // ground.
   lights_fragment_maps: `${SKYLIGHT}
-    const vec3 brightness = vec3( 0.21, 0.72, 0.07 );
+    vec3 place = cameraPosition - ( vec4( vViewPosition, 0.0 ) * viewMatrix ).xyz;
+    vec3 facing = ( vec4( normal, 0.0 ) * viewMatrix ).xyz;
+    vec3 brightness = daylightAt( place, facing ) * vec3( 0.21, 0.72, 0.07 );
     iblIrradiance = vec3( dot( iblIrradiance, brightness ) );
     irradiance = vec3( dot( irradiance, brightness ) );
     radiance = vec3( dot( radiance, brightness ) );`,
@@ -133,13 +151,21 @@ const CHANGES = new Map<Place, Record<string, string>>([
   ],
 ]);
 
-function lightAsIn(place: Place, material: Material, lampsInDoorways: { value: number }): void {
+interface PlaceUniforms {
+  lampsInDoorways: { value: number };
+  daylight: RoomDaylight;
+}
+
+function lightAsIn(place: Place, material: Material, uniforms: PlaceUniforms): void {
   places.set(material, place);
-  Object.assign(material, { lampsInDoorways });
+  // Renderers that don't read the changed shaders ask the material.
+  Object.assign(material, uniforms);
   const changes = CHANGES.get(place);
   if (!changes) return;
   material.onBeforeCompile = (shader) => {
-    shader.uniforms.lampsInDoorways = lampsInDoorways;
+    const { lampsInDoorways, daylight } = uniforms;
+    const { map: daylightMap, area: daylightArea, levels: daylightLevels } = daylight;
+    Object.assign(shader.uniforms, { lampsInDoorways, daylightMap, daylightArea, daylightLevels });
     for (const [name, chunk] of Object.entries(changes)) {
       shader.fragmentShader = shader.fragmentShader.replace(`#include <${name}>`, chunk);
     }

@@ -73,7 +73,7 @@ const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
   slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p));
 
 /** Rooms of which more than a fifth of the sides are open to the outside. */
-const porches = perRecord((bim: BimModel): ReadonlySet<Space> => {
+export const porches = perRecord((bim: BimModel): ReadonlySet<Space> => {
   const { wallsNear, roomAt } = modelIndex(bim);
   const isOpen = (p: Point, out: Point, { storey }: Space) =>
     !wallsNear(storey, boxOfLine(p), 0.1).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1)) &&

@@ -30,6 +30,7 @@ import { addContextProps } from "./contextProps";
 import { addDaylight, mirrorSky } from "./daylight";
 import { addGround } from "./ground";
 import { addImportedMeshes } from "./importedMeshes";
+import { lightFromWindows } from "./lightFromWindows";
 import { buildAnnotationPlaceholder } from "./notePlaceholders";
 import { addOpenLand, LAND_LAYER } from "./openLand";
 import { addPitchedRoof } from "./roof";
@@ -52,7 +53,8 @@ export function buildScene(
   const root = new Group();
   root.rotation.x = -Math.PI / 2;
   scene.add(root);
-  const pool = materialPool();
+  const daylightInside = lightFromWindows({ bim, setup });
+  const pool = materialPool(daylightInside);
   const build: SceneBuild = { bim, setup, params, pool, root, geometries: [] };
   const rooms = inRooms(build);
 
@@ -99,6 +101,7 @@ export function buildScene(
     dispose() {
       for (const geometry of build.geometries) geometry.dispose();
       for (const material of pool.all) disposeMaterial(material);
+      daylightInside.map.value.dispose();
       // Its shadow map.
       daylight.sun.dispose();
       daylight.release();

@@ -1,6 +1,7 @@
 import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { perRecord } from "../../../shared/perRecord";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { toV3 } from "../kit/axes";
 import { modelIndex } from "../kit/modelIndex";
@@ -28,6 +29,15 @@ const CLEARANCE = 0.02;
 export function windowLights({ bim, setup }: Pick<SceneBuild, "bim" | "setup">): RectAreaLight[] {
   const strength = dayOf(setup);
   if (strength === 0 || bim.plan3d) return [];
+  return [...windowsOfRooms(bim)].flatMap(([room, own]) => {
+    const glass = own.reduce((sum, { width, height }) => sum + width * height, 0);
+    const light = Math.min(BRIGHTEST, (ROOM_LIGHT * surfaceOf(room)) / glass) * strength;
+    return own.map((pane) => paneLight(pane, light));
+  });
+}
+
+/** Those through which the day comes in. */
+export const windowsOfRooms = perRecord((bim: BimModel): ReadonlyMap<Space, Pane[]> => {
   const panes = new Map<Space, Pane[]>();
   for (const wall of bim.walls) {
     if (!wall.isExterior || wall.kind) continue;
@@ -37,16 +47,14 @@ export function windowLights({ bim, setup }: Pick<SceneBuild, "bim" | "setup">):
       else panes.set(pane.room, [pane]);
     }
   }
-  return [...panes].flatMap(([room, own]) => {
-    const glass = own.reduce((sum, { width, height }) => sum + width * height, 0);
-    const light = Math.min(BRIGHTEST, (ROOM_LIGHT * surfaceOf(room)) / glass) * strength;
-    return own.map((pane) => paneLight(pane, light));
-  });
-}
+  return panes;
+});
 
-const dayOf = ({ night, sun }: SceneSetup): number => (night ? 0 : Math.min(1, Math.max(0, sun.elevationDeg / 15)));
+/** From 0 by night to 1 once the sun stands well above the horizon. */
+export const dayOf = ({ night, sun }: SceneSetup): number =>
+  night ? 0 : Math.min(1, Math.max(0, sun.elevationDeg / 15));
 
-interface Pane {
+export interface Pane {
   room: Space;
   center: Point;
   z: number;

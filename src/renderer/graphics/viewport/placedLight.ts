@@ -1,4 +1,17 @@
-import { cameraViewMatrix, diffuseColor, luminance, materialReference, max, vec3, vec4 } from "three/tsl";
+import {
+  cameraViewMatrix,
+  diffuseColor,
+  int,
+  luminance,
+  materialReference,
+  max,
+  normalWorld,
+  positionWorld,
+  textureSize,
+  vec2,
+  vec3,
+  vec4,
+} from "three/tsl";
 import {
   type AnalyticLightNode,
   type LightingModel,
@@ -7,9 +20,11 @@ import {
   type NodeBuilder,
   PhysicalLightingModel,
   PointLight,
+  type TextureNode,
   type WebGPURenderer,
 } from "three/webgpu";
 import { LAMPS_TO_FLOOR, placeOf } from "../kit/materialPool";
+import { FACING_WINDOWS, INTO_ROOM } from "../kit/roomDaylight";
 
 /** Lights materials on WebGPU by their places, as their own changes to three's shaders do on WebGL. */
 export function lightByPlace({ library }: WebGPURenderer): void {
@@ -40,9 +55,36 @@ class IndoorLight extends PhysicalLightingModel {
 
   override indirect(builder: NodeBuilder): void {
     const { iblIrradiance, irradiance, radiance } = builder.context as Record<string, Vector>;
-    for (const daylight of [iblIrradiance, irradiance, radiance]) daylight.assign(vec3(luminance(daylight)));
+    const share = daylightAt(builder).toVar();
+    for (const daylight of [iblIrradiance, irradiance, radiance]) daylight.assign(vec3(luminance(daylight).mul(share)));
     super.indirect(builder);
   }
+}
+
+/** The same as the function of this name for WebGL. */
+function daylightAt(builder: NodeBuilder): Node<"float"> {
+  const map = materialReference("daylight.map.value", "texture") as unknown as TextureReference;
+  map.updateReference(builder);
+  map.updateValue();
+  const area = materialReference("daylight.area.value", "vec4") as unknown as Node<"vec4">;
+  const heights = materialReference("daylight.levels.value", "vec2") as unknown as Node<"vec2">;
+  const p = positionWorld.add(normalWorld.mul(INTO_ROOM));
+  const plan = vec2(p.x, p.z.negate()).sub(area.xy).mul(area.zw);
+  const size = vec2(textureSize(map.node, int(0)) as unknown as Node<"vec2">);
+  const levels = size.y.div(size.x);
+  const level = p.y.sub(heights.x).mul(heights.y).mul(levels).floor().clamp(0, levels.sub(1));
+  map.node.uvNode = vec2(plan.x, level.add(plan.y).div(levels));
+  const light = vec4(map as unknown as Node<"vec4">).toVar();
+  const windows = light.xy.mul(2).sub(1);
+  const facing = windows.dot(vec2(normalWorld.x, normalWorld.z.negate()));
+  return light.z.mul(2).mul(facing.mul(FACING_WINDOWS).add(1));
+}
+
+/** A reference to a texture, which is read at the place that its node says. */
+interface TextureReference {
+  node: TextureNode;
+  updateReference(builder: NodeBuilder): void;
+  updateValue(): void;
 }
 
 class CeilingLight extends IndoorLight {
