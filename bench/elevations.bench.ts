@@ -11,12 +11,14 @@ import { largeHouse } from "./largeHouse";
 const LINES = 12_000;
 const house = largeHouse();
 
-/** The outlines of all that faces one side, over and over, each time a little further in. */
+/** The outlines of all that faces one side, and frames within frames in its windows. */
 const sheets = elevationViews(house).map(({ u, d, label }): FitSheet => {
   const faces = elevationFaces(house).filter(({ normal }) => normal && dot(normal, d) < -0.5);
+  const windows = faces.filter(({ kind }) => kind === "opening");
   const segs = Array.from({ length: LINES }, (_, i) => {
-    const { pts } = faces[(i >> 2) % faces.length];
-    const inward = Math.floor(i / 4 / faces.length) * 0.02;
+    const ring = i >> 2;
+    const { pts } = faces[ring] ?? windows[ring % windows.length];
+    const inward = Math.floor(ring / faces.length) * 0.02;
     return [pts[i % 4], pts[(i + 1) % 4]].flatMap(([x, y, z]) => [dot([x, y], u) + 40 + inward, z + 7 - inward]);
   }).flat();
   return { id: label, title: label, kind: "elevation", facing: null, segs, texts: [], levels: [{ value: 0, y: 7 }] };

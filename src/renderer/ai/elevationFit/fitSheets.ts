@@ -27,17 +27,20 @@ export function compactSheet(
   { segs, texts, levels }: SheetLinework,
 ): FitSheet {
   const scale = kind === "roofplan" ? 1 : levelScale(levels);
-  const sized = (value: number) => value / scale;
   return {
     ...{ id, title, kind, facing: facing ?? null },
-    segs: compactSegs(longest(segs, MOST_SEGS).map(sized), MOST_SEGS),
+    segs: compactSegs(
+      longest(segs, MOST_SEGS).map((value) => value / scale),
+      MOST_SEGS,
+    ),
     texts: texts
       .filter(({ t }) => t.trim() !== "" && t.length <= LONGEST_TEXT)
       .slice(0, MOST_TEXTS)
-      .map(({ t, x, y, h, r }) => ({
-        ...{ t, x: round(sized(x), 3), y: round(sized(y), 3), h: round(sized(h), 3), r: round(r, 3) },
-      })),
-    levels: levels.map(({ value, y }): LevelMark => ({ value, y: sized(y) })),
+      .map(({ t, r, ...size }) => {
+        const [x, y, h] = [size.x, size.y, size.h].map((value) => round(value / scale, 3));
+        return { t, x, y, h, r: round(r, 3) };
+      }),
+    levels: levels.map(({ value, y }): LevelMark => ({ value, y: y / scale })),
   };
 }
 
