@@ -96,7 +96,9 @@ it("puts a photographed sky round the house, and says when a file is none", asyn
   writeFileSync(sky, "no sky");
   await press("🌅 Άνοιγμα .hdr…");
   await app.choosePath(sky);
-  await page.getByRole("alert").getByText("Ο ουρανός «Δύση.hdr» δεν φορτώθηκε").waitFor();
+  const refusal = page.getByRole("alert");
+  await refusal.getByText("Ο ουρανός «Δύση.hdr» δεν φορτώθηκε").waitFor();
+  await refusal.getByRole("button", { name: "Κλείσιμο" }).click();
 
   const grey = Buffer.alloc(16 * 8 * 4, 128);
   writeFileSync(sky, Buffer.concat([Buffer.from("#?RADIANCE\nFORMAT=32-bit_rle_rgbe\n\n-Y 8 +X 16\n"), grey]));

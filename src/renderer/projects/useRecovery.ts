@@ -21,10 +21,12 @@ export function useRecovery(): [Recovery | null, close: () => void] {
       if (own === asked) setRecovery(copy && isWorthIt(copy) ? { copy, wasLeft } : null);
     };
     void offer(false, () => window.tirva.snapshots.autosaveInfo());
-    const stop = useStore.subscribe(({ project }, { project: left }) => {
+    const stop = useStore.subscribe(({ project, ui }, { project: left, ui: before }) => {
       if (project.id !== left.id) void offer(true, () => copyOf(left));
       // Whoever begins with something else has decided; the copy is offered again at the next start.
       else if (isEmpty(left) && !isEmpty(project)) setRecovery(null);
+      // Also whoever goes on with the project that was opened in its place.
+      else if (ui.stage !== before.stage) setRecovery((offered) => (offered?.wasLeft ? null : offered));
     });
     return () => {
       asked++;
