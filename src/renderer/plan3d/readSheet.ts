@@ -22,6 +22,7 @@ import { refreshBalance } from "../account/billingStore";
 import { cannotAfford, estimateAction } from "../account/estimates";
 import type { AiWork } from "../account/runAiAction";
 import { knowPlan } from "../building/buildModel";
+import { store } from "../store/store";
 import { checkSheet } from "./checkSheet";
 import { nameSheetFurniture } from "./nameFurniture";
 import { type ReadWalls, readCadPlan } from "./readCadPlan";
@@ -140,6 +141,12 @@ function readParts(sheet: Plan3DSheet, { reading, review, reviewNote }: ReadWall
   };
 }
 
+/** The notes lie folded under the plan: what went wrong has to be seen without them. */
+function noteFailure(notes: string[], text: string): void {
+  notes.push(text);
+  store().setError(text);
+}
+
 const ROUNDS = 2;
 
 /** What a finished round has corrected stays when the next one fails. */
@@ -156,7 +163,7 @@ async function checked(sheet: Plan3DSheet, notes: string[], ai: AiWork): Promise
       if (!check.step) break;
     }
   } catch (error) {
-    notes.push(`Ο έλεγχος του μοντέλου πάνω στο σχέδιο δεν ολοκληρώθηκε (${messageOf(error)}).`);
+    noteFailure(notes, `Ο έλεγχος του μοντέλου πάνω στο σχέδιο δεν ολοκληρώθηκε (${messageOf(error)}).`);
   }
   return current;
 }
@@ -184,7 +191,8 @@ async function named(
     notes.push(`Έπιπλα: ${known} από τα ${count} αριθμημένα αντικείμενα του σχεδίου${extra}. ${said}`.trim());
     return { ...sheet, labels, extraFurniture };
   } catch (error) {
-    notes.push(
+    noteFailure(
+      notes,
       `Η αναγνώριση των επίπλων από το Claude δεν έγινε (${messageOf(error)}): η κάτοψη είναι χωρίς έπιπλα, όρισέ τα με κλικ στον έλεγχο.`,
     );
     return sheet;
