@@ -304,6 +304,16 @@ it("stands on land that is no part of the building, with a hole for each pool", 
   expect(below(22, 1.5)).toEqual([[], 0]);
 });
 
+it("never lies over a surveyed site, wherever the house stands on it", () => {
+  const site = terrain((x) => -x / 10);
+  const survey = { ...site, terrain: { ...site.terrain!, minX: -240, cellSize: 3 } };
+  const { scene } = sceneOf(bimOf({ site: survey }), { context: { ground: true, trees: false } });
+  scene.updateMatrixWorld();
+  const ray = new Raycaster(new Vector3(2, 50, -2), new Vector3(0, -1, 0));
+  ray.layers.set(LAND_LAYER);
+  expect(ray.intersectObject(scene)).toEqual([]);
+});
+
 it("shows realtime renderers the nearest lamps and blended glass, and path tracers everything", () => {
   const spaces = Array.from({ length: 40 }, (_, i) => ({
     ...room,

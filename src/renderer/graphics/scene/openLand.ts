@@ -1,7 +1,8 @@
 import { Float32BufferAttribute, RingGeometry, type Scene, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
+import { type BBox, bboxCenter } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
+import { dist } from "../../../shared/geometry/vector";
 import type { MaterialDef, Pattern } from "../../../shared/scene/material";
 import { toV3 } from "../kit/axes";
 import { plainMaterial } from "../kit/plainMaterial";
@@ -33,13 +34,14 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
   const centre = bboxCenter(bim.bbox);
   // A surveyed site has its own land round it.
   const terrain = setup.context.ground ? bim.site?.terrain : null;
-  const covered = terrain && farGroundExtent(terrain, horizonOf(build));
-  const near = Math.max(10 * radius, covered ? 0.55 * Math.hypot(...bboxSize(covered)) : 0);
+  const covered = terrain && cornersOf(farGroundExtent(terrain, horizonOf(build)));
+  // A hole that reached out of the circle would be filled: the land would lie over the site, and the house in it.
+  const near = Math.max(10 * radius, ...(covered ?? []).map((corner) => 1.1 * dist(corner, centre)));
   const circle: Ring = Array.from({ length: SIDES }, (_, i) => {
     const angle = (2 * Math.PI * i) / SIDES;
     return [centre[0] + near * Math.cos(angle), centre[1] + near * Math.sin(angle)];
   });
-  const holes = covered ? [cornersOf(covered)] : poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1));
+  const holes = covered ? [covered] : poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1));
   const def = landOf(setup);
   const land = solid(new ShapeGeometry(polygonShape(circle, holes), 1), pool.outdoors(def), geometries);
 
