@@ -232,7 +232,7 @@ function wallText({ orientation, length, share, openings, outside }: SeenWall): 
 
 const percent = (share: number): string => `${Math.round(share * 100)} %`;
 
-export function cleanImagePrompt(input: Fields, _request: ImagePromptRequest, model: string): ImagePrompt {
+function cleanImagePrompt(input: Fields, _request: ImagePromptRequest, model: string): ImagePrompt {
   const { room, changes } = input;
   return {
     prompt: textIn(input.prompt),

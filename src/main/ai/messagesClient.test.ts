@@ -43,3 +43,15 @@ it("never sends again what the model may be working on", async () => {
   await expect(client.messages.create(SMALL, { timeout: 200 })).rejects.toBeInstanceOf(ConnectionError);
   expect(seen.requests).toBe(1);
 });
+
+it.each([
+  [503, 2],
+  [502, 1],
+  [504, 1],
+])("pays once for an answer that was lost on its way: after %i it sends %i in all", async (status, sent) => {
+  const { client, seen } = await serve((request, response) => {
+    request.resume().on("end", () => response.writeHead(status, { "Retry-After": "0" }).end("{}"));
+  });
+  await expect(client.messages.create(SMALL, { maxRetries: 1 })).rejects.toMatchObject({ status });
+  expect(seen.requests).toBe(sent);
+});

@@ -76,7 +76,11 @@ async function withRepeats(maxRetries: number, send: () => Promise<Received>): P
   }
 }
 
-const isPassing = (status: number) => status === 408 || status === 409 || status === 429 || status >= 500;
+/** From somebody between us and the service, who lost its answer or waited no longer: the model worked all the same. */
+const ANSWER_LOST = [502, 504, 524];
+
+const isPassing = (status: number) =>
+  [408, 409, 429].includes(status) || (status >= 500 && !ANSWER_LOST.includes(status));
 
 /** Milliseconds; the header has seconds or a date. */
 function askedWait({ headers }: Received): number | null {

@@ -107,7 +107,7 @@ function refusedImage({ source }: Block, isMany: boolean): string | null {
   return null;
 }
 
-export function mediaTypeOf(bytes: Buffer): string | null {
+function mediaTypeOf(bytes: Buffer): string | null {
   const head = bytes.toString("latin1", 0, 12);
   if (head.startsWith("\x89PNG")) return "image/png";
   if (head.startsWith("\xff\xd8\xff")) return "image/jpeg";

@@ -3,7 +3,7 @@ import { messageOf } from "../../shared/text/messageOf";
 import { insufficientCreditsMessage } from "./accountErrors";
 import { ConnectionError } from "./connectionError";
 
-export const NO_CONNECTION_MESSAGE = "Δεν υπάρχει σύνδεση με τον server του Trelvix. Έλεγξε το δίκτυο/proxy.";
+const NO_CONNECTION_MESSAGE = "Δεν υπάρχει σύνδεση με τον server του Trelvix. Έλεγξε το δίκτυο/proxy.";
 
 const NOT_SET_UP = /δεν έχει ενεργοποιηθεί|δεν έχουν ενεργοποιηθεί|not configured|missing.*API_KEY/i;
 const NO_NETWORK = /ENOTFOUND|ECONNREFUSED|fetch failed|network|ETIMEDOUT/i;

@@ -18,7 +18,7 @@ interface AiButtonProps extends Omit<ComponentProps<typeof Button>, "onClick"> {
   action(): Promise<unknown>;
 }
 
-export const NO_ACCOUNT = "Χρειάζεται σύνδεση με λογαριασμό Trelvix (Ρυθμίσεις)";
+const NO_ACCOUNT = "Χρειάζεται σύνδεση με λογαριασμό Trelvix (Ρυθμίσεις)";
 
 /** Starts something that costs credits: it needs an account, and runs alone. */
 export function AiButton({

@@ -1,7 +1,7 @@
 import type { FetchStatus } from "./library";
 import type { ChargeEvent } from "./records";
 
-export const MENU_COMMANDS = [
+const MENU_COMMANDS = [
   "new",
   "open-dxf",
   "open-project",

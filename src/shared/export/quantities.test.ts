@@ -134,4 +134,12 @@ describe("tables", () => {
     expect(rows).toContain('"Χωματουργικά";"";"Εκσκαφή πλατφόρμας";"12.5";"m³"');
     expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"20";"m³"');
   });
+
+  it("gives a spreadsheet no formula to run, whatever a drawing calls its rooms", () => {
+    const names = ['=HYPERLINK("http://a.example","Σαλόνι")', "-2+3+cmd|' /C calc'!A0", " @SUM(1)", "+3.20", "-1,50"];
+    const spaces = names.map((name) => spaceOf(name, "0 0, 4 0, 4 3, 0 3"));
+    const csv = quantitiesCsv(computeQuantities(pavilion({ spaces }), NORTH_UP));
+    const cells = csv.split("\r\n").flatMap((row) => /^"Χώρος";"[^"]*";"(.)/.exec(row)?.[1] ?? []);
+    expect(cells).toEqual(["'", "'", "'", "+", "-"]);
+  });
 });

@@ -90,7 +90,10 @@ export function quantitiesCsv({ storeys, schedule, orientation, plot, totals }: 
   return `\uFEFF${rows.map((cells) => cells.map(quoted).join(";")).join("\r\n")}`;
 }
 
-const quoted = (cell: string | number): string => `"${String(cell).replaceAll('"', '""')}"`;
+const quoted = (cell: string | number): string => `"${plain(String(cell)).replaceAll('"', '""')}"`;
+
+/** A spreadsheet runs what begins so, and a room's name may be a stranger's. Levels such as "+3.20" are only numbers. */
+const plain = (text: string): string => (/^\s*[=@+-]/.test(text) && !/^[+-]?[\d.,]+$/.test(text) ? `'${text}` : text);
 
 const storeyRows = (storey: StoreyQuantities): Cells[] => [
   ["Όροφος", storey.name, "Μικτό εμβαδόν", storey.grossArea, "m²"],

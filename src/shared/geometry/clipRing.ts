@@ -2,7 +2,7 @@ import { ccw, cleanRing, type Ring } from "./polygon";
 import { cross, type Point, sub } from "./vector";
 
 /** Whether a ring has no corner that points inward. */
-export function isConvex(ring: Ring): boolean {
+function isConvex(ring: Ring): boolean {
   const turns = ring.map((p, i) => {
     const [next, after] = [ring[(i + 1) % ring.length], ring[(i + 2) % ring.length]];
     return cross(sub(next, p), sub(after, next));

@@ -12,7 +12,7 @@ const VIDEO_TYPES = [
 export const supportedVideoMime = (): string | null =>
   globalThis.MediaRecorder ? (VIDEO_TYPES.find((type) => MediaRecorder.isTypeSupported(type)) ?? null) : null;
 
-export const NO_VIDEO = "Ο MediaRecorder δεν υποστηρίζει βίντεο σε αυτό το περιβάλλον.";
+const NO_VIDEO = "Ο MediaRecorder δεν υποστηρίζει βίντεο σε αυτό το περιβάλλον.";
 
 export interface EncodeOptions {
   width: number;

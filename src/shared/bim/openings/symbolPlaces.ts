@@ -31,7 +31,7 @@ const SHARES = [0.1, 0.3, 0.5, 0.7, 0.9];
  * Leaves out the symbols that only lie beside a wall: skylights, and openings of the floor below, whose sills show
  * before the wall.
  */
-export function symbolsInWalls(symbols: readonly OpeningCluster[], isSolid: (p: Point) => boolean): OpeningCluster[] {
+function symbolsInWalls(symbols: readonly OpeningCluster[], isSolid: (p: Point) => boolean): OpeningCluster[] {
   return symbols.filter((symbol) => {
     if (!isPlain(symbol)) return true;
     const { corners, width, height } = orientedBBox(symbol.points);
@@ -74,7 +74,7 @@ export function singleSymbols(symbols: readonly OpeningCluster[]): OpeningCluste
 }
 
 /** Where a layer of doors says that there is one, what another layer shows of it is no window. */
-export function namedKinds(symbols: readonly OpeningCluster[]): OpeningCluster[] {
+function namedKinds(symbols: readonly OpeningCluster[]): OpeningCluster[] {
   const isDoor = symbolCover(symbols.filter(({ kind }) => kind === "door"));
   return symbols.map((symbol) => {
     if (!symbol.mayBeDoor) return symbol;
