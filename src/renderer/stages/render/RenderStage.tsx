@@ -7,6 +7,7 @@ import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
 import { stopBatch } from "../../pictures/renderActions";
 import { RES } from "../../pictures/settings";
 import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";
+import { useSceneSetup } from "../../scene/useSceneSetup";
 import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { RenderHistory } from "./RenderHistory";
@@ -18,7 +19,7 @@ import { TraceProgress } from "./TraceProgress";
 /** Pictures and films of the dressed model, and all that were made before. */
 export function RenderStage() {
   const bim = useStore((state) => state.project.bim);
-  const setup = useStore((state) => state.project.scene);
+  const setup = useSceneSetup();
   const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
   const isBusy = useIsBusy();
   const [desk] = useState(openDesk);

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import type { MaterialSlot } from "../../../shared/scene/material";
 import { ConsistencyPanel } from "../../ai/consistency/ConsistencyPanel";
@@ -10,6 +10,7 @@ import type { PickResult } from "../../graphics/frame/types";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { SLOT_LABELS, slotFromPick } from "../../scene/materialSlots";
+import { useSceneSetup } from "../../scene/useSceneSetup";
 import { store, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { ArtDirection } from "./ArtDirection";
@@ -31,7 +32,7 @@ type Tab = (typeof TABS)[number][0];
 /** The model as it will be seen: materials, light and views. */
 export function SceneStage() {
   const bim = useStore((state) => state.project.bim);
-  const setup = useStore((state) => state.project.scene);
+  const setup = useSceneSetup();
   const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
   const view = useRef<Viewport3DHandle>(null);
   const [tab, setTab] = useState<Tab>("materials");
@@ -39,10 +40,6 @@ export function SceneStage() {
   const [picked, setPicked] = useState<MaterialSlot | null>(null);
 
   useFreshModel();
-  // Also when a step back has taken the setup away.
-  useEffect(() => {
-    if (bim && !setup) useStore.getState().ensureScene();
-  }, [bim, setup]);
   if (!bim || !setup) return <p>Προετοιμασία σκηνής…</p>;
 
   const pick = (hit: PickResult) => {
