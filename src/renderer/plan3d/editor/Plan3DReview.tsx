@@ -167,8 +167,8 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
 
   const close = () => {
     layDown();
-    // What was pressed is gone with its menu.
-    canvas.current?.focus({ preventScroll: true });
+    // What was pressed is gone with its menu. A field that is just being left has lost the focus to its next place.
+    if (document.activeElement !== document.body) canvas.current?.focus({ preventScroll: true });
   };
   return (
     <>
