@@ -77,7 +77,7 @@ export async function rereadWithClaude(sheetId: string): Promise<void> {
   await runPlanWork(
     `Το Claude διαβάζει την κάτοψη «${title}»…`,
     async (ai) => {
-      const read = await readSheet(asItem(sheet), sheetId, { forceClaude: true }, ai);
+      const read = await readSheet(asItem(sheet), sheetId, { forceClaude: true, withoutLayers: true }, ai);
       commitAnswer(sheet, () => read, { overrides: emptyOverrides });
       usePlan3D.setState({ log: [`«${title}»: ${read.notes.join(" ")}`] });
     },

@@ -54,7 +54,7 @@ const sheets = () => store().project.plan3d?.sheets ?? [];
 
 beforeEach(() => {
   open();
-  vi.stubGlobal("window", { tirva: { claude } });
+  vi.stubGlobal("window", { tirva: { claude, account: { credits: async () => null } } });
   useAccount.setState({ settings: { hasKey: true, interpretModel: "mock" } as AiServiceSettings });
   useBilling.setState({ mode: "none", balance: null });
   usePlan3D.setState({ busy: null, error: null, log: [] });
@@ -171,6 +171,15 @@ it("reads a plan by sight that came from its layers, where it lay", async () => 
   for (const side of ["minX", "minY", "maxX", "maxY"] as const) {
     expect(store().project.bim?.bbox[side]).toBeCloseTo(bbox?.[side] ?? Number.NaN, 1);
   }
+});
+
+it("leaves the user's plan as it is when it can't be read by sight", async () => {
+  await createPlan3D([item("Ισόγειο", 0)], "Σπίτι");
+  const [before] = sheets();
+  useBilling.setState({ mode: "trelvix", balance: 0 });
+  claude.tracePlan.mockRejectedValue(new Error("Ανεπαρκή credits"));
+  await rereadWithClaude("p1");
+  expect([sheets()[0], store().ui.error]).toEqual([before, "Ανεπαρκή credits"]);
 });
 
 it("puts only such furniture into empty rooms as fits there", async () => {

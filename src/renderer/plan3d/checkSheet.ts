@@ -64,6 +64,7 @@ export async function checkSheet(sheet: Plan3DSheet, round: number, ai: AiWork):
   const around = [
     ...walls.flatMap(({ a, b }) => [a, b]),
     ...stairs.flatMap(({ polygon }) => polygon),
+    ...rooms.flatMap(({ ring }) => ring),
     ...(isRead ? names.map(({ position }) => position) : []),
   ];
   const pictures = await numberedPictures(sheet, around, { model });

@@ -1,14 +1,7 @@
 import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
-import {
-  interpretationOf,
-  type LayerProbe,
-  layersWillDo,
-  namedRoles,
-  notFurniture,
-  strong,
-} from "../../shared/plan3d/layerPlan";
+import { interpretationOf, layersWillDo, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
 import { effectiveReview } from "../../shared/plan3d/sheetReview";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
@@ -31,6 +24,8 @@ import { assemblyOf, baseOf } from "./sheetCache";
 export interface ReadOptions {
   /** Walls are always read by sight. */
   forceClaude?: boolean;
+  /** Where that can't be, the plan isn't built from its layers either. */
+  withoutLayers?: boolean;
   /** Whether the assistant names the drawn furniture and checks the model; by default it does. */
   furniture?: boolean;
   check?: boolean;
@@ -60,10 +55,10 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   const notes: string[] = [];
   const hasKey = useAccount.getState().settings?.hasKey === true;
   await knowPlan({ id: "plan", dxf: src, interp: namedRoles(src, toMeters) });
-  const probe = options.forceClaude ? null : strong(src, toMeters);
-  const read = hasKey && !probe ? await readBySight(sheet, ai) : null;
+  const probe = strong(src, toMeters);
+  const read = hasKey && (options.forceClaude || !probe) ? await readBySight(sheet, options, ai) : null;
   if (read) sheet = { ...sheet, mode: "claude", reading: read.reading, review: read.review };
-  else if (strong(src, toMeters)) notes.push(layersNote(strong(src, toMeters) as LayerProbe));
+  else if (probe) notes.push(layersNote(probe));
   else {
     sheet = { ...sheet, weakLayers: true };
     notes.push(weakNote(sheet));
@@ -73,17 +68,22 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   const { walls, rooms, stairs } = read ? readParts(sheet, read, notes) : layerParts(sheet);
   if (sheet.fix) notes.push(fixNote(sheet.fix));
   const interp = interpretationOf(src, toMeters);
-  const cands = furnitureCandidates(src, toMeters, { walls, stairs, ...notFurniture(interp, probe !== null) });
+  const cands = furnitureCandidates(src, toMeters, { walls, stairs, ...notFurniture(interp, !read && probe !== null) });
   sheet = { ...sheet, cands };
   if (cands.length === 0) notes.push("Δεν βρέθηκαν σχεδιασμένα αντικείμενα (έπιπλα) στην κάτοψη.");
   else if (hasKey && options.furniture !== false) sheet = await named(sheet, walls, rooms, notes, ai);
   return { ...sheet, notes };
 }
 
-/** Null when the credits don't suffice: the layers have to do then. */
-async function readBySight(sheet: Plan3DSheet, ai: AiWork): Promise<ReadWalls | null> {
+/** Null when the credits don't suffice and the layers may do. */
+async function readBySight(
+  sheet: Plan3DSheet,
+  { withoutLayers = false }: ReadOptions,
+  ai: AiWork,
+): Promise<ReadWalls | null> {
   const cost = estimateAction("tracePlan");
-  if (cannotAfford(cost)) return null;
+  const isShort = () => !withoutLayers && cannotAfford(cost);
+  if (isShort()) return null;
   ai.tell(`Το Claude διαβάζει την κάτοψη «${sheet.title}»…`);
   const storey = storeyLabel(sheet.storey ?? 0);
   const hints = `This is one floor plan (${storey}); it will be shown as a furnished cut-away plan, so every interior partition matters.`;
@@ -91,7 +91,7 @@ async function readBySight(sheet: Plan3DSheet, ai: AiWork): Promise<ReadWalls | 
     return await readCadPlan(sheet, hints, ai);
   } catch (error) {
     await refreshBalance();
-    if (cannotAfford(cost)) return null;
+    if (isShort()) return null;
     throw error;
   }
 }
