@@ -82,6 +82,15 @@ test("changes less than six seconds apart are one write, six seconds after the l
   expect(status()).toMatchObject({ pending: false, lastSize: 7, error: null });
 });
 
+test("an image that was paid for is written at once", async () => {
+  const { store, status } = await openPage();
+  store().loadProject(plans("a"));
+  store().addAiImage({ cameraId: "C", dataUrl: "data:," } as never);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(host.written).toHaveLength(1);
+  expect(status().pending).toBe(false);
+});
+
 test("an empty project is never written, and the window closes over it", async () => {
   const { store, names, status } = await openPage();
   store().setProjectName("nothing in it");

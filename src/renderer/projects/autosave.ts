@@ -62,6 +62,8 @@ export function startAutosave(): () => void {
       project = state.project;
       if (left.id !== project.id) onProjectSwitch(left);
       schedule();
+      // A new image of the AI was paid for: whoever loses it pays again.
+      if (left.id === project.id && left.aiImages.length < project.aiImages.length) autosaveNow();
     }
     if (state.ui.stage !== ui.stage) {
       const left = ui.stage;
