@@ -1,19 +1,22 @@
 import type { BimModel } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import { summarizeBim } from "../bim/summarizeBim";
+import { inMarkdown } from "./inMarkdown";
 
 /** What the model holds, in Markdown: its rooms, the openings of the ground floor and its warnings. */
 export function modelReport(bim: BimModel, params: BuildParams, projectName: string): string {
   const { storeys, spaces, openings, warnings } = bim;
   const rooms = storeys.flatMap(({ index, name, elevation }) => [
-    `### ${name} (+${elevation.toFixed(2)} m)`,
-    ...spaces.filter((space) => space.storey === index).map((space) => `- ${space.name}: ${space.area.toFixed(2)} m²`),
+    `### ${inMarkdown(name)} (+${elevation.toFixed(2)} m)`,
+    ...spaces
+      .filter((space) => space.storey === index)
+      .map((space) => `- ${inMarkdown(space.name)}: ${space.area.toFixed(2)} m²`),
   ]);
   const ground = openings.filter(({ wallId }) => wallId.startsWith("W0-"));
   return [
-    `# ${projectName} — Αναφορά μοντέλου`,
+    `# ${inMarkdown(projectName)} — Αναφορά μοντέλου`,
     "",
-    summarizeBim(bim, params),
+    ...summarizeBim(bim, params).split("\n").map(inMarkdown),
     "",
     "## Χώροι",
     ...rooms,
@@ -23,6 +26,8 @@ export function modelReport(bim: BimModel, params: BuildParams, projectName: str
       const size = `${width.toFixed(2)} × ${height.toFixed(2)} m`;
       return `- ${kind === "door" ? "Πόρτα" : "Παράθυρο"} ${id}: ${size} στον τοίχο ${wallId}`;
     }),
-    ...(warnings.length > 0 ? ["", "## Προειδοποιήσεις", ...warnings.map((warning) => `- ${warning}`)] : []),
+    ...(warnings.length > 0
+      ? ["", "## Προειδοποιήσεις", ...warnings.map((warning) => `- ${inMarkdown(warning)}`)]
+      : []),
   ].join("\n");
 }

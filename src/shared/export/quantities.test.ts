@@ -135,6 +135,12 @@ describe("tables", () => {
     expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"20";"m³"');
   });
 
+  it("keeps each room in one row of the report, and loads no picture that its name asks for", () => {
+    const spaces = [spaceOf("Α|Β\n![x](http://a.example/x.png)", "0 0, 4 0, 4 3, 0 3", { area: 12 })];
+    const report = quantitiesMarkdown(computeQuantities(pavilion({ spaces }), NORTH_UP), "Σπίτι");
+    expect(report).toContain("\n| Α\\|Β !\\[x\\](http://a.example/x.png) | 12 | 14 |");
+  });
+
   it("gives a spreadsheet no formula to run, whatever a drawing calls its rooms", () => {
     const names = ['=HYPERLINK("http://a.example","Σαλόνι")', "-2+3+cmd|' /C calc'!A0", " @SUM(1)", "+3.20", "-1,50"];
     const spaces = names.map((name) => spaceOf(name, "0 0, 4 0, 4 3, 0 3"));

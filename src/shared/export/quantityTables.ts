@@ -1,11 +1,12 @@
 import type { OpeningKind } from "../interpretation/record";
+import { inMarkdown } from "./inMarkdown";
 import type { PlotQuantities, QuantityTakeoff, StoreyQuantities } from "./quantities";
 
 /** The take-off as a report in Markdown. */
 export function quantitiesMarkdown(quantities: QuantityTakeoff, projectName: string): string {
   const { totals, plot, storeys, schedule, orientation } = quantities;
   return [
-    `# ${projectName} — Ποσότητες`,
+    `# ${inMarkdown(projectName)} — Ποσότητες`,
     "",
     "## Σύνολα",
     `- Μικτό εμβαδόν ορόφων: **${totals.grossArea} m²**`,
@@ -54,12 +55,14 @@ const percent = (share: number): string => (share * 100).toFixed(1);
 
 const storeySection = (storey: StoreyQuantities): string[] => [
   "",
-  `## ${storey.name}`,
+  `## ${inMarkdown(storey.name)}`,
   `Μικτό ${storey.grossArea} m² · Καθαρό ${storey.netArea} m² · Εξωτ. τοίχοι ${storey.extWallLength} m / ${storey.extWallAreaNet} m² · Εσωτ. τοίχοι ${storey.intWallLength} m / ${storey.intWallAreaNet} m² · Πόρτες ${storey.doorCount} · Παράθυρα ${storey.windowCount}`,
   "",
   "| Χώρος | Εμβαδόν (m²) | Περίμετρος (m) | Όγκος (m³) |",
   "|---|---:|---:|---:|",
-  ...storey.rooms.map(({ name, area, perimeter, volume }) => `| ${name} | ${area} | ${perimeter} | ${volume} |`),
+  ...storey.rooms.map(
+    ({ name, area, perimeter, volume }) => `| ${inMarkdown(name)} | ${area} | ${perimeter} | ${volume} |`,
+  ),
 ];
 
 type Cells = (string | number)[];

@@ -1,0 +1,2 @@
+/** Names come from drawings: one with a "|" would end its cell, and one like "![](…)" would load a picture of the web. */
+export const inMarkdown = (text: string): string => text.replace(/\s+/g, " ").replace(/[\\`|<[\]]/g, "\\$&");
