@@ -66,26 +66,22 @@ function courseOf(wall: Wall, isLeftOutward: boolean, bim: BimModel, along: numb
 
 const isInRoom = (p: Point, storey: number, bim: BimModel): boolean => {
   const room = modelIndex(bim).roomAt(storey, p);
-  return !!room && !porches(bim).has(room);
+  return !!room && !isPorch(room, bim);
 };
 
 const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
   slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p));
 
-/** Rooms of which more than a fifth of the sides are open to the outside. */
-export const porches = perRecord((bim: BimModel): ReadonlySet<Space> => {
+/** Whether more than a fifth of a room's sides are open to the outside. */
+export const isPorch = perRecord((room: Space, bim: BimModel): boolean => {
   const { wallsNear, roomAt } = modelIndex(bim);
-  const isOpen = (p: Point, out: Point, { storey }: Space) =>
-    !wallsNear(storey, boxOfLine(p), 0.1).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1)) &&
-    !roomAt(storey, add(p, mul(out, 0.3)));
-  return new Set(
-    bim.spaces.filter((room) => {
-      const sides = ringEdges(room.polygon).flatMap(({ a, b }) => {
-        const out = mul(perp(norm(sub(b, a))), -1);
-        const count = Math.max(1, Math.round(dist(a, b) / STEP));
-        return Array.from({ length: count }, (_, i) => isOpen(pointBetween(a, b, (i + 0.5) / count), out, room));
-      });
-      return sides.filter(Boolean).length > sides.length / 5;
-    }),
-  );
+  const isOpen = (p: Point, out: Point) =>
+    !wallsNear(room.storey, boxOfLine(p), 0.1).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1)) &&
+    !roomAt(room.storey, add(p, mul(out, 0.3)));
+  const sides = ringEdges(room.polygon).flatMap(({ a, b }) => {
+    const out = mul(perp(norm(sub(b, a))), -1);
+    const count = Math.max(1, Math.round(dist(a, b) / STEP));
+    return Array.from({ length: count }, (_, i) => isOpen(pointBetween(a, b, (i + 0.5) / count), out));
+  });
+  return sides.filter(Boolean).length > sides.length / 5;
 });

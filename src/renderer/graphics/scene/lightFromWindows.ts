@@ -6,7 +6,7 @@ import { add, dot, len, mul, type Point, sub } from "../../../shared/geometry/ve
 import { perRecord } from "../../../shared/perRecord";
 import { CHANNELS, EVEN, evenDaylight, type RoomDaylight, roomDaylight } from "../kit/roomDaylight";
 import type { SceneBuild } from "../kit/types";
-import { porches } from "../kit/wallStretches";
+import { isPorch } from "../kit/wallStretches";
 import { dayOf, type Pane, windowsOfRooms } from "./windowLights";
 
 /** Places of the map along each side of the plan. */
@@ -45,7 +45,7 @@ const mapOf = perRecord((bim: BimModel) => {
     storeys.map(({ index }) => [
       index,
       floorMap(
-        spaces.filter((room) => room.storey === index && !porches(bim).has(room)),
+        spaces.filter((room) => room.storey === index && (windowsOfRooms(bim).has(room) || !isPorch(room, bim))),
         windowsOfRooms(bim),
         area,
       ),
