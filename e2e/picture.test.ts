@@ -2,35 +2,37 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { it } from "vitest";
 import { buildBimFromPlans } from "../src/shared/bim/assembly/buildBim";
-import { drawnHouse } from "../src/shared/bim/fixtures/drawnHouse";
 import { defaultParams } from "../src/shared/bim/params";
 import { emptyProject } from "../src/shared/project/projectRecord";
 import { applyPreset } from "../src/shared/scene/applyPreset";
 import { defaultSceneSetup } from "../src/shared/scene/defaultSetup";
 import { STYLE_PRESETS } from "../src/shared/scene/stylePresets";
 import { startApp } from "./app";
+import { villa } from "./villa";
 
 const picture = process.env.TIRVA_PICTURE;
 
-it.runIf(picture)("takes the picture of the README", async () => {
+it.runIf(picture)("takes the picture of the README", { timeout: 300_000 }, async () => {
   const app = await startApp();
   const { page } = app;
   await page.setViewportSize({ width: 1400, height: 860 });
 
   const params = { ...defaultParams(), storeys: 2 };
   params.roof.type = "hip";
-  const bim = buildBimFromPlans([drawnHouse()], params);
+  const bim = buildBimFromPlans([villa()], params);
   const scene = applyPreset(defaultSceneSetup(bim, params), STYLE_PRESETS[1]);
-  scene.context.ground = true;
+  Object.assign(scene.context, { ground: true, trees: true });
+  Object.assign(scene.cameras[0], { position: [20, -14, 2.6], target: [7, 4.6, 3.5], fov: 46 });
+  scene.activeCameraId = scene.cameras[0].id;
   const path = join(app.userData, "house.tirva.json");
   writeFileSync(path, JSON.stringify({ ...emptyProject(), name: "Κατοικία στην Κηφισιά", params, bim, scene }));
 
   await page.getByRole("button", { name: "Άνοιγμα έργου" }).click();
   await app.choosePath(path);
   await page.getByRole("button", { name: "Σκηνή & υλικά →" }).click();
-  await page.getByText("Ετοιμάζεται η προβολή 3D…").waitFor({ state: "hidden" });
+  await page.getByText("Ετοιμάζεται η προβολή 3D…").waitFor({ state: "hidden", timeout: 120_000 });
   // The first frame of the software renderer.
-  await page.waitForTimeout(10_000);
-  await page.screenshot({ path: picture });
+  await page.waitForTimeout(20_000);
+  await page.screenshot({ path: picture, timeout: 120_000 });
   await app.stop();
 });
