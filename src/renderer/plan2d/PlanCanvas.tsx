@@ -39,8 +39,8 @@ const COLOR_MODES: readonly (readonly [ColorMode, string])[] = [
 ];
 
 const BACKGROUND = "#0f1114";
-/** More than three times as bright as the background. */
-const PICKABLE = "#697079";
+/** Drawn in thin lines, and still three times as bright as the background. */
+const PICKABLE = "#8a919b";
 /** Pixels from a line at which a click still means it. */
 const PICK_REACH = 8;
 
