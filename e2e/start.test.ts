@@ -32,6 +32,21 @@ it("opens its window on the page", async () => {
   expect(await app.page.evaluate(() => "gpu" in navigator && isSecureContext)).toBe(true);
 });
 
+it("loads the 3D engine and the assistant only for whoever wants them", async () => {
+  const { page } = app;
+  const loaded = () =>
+    page.evaluate(() => ({
+      engine: "__THREE__" in window,
+      assistant: performance.getEntriesByType("resource").some(({ name }) => name.includes("ChatPanel")),
+    }));
+  expect(await loaded()).toEqual({ engine: false, assistant: false });
+  const strip = page.getByRole("complementary", { name: "Claude" }).getByRole("button", { name: "Claude" });
+  await strip.click();
+  await page.getByLabel("Μήνυμα προς το Claude").waitFor();
+  expect(await loaded()).toEqual({ engine: false, assistant: true });
+  await strip.click();
+});
+
 it("keeps a preference over a crash, but no acceptance of terms that the page made up", async () => {
   await app.page.evaluate(() => window.tirva.prefs.set({ officeName: "Γραφείο Ω", termsVersion: "2031-01-01" }));
   await app.restart();

@@ -18,9 +18,13 @@ const onNarrow = (tell: () => void) => {
  */
 export function ChatColumn() {
   const isNarrow = useSyncExternalStore(onNarrow, () => narrow.matches);
-  const hasNoAccount = useAccount(({ settings }) => settings?.account.connected === false);
-  const isTucked = isNarrow || hasNoAccount;
+  const hasAccount = useAccount(({ settings }) => settings?.account.connected);
+  const isTucked = isNarrow || hasAccount === false;
   const [isOpen, open] = useState(false);
+  // Loaded for whoever sees it, and kept from then on: it may hold a question that is half written.
+  const isSeen = isTucked ? isOpen : hasAccount === true;
+  const [wasSeen, see] = useState(false);
+  if (isSeen && !wasSeen) see(true);
   const id = useId();
   return (
     <aside className={classes(styles.column, isTucked && styles.tucked)} aria-label="Claude">
@@ -36,9 +40,7 @@ export function ChatColumn() {
         </button>
       )}
       <div id={id} className={styles.panel} hidden={isTucked && !isOpen}>
-        <Suspense>
-          <ClaudePanel />
-        </Suspense>
+        <Suspense>{wasSeen && <ClaudePanel />}</Suspense>
       </div>
     </aside>
   );
