@@ -1,6 +1,5 @@
-import { useMemo } from "react";
 import type { DxfModel } from "../../../shared/dxf/model";
-import { guessUnits, type UnitGuess } from "../../../shared/dxf/units";
+import type { UnitGuess } from "../../../shared/dxf/units";
 import { bboxSize } from "../../../shared/geometry/box";
 import type { Floor } from "../../../shared/project/project";
 import { Button } from "../../components/Button";
@@ -29,10 +28,10 @@ export function DrawingCards({ floor }: { floor: Floor }) {
 
 function FileCard({ floor }: { floor: Floor }) {
   const { dxf } = floor;
+  const { units } = floor.interpretation;
   const isOneOfSeveral = useStore((state) => state.project.floors.length > 1);
   const isBusy = useIsBusy();
   const { setStage } = useStore.getState();
-  const units = useMemo(() => guessUnits(dxf), [dxf]);
   return (
     <Card title="Αρχείο">
       <Facts
@@ -64,6 +63,7 @@ const oneDecimal = (length: number) => length.toFixed(1);
 
 function originOf({ source }: UnitGuess, { dimensions }: DxfModel): string {
   if (source === "header") return "από κεφαλίδα";
+  if (source === "user") return "όπως την όρισες";
   return source === "dimensions" ? `από ${dimensions.length} διαστάσεις` : "εκτίμηση από μέγεθος/κείμενα";
 }
 
