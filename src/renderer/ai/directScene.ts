@@ -28,8 +28,8 @@ export async function runArtDirection(style: string): Promise<void> {
     };
     const answer = await ai.answer(window.tirva.claude.artDirect(request));
     const { setup, missing } = services.resolveLibraryRefs({ ...answer, style });
-    const isNewSky = setup.environment?.hdriPath && setup.environment.hdriPath !== current.environment?.hdriPath;
-    const lit = isNewSky ? await ai.answer(services.syncSunWithHdri(setup)) : setup;
+    // Also where only the sky's turn has changed.
+    const lit = await ai.answer(services.syncSunWithHdri(setup));
     inStepOfItsOwn(() => store().setScene(overScene(current, lit)));
     if (missing.length > 0) services.installMissingLibrary(missing);
     const told = answer.notes || "Τα υλικά και ο φωτισμός ενημερώθηκαν.";
