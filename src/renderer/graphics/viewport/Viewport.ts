@@ -7,6 +7,7 @@ import {
   CANCELLED,
   GRAPHICS_LOST,
   type GuidanceMaps,
+  NO_GRAPHICS,
   NO_SCENE,
   type OrthoSide,
   type PathTraceOptions,
@@ -39,9 +40,9 @@ export class Viewport extends TracingViewport {
       // The canvas is read back after it was drawn.
       const kept = { preserveDrawingBuffer: true };
       this.renderer = new WebGLRenderer({ canvas, antialias: true, powerPreference: "high-performance", ...kept });
-    } catch (error) {
+    } catch {
       super.dispose();
-      throw error;
+      throw new Error(NO_GRAPHICS);
     }
     this.renderer.shadowMap.enabled = true;
     this.renderer.shadowMap.type = PCFShadowMap;
