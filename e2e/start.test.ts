@@ -61,7 +61,8 @@ it("asks no address that a stranger's project names, for a picture or anything e
     addEventListener("securitypolicyviolation", ({ blockedURI }) => refused.push(blockedURI));
     new Image().src = "https://elsewhere.example/seen.png";
     await fetch("https://elsewhere.example/fetched.png").catch(() => {});
-    await new Promise(requestAnimationFrame);
+    // A busy browser tells it late.
+    while (refused.length < 2) await new Promise(requestAnimationFrame);
     return refused.sort();
   });
   expect(refused).toEqual(["https://elsewhere.example/fetched.png", "https://elsewhere.example/seen.png"]);
