@@ -102,7 +102,12 @@ describe("a fit", () => {
     expect(store().project.chat.at(-1)?.text).toContain("3.50");
   });
 
-  it("leaves another project alone that was opened on the way", async () => {
+  it("changes nothing when its first round fails, nor another project that was opened on the way", async () => {
+    const { project } = store();
+    fitElevations.mockRejectedValueOnce(new Error("Δεν φτάνουν τα credits."));
+    expect(await pressAi(run)).toBe(false);
+    expect(store().project).toBe(project);
+
     let other: Project | undefined;
     fitElevations.mockImplementationOnce(async () => {
       store().newProject();
