@@ -7,6 +7,7 @@ import { emptyProject } from "../src/shared/project/projectRecord";
 import { applyPreset } from "../src/shared/scene/applyPreset";
 import { defaultSceneSetup } from "../src/shared/scene/defaultSetup";
 import { STYLE_PRESETS } from "../src/shared/scene/stylePresets";
+import { recomputeSun } from "../src/shared/scene/sun";
 import { startApp } from "./app";
 import { villa } from "./villa";
 
@@ -20,9 +21,9 @@ it.runIf(picture)("takes the picture of the README", { timeout: 300_000 }, async
   const params = { ...defaultParams(), storeys: 2 };
   params.roof.type = "hip";
   const bim = buildBimFromPlans([villa()], params);
-  const scene = applyPreset(defaultSceneSetup(bim, params), STYLE_PRESETS[1]);
+  const scene = recomputeSun(applyPreset(defaultSceneSetup(bim, params), STYLE_PRESETS[1]), params);
   Object.assign(scene.context, { ground: true, trees: true });
-  Object.assign(scene.cameras[0], { position: [20, -14, 2.6], target: [7, 4.6, 3.5], fov: 46 });
+  Object.assign(scene.cameras[0], { position: [21, -11, 3.2], target: [6.5, 4.6, 3.4], fov: 42 });
   scene.activeCameraId = scene.cameras[0].id;
   const path = join(app.userData, "house.tirva.json");
   writeFileSync(path, JSON.stringify({ ...emptyProject(), name: "Κατοικία στην Κηφισιά", params, bim, scene }));
@@ -31,6 +32,7 @@ it.runIf(picture)("takes the picture of the README", { timeout: 300_000 }, async
   await app.choosePath(path);
   await page.getByRole("button", { name: "Σκηνή & υλικά →" }).click();
   await page.getByText("Ετοιμάζεται η προβολή 3D…").waitFor({ state: "hidden", timeout: 120_000 });
+  await page.getByRole("button", { name: "Απόκρυψη" }).click();
   // The first frame of the software renderer.
   await page.waitForTimeout(20_000);
   await page.screenshot({ path: picture, timeout: 120_000 });
