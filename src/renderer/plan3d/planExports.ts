@@ -21,7 +21,7 @@ export type PlanImageSize = keyof typeof PLAN_IMAGE_SIZES;
 
 function viewport(): Viewport3DHandle {
   const view = viewOnScreen?.();
-  if (!view) throw new Error("Η 3D προβολή δεν είναι έτοιμη.");
+  if (!view || view.unopened) throw new Error(view?.unopened ?? "Η 3D προβολή δεν είναι έτοιμη.");
   return view;
 }
 

@@ -72,6 +72,5 @@ export interface SequenceOptions {
 
 export const NO_SCENE = "Δεν υπάρχει σκηνή.";
 export const CANCELLED = "Ακυρώθηκε";
-export const NO_GRAPHICS =
-  "Ο υπολογιστής δεν δίνει τρισδιάστατα γραφικά (WebGL), γι' αυτό δεν φαίνεται το 3D: ενημέρωσε τον οδηγό της κάρτας γραφικών.";
+export const NO_GRAPHICS = "αυτός ο υπολογιστής δεν δείχνει 3D. Ενημέρωσε τον οδηγό της κάρτας γραφικών.";
 export const GRAPHICS_LOST = "Η κάρτα γραφικών διέκοψε τη σχεδίαση. Δοκίμασε ξανά σε λίγο.";

@@ -191,6 +191,7 @@ export function Viewport3D(props: Viewport3DProps) {
   useImperativeHandle(ref, () =>
     viewport3DHandle(
       viewport,
+      failure,
       () => latest.current,
       takeUp,
       settling,

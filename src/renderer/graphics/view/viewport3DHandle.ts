@@ -48,6 +48,8 @@ export interface Viewport3DHandle {
   pick(x: number, y: number): PickResult | null;
   /** While a video is encoded. */
   setPaused(paused: boolean): void;
+  /** Why there is no viewport, when that is known. */
+  unopened?: string | null;
   /** Where the pins of the project lie in the picture. */
   projectAnnotations(): ({ id: string } & ProjectedPoint)[];
 }
@@ -64,17 +66,19 @@ export interface SceneContent {
 /** `latest` answers what is shown at that moment. */
 export function viewport3DHandle(
   viewport: AnyViewport | null,
+  unopened: string | null,
   latest: () => SceneContent,
   setCamera: (camera: Camera) => void,
   settling: Settling,
   shownModel: () => BimModel | null,
 ): Viewport3DHandle {
   const open = async (failure = "no viewport"): Promise<AnyViewport> => {
-    if (!viewport) throw new Error(failure);
+    if (!viewport) throw new Error(unopened ?? failure);
     return viewport;
   };
   return {
     viewport,
+    unopened,
     engine: viewport?.engine ?? null,
     setCamera,
     whenSettled: () => settling.settled(),
