@@ -66,6 +66,12 @@ it("asks no address that a stranger's project names, for a picture or anything e
     return refused.sort();
   });
   expect(refused).toEqual(["https://elsewhere.example/fetched.png", "https://elsewhere.example/seen.png"]);
+  // A worker has the policy of its own script, not the page's.
+  const ofScripts = await app.page.evaluate(async () => {
+    const script = document.querySelector<HTMLScriptElement>("script[src*=assets]");
+    return (await fetch(String(script?.src))).headers.get("Content-Security-Policy");
+  });
+  expect(ofScripts).toMatch(/connect-src 'self'.*frame-ancestors 'none'/);
 });
 
 it("answers only its own page, at its own address", async () => {

@@ -5,6 +5,11 @@ import type { Answers } from "./answers";
 import type { ShellPlan } from "./shell";
 
 export interface PageFile {
+  headers: Record<string, string>;
+  bytes: Uint8Array;
+}
+
+interface Found {
   type: string;
   bytes: Uint8Array;
 }
@@ -28,7 +33,10 @@ const TYPES: Record<string, string> = {
  */
 const OWN = ["'self'", "data:", "blob:"];
 
-/** A development server tells the page of changes over a socket of its own. */
+/**
+ * For every file: a worker, which reads what strangers made, is bound by the policy that its own script comes with. A
+ * development server tells the page of changes over a socket of its own.
+ */
 function policyFor({ devAddress, pictureSites }: ShellPlan["page"]): string {
   const pictures = ["img-src", ...OWN, ...pictureSites];
   const connections = [
@@ -36,8 +44,8 @@ function policyFor({ devAddress, pictureSites }: ShellPlan["page"]): string {
     ...OWN,
     ...(devAddress ? [new URL(devAddress).origin.replace("http", "ws")] : []),
   ];
-  const content = [pictures, connections].map((sources) => sources.join(" ")).join("; ");
-  return `<meta http-equiv="Content-Security-Policy" content="${content}" />`;
+  // No page may show this one in a frame.
+  return [pictures, connections, ["frame-ancestors", "'none'"]].map((sources) => sources.join(" ")).join("; ");
 }
 
 /** Where the shell has its own things for the page: no file of the page is called so. */
@@ -54,16 +62,16 @@ export function pageFiles(
 ): (address: string) => Promise<PageFile | null> {
   const ownPage = (path: string) => (page.devAddress ? fetched(page.devAddress, path) : fileIn(page.folder, path));
   const policy = policyFor(page);
-  const withScript = (file: PageFile): PageFile => ({
+  const withScript = (file: Found): Found => ({
     type: file.type,
     bytes: Buffer.from(
       Buffer.from(file.bytes)
         .toString()
-        .replace("<head>", `<head><script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>${policy}`),
+        .replace("<head>", `<head><script type="module" src="${SHELL_SCRIPTS}${shellScript}"></script>`),
     ),
   });
 
-  return async (address) => {
+  const find = async (address: string): Promise<Found | null> => {
     const { pathname, search } = new URL(address, "http://page");
     if (pathname.startsWith(STORED_ANSWERS)) {
       const answer = stored(pathname.slice(STORED_ANSWERS.length));
@@ -73,16 +81,22 @@ export function pageFiles(
     const file = await ownPage(pathname === "/" ? "/index.html" : pathname + search);
     return file && pathname === "/" ? withScript(file) : file;
   };
+
+  return async (address) => {
+    const found = await find(address);
+    const headers = { "Content-Type": found?.type ?? "", "Content-Security-Policy": policy };
+    return found && { headers, bytes: found.bytes };
+  };
 }
 
-async function fileIn(folder: string, path: string): Promise<PageFile | null> {
+async function fileIn(folder: string, path: string): Promise<Found | null> {
   const file = join(folder, decodeURIComponent(path));
   if (!file.startsWith(folder + sep)) return null;
   const bytes = await readFile(file).catch(() => null);
   return bytes && { type: TYPES[extname(file)] ?? "application/octet-stream", bytes };
 }
 
-async function fetched(server: string, path: string): Promise<PageFile | null> {
+async function fetched(server: string, path: string): Promise<Found | null> {
   const response = await fetch(new URL(path, server));
   if (!response.ok) return null;
   const type = response.headers.get("content-type") ?? "application/octet-stream";

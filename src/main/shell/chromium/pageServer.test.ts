@@ -6,7 +6,7 @@ import { servePage } from "./pageServer";
 
 async function serve() {
   const server = await servePage({
-    file: async () => ({ type: "text/plain", bytes: Buffer.from("page") }),
+    file: async () => ({ headers: { "Content-Security-Policy": "img-src 'self'" }, bytes: Buffer.from("page") }),
     reply: async () => [],
     keepDropped: async () => "",
     pageCame: () => {},
@@ -36,7 +36,7 @@ it("opens to the start address once, under a name that no other port shares", as
 
   const cookie = headers["set-cookie"]?.[0].split(";")[0] ?? "";
   const page = await ask("/", { cookie });
-  expect(page).toMatchObject({ statusCode: 200, headers: { "content-security-policy": "frame-ancestors 'none'" } });
+  expect(page).toMatchObject({ statusCode: 200, headers: { "content-security-policy": "img-src 'self'" } });
   expect(await ask("/", { cookie, origin: "http://127.0.0.1:1" })).toMatchObject({ statusCode: 403 });
   expect(await ask("/", { cookie, host: `127.0.0.1:${start.port}` })).toMatchObject({ statusCode: 403 });
 });

@@ -52,8 +52,8 @@ export async function servePage(duties: Duties): Promise<PageServer> {
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(request.url ?? "/", origin);
-    // No page may show this one in a frame, and none that is opened from here learns its name.
-    response.setHeader("Content-Security-Policy", "frame-ancestors 'none'").setHeader("Referrer-Policy", "same-origin");
+    // No page that is opened from here learns its name.
+    response.setHeader("Referrer-Policy", "same-origin");
     if (request.headers.host === host && tickets.delete(url.pathname)) {
       response.setHeader("Set-Cookie", `${cookie}; HttpOnly; SameSite=Strict; Path=/`);
       response.writeHead(303, { Location: "/" }).end();
@@ -74,7 +74,7 @@ export async function servePage(duties: Duties): Promise<PageServer> {
       response.writeHead(404).end();
       return;
     }
-    response.writeHead(200, { "Content-Type": file.type, "Cache-Control": "no-store" }).end(file.bytes);
+    response.writeHead(200, { ...file.headers, "Cache-Control": "no-store" }).end(file.bytes);
   }
 
   let page: WebSocket | null = null;

@@ -59,7 +59,7 @@ export const startElectron =
     protocol.handle("tirva", async ({ url }) => {
       const file = await fileOf(url);
       return file
-        ? new Response(Buffer.from(file.bytes), { headers: { "Content-Type": file.type } })
+        ? new Response(Buffer.from(file.bytes), { headers: file.headers })
         : new Response(null, { status: 404 });
     });
 
