@@ -63,6 +63,7 @@ it("draws the view from nearer after one turn of the wheel", async () => {
   for (let next = await drawn(); next !== resting; next = await drawn()) resting = next;
   await app.page.mouse.wheel(0, -100);
   await expect.poll(drawn, { timeout: 20_000 }).toBeGreaterThan(resting);
+  await app.page.evaluate(() => window.view3d.handle!.setCamera(window.view3d.props.setup.cameras[0]));
 });
 
 it("walks with the keys until the mouse is let go", async () => {
@@ -278,8 +279,10 @@ it("lights a room on WebGPU as on WebGL, by day and by its lamp", async () => {
       const other = await look(await view.captureWithSetup(shown, 64, 36));
       pairs.push([own.color, other.color]);
     }
-    (await view3d.show({ bim, setup })).setCamera(setup.cameras[0]);
+    const view = await view3d.show({ bim, setup });
+    view.setCamera(setup.cameras[0]);
     await view3d.frames(3);
+    await view.whenSettled();
     return pairs;
   }, opening);
   for (const [own, other] of pairs) {
