@@ -68,12 +68,12 @@ it("furnishes a plan whose layers say nothing, and takes back what the assistant
   await button("Έλεγχος με Claude").click();
   await page.getByRole("status").getByText("έγιναν διορθώσεις. Έλειπε παράθυρο.").waitFor();
   expect((await saved("με παράθυρο")).bim?.stats.windows).toBe(1);
-  await button("↶").click();
+  await page.getByRole("button", { name: "↶", exact: true }).click();
 
   await button("Επίπλωση άδειων χώρων με Claude").click();
   await page.getByText("μπήκαν 1.").waitFor();
   expect(piecesIn(await saved("επιπλωμένο"))).toBe((piecesIn(read) ?? 0) + 1);
-  await button("↶").click();
+  await page.getByRole("button", { name: "↶", exact: true }).click();
   await page.getByText("1 χώρος δεν έχει έπιπλα: ΓΡΑΦΕΙΟ").waitFor();
   const { bim } = await saved("πριν");
   expect([bim?.furniture.length, bim?.stats.windows]).toEqual([piecesIn(read), 0]);

@@ -65,16 +65,17 @@ it("buys a picture from above, and keeps the building on it where it is dragged"
   const cornerIsDrawn = async () => {
     const { ai, bim, params } = await saved();
     const { satellite } = ai.site!;
-    const corner = bim!.slabs.find(({ kind }) => kind === "floor")!.polygon[0][0];
-    const [red, green, blue] = await overlay.evaluate(
-      (canvas: HTMLCanvasElement, pixel) => {
+    // In the west no camera's name lies over it.
+    const [corner] = bim!.slabs.find(({ kind }) => kind === "floor")!.polygon[0].toSorted(([a], [b]) => a - b);
+    const pixel = modelToPixel(satellite!, corner, params!.northAngleDeg);
+    const colorThere = () =>
+      overlay.evaluate((canvas: HTMLCanvasElement, pixel) => {
         const [x, y] = pixel.map((place) => (place * canvas.width) / 1280);
-        return [...canvas.getContext("2d")!.getImageData(x, y, 1, 1).data];
-      },
-      modelToPixel(satellite!, corner, params!.northAngleDeg),
-    );
-    // The footprint's orange.
-    expect([red > 250, Math.abs(green - 140) < 8, blue < 8]).toEqual([true, true, true]);
+        const [red, green, blue] = canvas.getContext("2d")!.getImageData(x, y, 1, 1).data;
+        return [red > 250, Math.abs(green - 140) < 8, blue < 8];
+      }, pixel);
+    // The footprint's orange, as soon as the picture is drawn.
+    await expect.poll(colorThere, { timeout: 10_000 }).toEqual([true, true, true]);
     return satellite!;
   };
   expect((await cornerIsDrawn()).anchorPx).toEqual([640, 640]);
