@@ -81,7 +81,7 @@ const OVER = 0.04;
 const OVERLAP = 0.05;
 
 /** The pieces that lie wholly in their rooms and on no other piece. A rug may lie under the others. */
-export function fittingPieces(
+function fittingPieces(
   pieces: readonly PlanPiece[],
   ringOf: (piece: PlanPiece) => readonly Point[] | undefined,
 ): PlanPiece[] {

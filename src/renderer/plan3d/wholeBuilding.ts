@@ -23,7 +23,7 @@ export function makeWholeBuilding(items: readonly FolderItem[], study: FolderStu
 }
 
 /** Heights count from the lowest storey up; the study has those of basements from the highest down. */
-export function paramsOf({ building }: FolderStudy, storeyPlans: string[], basements: number): ParamsPatch {
+function paramsOf({ building }: FolderStudy, storeyPlans: string[], basements: number): ParamsPatch {
   const {
     storeyHeights: above = [],
     basementHeights: below = [],

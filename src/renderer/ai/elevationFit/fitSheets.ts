@@ -82,7 +82,7 @@ export interface PictureCount {
   pictures: number;
 }
 
-export function countPictures(kinds: readonly FitSheet["kind"][]): PictureCount {
+function countPictures(kinds: readonly FitSheet["kind"][]): PictureCount {
   const count = (kind: FitSheet["kind"]) => Math.min(MOST_PICTURES[kind], kinds.filter((one) => one === kind).length);
   const elevations = count("elevation");
   return { elevations, pictures: elevations + count("section") + count("roofplan") };
