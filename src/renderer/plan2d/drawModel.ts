@@ -39,7 +39,7 @@ export function drawBimOverlay(ctx: CanvasRenderingContext2D, bim: BimModel, vie
     if (kind === "balcony") fillRing(ctx, polygon[0].map(place), "rgba(154,209,212,0.35)");
   }
   const marks = grid === "readable" ? drawGrid(ctx, bim, place, LABEL_SPACE) : [];
-  if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place, ON_SCREEN, marks);
+  if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place, marks);
   if (grid === "labelled") drawGrid(ctx, bim, place);
 }
 
@@ -105,24 +105,15 @@ function addRing(ctx: CanvasRenderingContext2D, ring: readonly Point[]): void {
   ctx.closePath();
 }
 
-/** What room names are written in, and on. */
-export interface LabelLook {
-  text: string;
-  plate: string;
-}
-
-const ON_SCREEN: LabelLook = { text: "#ffd166", plate: "rgba(0,0,0,0.55)" };
-
 /**
  * Where a label would cover another one or a mark, the name stands alone. Where names would cover each other, the larger
  * room keeps its own; the others appear when one comes nearer.
  */
-export function drawRoomLabels(
+function drawRoomLabels(
   ctx: CanvasRenderingContext2D,
   spaces: readonly Space[],
   place: Place,
-  look = ON_SCREEN,
-  marks: readonly BBox[] = [],
+  marks: readonly BBox[],
 ): void {
   const pixelsPerMetre = dist(place([0, 0]), place([1, 0]));
   ctx.save();
@@ -143,9 +134,9 @@ export function drawRoomLabels(
     if (!label) continue;
     const { text, box } = label;
     taken.push(box);
-    ctx.fillStyle = look.plate;
+    ctx.fillStyle = "rgba(0,0,0,0.55)";
     ctx.fillRect(box.minX, box.minY, box.maxX - box.minX, 16);
-    ctx.fillStyle = look.text;
+    ctx.fillStyle = "#ffd166";
     ctx.fillText(text, x, y + 3);
   }
   ctx.restore();

@@ -66,8 +66,9 @@ function drawCovering(page: Page, image: HTMLImageElement): void {
 
 function factsOf({ storeys, spaces, stats }: BimModel, { totals }: QuantityTakeoff): string[] {
   const { plotArea, coverage = 0, farRatio = 0 } = stats;
+  const rooms = stats.spaces ?? spaces.length;
   const facts = [
-    `${storeys.length} ${storeys.length === 1 ? "στάθμη" : "στάθμες"} · ${stats.spaces ?? spaces.length} χώροι`,
+    `${storeys.length} ${storeys.length === 1 ? "στάθμη" : "στάθμες"} · ${rooms} ${rooms === 1 ? "χώρος" : "χώροι"}`,
   ];
   if (totals.grossArea > 0) facts.push(`Μικτό εμβαδόν ${totals.grossArea.toLocaleString("el-GR")} m²`);
   if (plotArea) {

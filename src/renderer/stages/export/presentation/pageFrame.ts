@@ -112,12 +112,15 @@ export async function withImage(url: string, draw: (image: HTMLImageElement) => 
   image.src = "";
 }
 
-/** Lines no wider than that in the page's font. A longer word begins its own line, and is broken after its signs. */
+/**
+ * Lines no wider than that in the page's font. A longer word begins its own line, and is broken after its signs; a unit
+ * stays with its number.
+ */
 export function wrapText(page: Page, text: string, maxWidth: number): string[] {
   const fits = (line: string) => page.measureText(line).width <= maxWidth;
   const lines: string[] = [];
   let line = "";
-  for (const word of text.split(/\s+/).filter(Boolean)) {
+  for (const word of text.split(/\s+(?!m[²³])/).filter(Boolean)) {
     const longer = line ? `${line} ${word}` : word;
     if (fits(longer)) {
       line = longer;

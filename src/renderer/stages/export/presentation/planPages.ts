@@ -2,9 +2,10 @@ import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel, Storey } from "../../../../shared/bim/model";
 import { planSection } from "../../../../shared/meshes/planSection";
 import { drawAnnotationPins } from "../../../plan2d/annotationPins";
-import { drawBimOverlay, drawRoomLabels } from "../../../plan2d/drawModel";
+import { drawBimOverlay } from "../../../plan2d/drawModel";
 import { fitView, type PlanView, toPx } from "../../../plan2d/view";
 import { COLORS, level, PAGE, type Page, type PlannedPage, write } from "./pageFrame";
+import { printRoomLabels } from "./roomLabels";
 
 const AREA = { x: PAGE.margin, y: 170, width: PAGE.width - 2 * PAGE.margin, height: 970 };
 /** Metres round the plan. */
@@ -23,7 +24,7 @@ export const planPages = (bim: BimModel, notes: readonly Annotation[]): PlannedP
       subtitle: [
         `Στάθμη ${level(storey.elevation)} m`,
         `ύψος ${storey.height.toFixed(2)} m`,
-        `${rooms.length} χώροι`,
+        `${rooms.length} ${rooms.length === 1 ? "χώρος" : "χώροι"}`,
         `${area.toFixed(1)} m² καθαρά`,
       ].join(" · "),
       draw: (page) => drawPlan(page, bim, storey, notes),
@@ -34,25 +35,21 @@ function drawPlan(page: Page, bim: BimModel, storey: Storey, notes: readonly Ann
   const { minX, minY, maxX, maxY } = bim.bbox;
   const box = { minX: minX - MARGIN, minY: minY - MARGIN, maxX: maxX + MARGIN, maxY: maxY + MARGIN };
   const view = fitView(box, AREA.width, AREA.height, 10);
-  page.drawImage(printedPlan(bim, storey, view), AREA.x, AREA.y);
+  const plan = printedPlan(bim, storey, view);
+  drawAnnotationPins(plan, view, notes, storey.index, ([x, y]) => [x, y]);
+  plan.fillStyle = COLORS.ink;
+  plan.fillRect(20, 944.5, 5 * view.scale, 3);
+  write(plan, "5 m", 24 + 5 * view.scale, 952, { size: 18 });
 
-  page.save();
-  page.translate(AREA.x, AREA.y);
-  page.beginPath();
-  page.rect(0, 0, AREA.width, AREA.height);
-  page.clip();
+  // Last, for the words take the room that all the rest leaves.
   const rooms = bim.spaces.filter((space) => space.storey === storey.index);
-  drawRoomLabels(page, rooms, (p) => toPx(view, p), { text: COLORS.ink, plate: "rgba(255,255,255,0.7)" });
-  drawAnnotationPins(page, view, notes, storey.index, ([x, y]) => [x, y]);
-  page.restore();
-
-  page.fillStyle = COLORS.ink;
-  page.fillRect(90, 1114.5, 5 * view.scale, 3);
-  write(page, "5 m", 94 + 5 * view.scale, 1122, { size: 18 });
+  const rings = rooms.map(({ polygon }) => polygon.map((p) => toPx(view, p)));
+  printRoomLabels(plan, plan.getImageData(0, 0, AREA.width, AREA.height), rooms, rings);
+  page.drawImage(plan.canvas, AREA.x, AREA.y);
 }
 
 /** The plan as the screen has it, in dark lines on light ground. */
-function printedPlan(bim: BimModel, storey: Storey, view: PlanView): HTMLCanvasElement {
+function printedPlan(bim: BimModel, storey: Storey, view: PlanView): Page {
   const canvas = document.createElement("canvas");
   canvas.width = AREA.width;
   canvas.height = AREA.height;
@@ -61,11 +58,15 @@ function printedPlan(bim: BimModel, storey: Storey, view: PlanView): HTMLCanvasE
   ctx.fillRect(0, 0, AREA.width, AREA.height);
   if (bim.imported?.length) drawSectionLines(ctx, bim, storey, view);
   drawBimOverlay(ctx, bim, view, { storey: storey.index, labels: false });
+  drawTreads(ctx, bim, storey, view);
   const picture = ctx.getImageData(0, 0, AREA.width, AREA.height);
   turnToPrint(picture.data);
   ctx.putImageData(picture, 0, 0);
-  return canvas;
+  return ctx;
 }
+
+/** Light on the screen, dark on paper. */
+const SECTION = "#d8dbe2";
 
 function drawSectionLines(ctx: Page, bim: BimModel, storey: Storey, view: PlanView): void {
   ctx.beginPath();
@@ -73,8 +74,22 @@ function drawSectionLines(ctx: Page, bim: BimModel, storey: Storey, view: PlanVi
     ctx.moveTo(...toPx(view, a));
     ctx.lineTo(...toPx(view, b));
   }
-  ctx.strokeStyle = "#d8dbe2";
+  ctx.strokeStyle = SECTION;
   ctx.lineWidth = 1.5;
+  ctx.stroke();
+}
+
+function drawTreads(ctx: Page, { stairs }: BimModel, storey: Storey, view: PlanView): void {
+  ctx.beginPath();
+  for (const { polygon } of stairs.filter((stair) => stair.storey === storey.index).flatMap(({ steps }) => steps)) {
+    for (const [i, p] of polygon.entries()) {
+      if (i === 0) ctx.moveTo(...toPx(view, p));
+      else ctx.lineTo(...toPx(view, p));
+    }
+    ctx.closePath();
+  }
+  ctx.strokeStyle = SECTION;
+  ctx.lineWidth = 1;
   ctx.stroke();
 }
 
