@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { LibraryCatalog } from "../../shared/channels/library";
+import type { CatalogResult } from "../../shared/channels/library";
 import { BUNDLED_LIBRARY } from "../../shared/library/bundledLibrary";
 import type { LibraryMaterial, LibrarySource } from "../../shared/library/libraryMaterial";
 import { messageOf } from "../../shared/text/messageOf";
@@ -26,7 +26,7 @@ export function openCatalogue(userData: string, roots: Pick<LibraryRoots, "bundl
   const isFresh = ({ fetchedAt }: Snapshot) => Date.now() - Date.parse(fetchedAt) < CACHE_DAYS * DAY_MS;
 
   /** Reads the catalogues again when the list is old, or when it is asked for. Never rejects for want of a network. */
-  const libraryCatalog = async (force = false): Promise<LibraryCatalog> => {
+  const libraryCatalog = async (force = false): Promise<CatalogResult> => {
     const cache = await readCache();
     if (!force && cache && isTrusted(cache) && isFresh(cache)) return { ...cache, offline: false };
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { AiServiceSettings } from "../../shared/channels/records";
+import type { ClaudeSettings } from "../../shared/channels/records";
 import { noteChoices, noteClaudeTest, reloadAccount, useAccount } from "./account";
 
-const answers: ((settings: AiServiceSettings) => void)[] = [];
-const settings = (email: string, connected: boolean): AiServiceSettings => ({
+const answers: ((settings: ClaudeSettings) => void)[] = [];
+const settings = (email: string, connected: boolean): ClaudeSettings => ({
   model: "claude-sonnet-5-5",
   interpretModel: "claude-sonnet-5-5",
   hasKey: connected,

@@ -1,11 +1,11 @@
 import { create } from "zustand";
-import type { AiServiceSettings, TermsStatus, TestResult } from "../../shared/channels/records";
+import type { ClaudeSettings, TermsStatus, TestResult } from "../../shared/channels/records";
 import { wantEngine } from "../graphics/view/gpuEngine";
 import { applySettingsToBilling } from "./billingStore";
 
 interface AccountState {
   /** As the host told them last; null before. */
-  settings: AiServiceSettings | null;
+  settings: ClaudeSettings | null;
   /** How the last connection test ended; null when there was none since the login. */
   claudeOk: boolean | null;
   /** Null before they are read, and when they can't be. */
@@ -29,7 +29,7 @@ let asked = 0;
 let current = 0;
 
 /** Asks anew. The answer comes over the network: an older one that arrives late changes nothing. */
-export async function reloadAccount(): Promise<AiServiceSettings> {
+export async function reloadAccount(): Promise<ClaudeSettings> {
   const turn = ++asked;
   const settings = await window.tirva.claude.getSettings();
   if (turn < current) return useAccount.getState().settings ?? settings;
@@ -38,13 +38,13 @@ export async function reloadAccount(): Promise<AiServiceSettings> {
   return settings;
 }
 
-function take(settings: AiServiceSettings): void {
+function take(settings: ClaudeSettings): void {
   applySettingsToBilling(settings);
   wantEngine(settings.engine);
   useAccount.setState(({ claudeOk }) => ({ settings, claudeOk: settings.hasKey ? claudeOk : null }));
 }
 
-export type AiChoices = Pick<AiServiceSettings, "model" | "interpretModel" | "engine">;
+export type AiChoices = Pick<ClaudeSettings, "model" | "interpretModel" | "engine">;
 
 /** What the host has just stored counts at once, however long the account's answer takes. */
 export function noteChoices(choices: AiChoices): void {

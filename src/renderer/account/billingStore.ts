@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { type BillingPricing, DEFAULT_BILLING_PRICING } from "../../shared/billing/pricing";
-import type { AiServiceSettings, ChargeEvent, CreditsSummary } from "../../shared/channels/records";
+import type { ChargeEvent, ClaudeSettings, CreditsSummary } from "../../shared/channels/records";
 import { isRecord } from "../../shared/isRecord";
 
 export interface Billing {
@@ -41,7 +41,7 @@ const LOW_BALANCE = 100;
 /** A balance that nobody knows isn't low. */
 export const isLow = (balance: number | null): boolean => balance !== null && balance < LOW_BALANCE;
 
-export function applySettingsToBilling(settings: AiServiceSettings | null): void {
+export function applySettingsToBilling(settings: ClaudeSettings | null): void {
   if (!settings) return;
   const { account } = settings;
   useBilling.setState((billing) => {

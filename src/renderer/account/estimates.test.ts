@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import type { AiServiceSettings, ChargeEvent } from "../../shared/channels/records";
+import type { ChargeEvent, ClaudeSettings } from "../../shared/channels/records";
 import { applySettingsToBilling, isLow, startBilling, useBilling } from "./billingStore";
 import {
   cannotAfford,
@@ -14,7 +14,7 @@ import {
 
 beforeEach(() => useBilling.setState(useBilling.getInitialState()));
 
-const settings = (account: Partial<AiServiceSettings["account"]>): AiServiceSettings => ({
+const settings = (account: Partial<ClaudeSettings["account"]>): ClaudeSettings => ({
   model: "claude-sonnet-5-5",
   interpretModel: "claude-opus-5-5",
   hasKey: true,

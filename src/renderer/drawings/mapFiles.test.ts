@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { MappedDrawing, MapSheetsRequest } from "../../shared/ai/planReading";
-import type { AiServiceSettings } from "../../shared/channels/records";
+import type { ClaudeSettings } from "../../shared/channels/records";
 import { dxf } from "../../shared/dxf/fixtures/drawing";
 import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import { useAccount } from "../account/account";
@@ -42,7 +42,7 @@ const titles = () => useFolder.getState().items.map(({ sheet }) => `${sheet.id} 
 beforeEach(() => {
   open();
   vi.stubGlobal("window", { tirva: { claude: { mapSheets } } });
-  useAccount.setState({ settings: { hasKey: true, interpretModel: "mock" } as AiServiceSettings });
+  useAccount.setState({ settings: { hasKey: true, interpretModel: "mock" } as ClaudeSettings });
   mapSheets.mockReset();
 });
 

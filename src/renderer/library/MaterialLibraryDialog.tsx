@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import type { LibraryCatalog, TextureSet } from "../../shared/channels/library";
+import type { CatalogResult, TextureSet } from "../../shared/channels/library";
 import { BUNDLED_LIBRARY } from "../../shared/library/bundledLibrary";
 import { categoryName, LIBRARY_CATEGORIES } from "../../shared/library/categories";
 import { type LibraryMaterial, type Resolution, SOURCE_NAMES } from "../../shared/library/libraryMaterial";
@@ -147,7 +147,7 @@ export function MaterialLibraryDialog({ targetLabel, currentName, onClose, onApp
   );
 }
 
-type About = Pick<LibraryCatalog, "fetchedAt" | "offline" | "message">;
+type About = Pick<CatalogResult, "fetchedAt" | "offline" | "message">;
 
 const NOTHING_HERE: LocalMaterials = { installed: {}, sets: new Map() };
 

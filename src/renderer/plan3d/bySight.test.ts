@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { CheckPlanRequest, FurnishRoomsRequest } from "../../shared/ai/planReading";
-import type { AiServiceSettings } from "../../shared/channels/records";
+import type { ClaudeSettings } from "../../shared/channels/records";
 import { parseDxf } from "../../shared/dxf/parse";
 import type { Point } from "../../shared/geometry/vector";
 import type { FolderItem } from "../../shared/reading/study/records";
@@ -55,7 +55,7 @@ const sheets = () => store().project.plan3d?.sheets ?? [];
 beforeEach(() => {
   open();
   vi.stubGlobal("window", { tirva: { claude, account: { credits: async () => null } } });
-  useAccount.setState({ settings: { hasKey: true, interpretModel: "mock" } as AiServiceSettings });
+  useAccount.setState({ settings: { hasKey: true, interpretModel: "mock" } as ClaudeSettings });
   useBilling.setState({ mode: "none", balance: null });
   usePlan3D.setState({ busy: null, error: null, log: [] });
   for (const call of Object.values(claude)) call.mockReset();

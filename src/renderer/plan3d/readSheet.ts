@@ -18,7 +18,7 @@ import { knowPlan } from "../building/buildModel";
 import { store } from "../store/store";
 import { checkSheet } from "./checkSheet";
 import { nameSheetFurniture } from "./nameFurniture";
-import { type ReadWalls, readCadPlan } from "./readCadPlan";
+import { type CadPlanReading, readCadPlanParts } from "./readCadPlanParts";
 import { assemblyOf, baseOf } from "./sheetCache";
 
 export interface ReadOptions {
@@ -80,7 +80,7 @@ async function readBySight(
   sheet: Plan3DSheet,
   { withoutLayers = false }: ReadOptions,
   ai: AiWork,
-): Promise<ReadWalls | null> {
+): Promise<CadPlanReading | null> {
   const cost = estimateAction("tracePlan");
   const isShort = () => !withoutLayers && cannotAfford(cost);
   if (isShort()) return null;
@@ -88,7 +88,7 @@ async function readBySight(
   const storey = storeyLabel(sheet.storey ?? 0);
   const hints = `This is one floor plan (${storey}); it will be shown as a furnished cut-away plan, so every interior partition matters.`;
   try {
-    return await readCadPlan(sheet, hints, ai);
+    return await readCadPlanParts(sheet, hints, ai);
   } catch (error) {
     await refreshBalance();
     if (isShort()) return null;
@@ -123,7 +123,7 @@ function layerParts(sheet: Plan3DSheet): PlanParts {
   return { walls, rooms: [], stairs: welded.stairs.map(({ polygon }) => polygon) };
 }
 
-function readParts(sheet: Plan3DSheet, { reading, review, reviewNote }: ReadWalls, notes: string[]): PlanParts {
+function readParts(sheet: Plan3DSheet, { reading, review, reviewNote }: CadPlanReading, notes: string[]): PlanParts {
   const { geo, net } = baseOf(sheet);
   if (!net) throw new Error("λείπει η ανάγνωση των τοίχων");
   const { runs, trace, welded, stats } = buildPlan(reading, geo, net, effectiveReview(sheet, net), sheet.fix ?? null);

@@ -1,4 +1,4 @@
-import type { BimModel, Earthworks, Terrain } from "../../shared/bim/model";
+import type { BimModel, Earthworks, TerrainGrid } from "../../shared/bim/model";
 import { polygonArea } from "../../shared/geometry/polygon";
 import type { SiteData } from "../../shared/site/types";
 
@@ -24,7 +24,7 @@ export function surveyFigures(data: SiteData, bim: Pick<BimModel, "site" | "stat
 const least = (values: readonly number[]) => values.reduce((a, b) => Math.min(a, b));
 const most = (values: readonly number[]) => values.reduce((a, b) => Math.max(a, b));
 
-function terrainFigure({ cols, rows, cellSize, method, triangles = 0, datum }: Terrain): string {
+function terrainFigure({ cols, rows, cellSize, method, triangles = 0, datum }: TerrainGrid): string {
   const how = method === "tin" ? `TIN, ${triangles} τρίγωνα` : method === "idw" ? "IDW" : "επίπεδο";
   return `ανάγλυφο ${cols}×${rows} @ ${cellSize} m (${how}), στάθμη ισογείου ${datum.toFixed(2)} m`;
 }

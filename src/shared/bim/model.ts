@@ -233,7 +233,7 @@ export type BimStats = Record<string, number>;
 
 /** What a survey adds to the model; in model metres. Rebuilt, never changed in place. */
 export interface BimSite {
-  terrain: Terrain | null;
+  terrain: TerrainGrid | null;
   boundary: Point[] | null;
   /** m²; 0 without a boundary. */
   plotArea: number;
@@ -263,7 +263,7 @@ export interface Earthworks {
 }
 
 /** A height grid: node heights row by row from (minX, minY). */
-export interface Terrain {
+export interface TerrainGrid {
   minX: number;
   minY: number;
   cellSize: number;

@@ -1,9 +1,9 @@
-import type { Terrain } from "./model";
+import type { TerrainGrid } from "./model";
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** Height of the ground at a point; beyond the grid, that of its nearest border. */
-export function terrainHeightAt(terrain: Terrain, x: number, y: number): number {
+export function terrainHeightAt(terrain: TerrainGrid, x: number, y: number): number {
   const { cols, rows, heights } = terrain;
   const column = (x - terrain.minX) / terrain.cellSize;
   const row = (y - terrain.minY) / terrain.cellSize;

@@ -38,7 +38,7 @@ export interface LibraryModel extends ModelRecord {
   previewData?: string;
 }
 
-export interface LibraryCatalog {
+export interface CatalogResult {
   items: LibraryMaterial[];
   /** ISO time; null for the list that comes with the application. */
   fetchedAt: string | null;

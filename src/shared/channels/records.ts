@@ -94,7 +94,7 @@ export interface ChargeEvent {
 
 export type Engine = "webgl" | "webgpu";
 
-export interface AiServiceSettings {
+export interface ClaudeSettings {
   model: string;
   interpretModel: string;
   hasKey: boolean;

@@ -46,9 +46,9 @@ import type { FolderStudy } from "../reading/study/records";
 import type { SceneSetup } from "../scene/setup";
 import type { FolderRead } from "./folder";
 import type {
+  CatalogResult,
   DiskFree,
   FetchStatus,
-  LibraryCatalog,
   LibraryHdri,
   LibraryModel,
   LibrarySummary,
@@ -56,7 +56,7 @@ import type {
 } from "./library";
 import type {
   AccountStatus,
-  AiServiceSettings,
+  ClaudeSettings,
   CreditsSummary,
   DrawingFile,
   Engine,
@@ -129,7 +129,7 @@ export interface AccountRequests {
 }
 
 export interface AiRequests {
-  "claude:getSettings"(): AiServiceSettings;
+  "claude:getSettings"(): ClaudeSettings;
   "claude:setModels"(model: string, interpretModel: string): void;
   "claude:setEngine"(engine: Engine): void;
   "claude:test"(): TestResult;
@@ -167,7 +167,7 @@ export interface LibraryRequests {
   "textures:load"(path: string, maxSide?: number): string;
   "hdri:open"(): HdriFile | null;
   "hdri:read"(path: string): HdriFile | null;
-  "library:catalog"(force?: boolean): LibraryCatalog;
+  "library:catalog"(force?: boolean): CatalogResult;
   "library:install"(key: string, resolution?: Resolution): TextureSet;
   "library:installed"(): Record<string, string>;
   "library:bundled"(): LibrarySummary;

@@ -176,8 +176,13 @@ export interface ChatMessage {
   text: string;
   stage: StageId;
   at: string;
-  /** What the assistant did: each tool with the line that told it. */
-  toolCalls?: { name: string; input: string }[];
+  toolCalls?: ChatToolCall[];
+}
+
+/** What the assistant did: a tool of the chat, and the line that told it. */
+export interface ChatToolCall {
+  name: string;
+  input: string;
 }
 
 /** What the reading of a project folder found. Those of older projects may lack parts. */

@@ -1,4 +1,4 @@
-import type { BimModel, BimSite, Terrain } from "../bim/model";
+import type { BimModel, BimSite, TerrainGrid } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import { type BBox, bboxCenter, bboxSize } from "../geometry/box";
 import { polygonCentroid, type Ring } from "../geometry/polygon";
@@ -108,7 +108,7 @@ function treeItems(trees: BimSite["trees"], directionOf: DirectionOf): Found[] {
 }
 
 /** The ground's steepest rise and fall around the building; ground flatter than 1.5 m says nothing. */
-function slopeItems(terrain: Terrain, building: BBox, north: number): Found[] {
+function slopeItems(terrain: TerrainGrid, building: BBox, north: number): Found[] {
   const centre = bboxCenter(building);
   const reach = Math.max(12, ...bboxSize(building));
   const here = naturalHeight(terrain, centre);
@@ -133,7 +133,7 @@ function slopeItems(terrain: Terrain, building: BBox, north: number): Found[] {
 }
 
 /** The ground at the nearest grid node, before it was levelled for the building. */
-function naturalHeight({ minX, minY, cellSize, cols, rows, heights, natural }: Terrain, [x, y]: Point): number {
+function naturalHeight({ minX, minY, cellSize, cols, rows, heights, natural }: TerrainGrid, [x, y]: Point): number {
   const column = Math.min(cols - 1, Math.max(0, round((x - minX) / cellSize, 0)));
   const row = Math.min(rows - 1, Math.max(0, round((y - minY) / cellSize, 0)));
   return (natural ?? heights)[row * cols + column] ?? 0;

@@ -1,4 +1,4 @@
-import type { BimModel, BimSite, BimStats, Terrain } from "../bim/model";
+import type { BimModel, BimSite, BimStats, TerrainGrid } from "../bim/model";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
@@ -78,7 +78,7 @@ const standOnEachOther = (a: Ring, b: Ring): boolean =>
   pointInPolygon(polygonCentroid(a), b) || pointInPolygon(polygonCentroid(b), a);
 
 /** Whether a contour comes to the land that the terrain covers. */
-function reaches(points: readonly Point[], { minX, minY, cellSize, cols, rows }: Terrain): boolean {
+function reaches(points: readonly Point[], { minX, minY, cellSize, cols, rows }: TerrainGrid): boolean {
   const [maxX, maxY] = [minX + cellSize * (cols - 1), minY + cellSize * (rows - 1)];
   return points.some(([x, y]) => x >= minX && x <= maxX && y >= minY && y <= maxY);
 }

@@ -1,4 +1,4 @@
-import type { Earthworks, Terrain } from "../bim/model";
+import type { Earthworks, TerrainGrid } from "../bim/model";
 import { type BBox, bboxCenter, bboxOfPoints, bboxUnion } from "../geometry/box";
 import { cleanRing, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round, sub } from "../geometry/vector";
@@ -24,7 +24,7 @@ export interface TerrainOptions {
 }
 
 export interface BuiltTerrain {
-  terrain: Terrain | null;
+  terrain: TerrainGrid | null;
   /** The survey's height of ±0.00. */
   datum: number;
   earthworks: Earthworks | null;
@@ -61,7 +61,7 @@ export function buildTerrain(data: SiteData, placement: Placement, options: Terr
   const heights = platform ? levelled(natural, grid, platform) : natural;
   const [zMin, zMax] = heightRange(ground);
 
-  const terrain: Terrain = {
+  const terrain: TerrainGrid = {
     minX: round(grid.minX, 3),
     minY: round(grid.minY, 3),
     cellSize: round(grid.cellSize, 3),

@@ -1,6 +1,6 @@
 import { ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import type { BimModel, BimSite, SiteElement, Terrain } from "../../../shared/bim/model";
+import type { BimModel, BimSite, SiteElement, TerrainGrid } from "../../../shared/bim/model";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
@@ -49,7 +49,7 @@ function lowestGround({ positions: p, indices }: Triangles): number {
   return lowest;
 }
 
-function addSite(build: SceneBuild, site: BimSite, terrain: Terrain): void {
+function addSite(build: SceneBuild, site: BimSite, terrain: TerrainGrid): void {
   const { bim, setup, pool, root, geometries } = build;
   const def = setup.materials.ground;
   const surface = solid(terrainGeometry(terrain, poolsOf(build).map(rimOf)), pool.outdoors(def), geometries, "terrain");
@@ -81,7 +81,7 @@ export const horizonOf = ({ bim, setup }: Pick<SceneBuild, "bim" | "setup">): BB
   squareRound(bboxCenter(bim.bbox), setup.context.groundSize);
 
 /** Just below the mean along the whole border of the grid; corners count twice. */
-export function horizonHeight({ cols, rows, heights }: Terrain): number {
+export function horizonHeight({ cols, rows, heights }: TerrainGrid): number {
   let sum = 0;
   for (let column = 0; column < cols; column++) sum += heights[column] + heights[(rows - 1) * cols + column];
   for (let row = 0; row < rows; row++) sum += heights[row * cols] + heights[row * cols + cols - 1];

@@ -2,7 +2,7 @@ import earcut from "earcut";
 import { BufferGeometry, Float32BufferAttribute } from "three";
 import { BitGrid } from "../../../shared/bim/geometry/bitGrid";
 import { traceOutlines } from "../../../shared/bim/geometry/outlines";
-import type { Terrain } from "../../../shared/bim/model";
+import type { TerrainGrid } from "../../../shared/bim/model";
 import type { BBox } from "../../../shared/geometry/box";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { distPointSeg } from "../../../shared/geometry/segment";
@@ -15,7 +15,7 @@ export interface PoolRim {
 }
 
 /** The surface of the terrain with the pools cut out of it. Textures run in metres. */
-export function terrainGeometry(terrain: Terrain, pools: readonly PoolRim[]): BufferGeometry {
+export function terrainGeometry(terrain: TerrainGrid, pools: readonly PoolRim[]): BufferGeometry {
   const { cols, rows, heights } = terrain;
   const surface = new Surface();
   for (let node = 0; node < cols * rows; node++) {
@@ -39,7 +39,7 @@ export function terrainGeometry(terrain: Terrain, pools: readonly PoolRim[]): Bu
 const BELT = 30;
 
 /** How far the land round a terrain reaches: to the horizon that was asked for, and well beyond the survey. */
-export function farGroundExtent(terrain: Terrain, horizon: BBox): BBox {
+export function farGroundExtent(terrain: TerrainGrid, horizon: BBox): BBox {
   const [minX, minY] = nodeAt(terrain, 0, 0);
   const [maxX, maxY] = nodeAt(terrain, terrain.cols - 1, terrain.rows - 1);
   return {
@@ -51,7 +51,7 @@ export function farGroundExtent(terrain: Terrain, horizon: BBox): BBox {
 }
 
 /** The land round the terrain: it leaves its border without a step and reaches the height z at the horizon. */
-export function farGroundGeometry(terrain: Terrain, horizon: BBox, z: number): BufferGeometry {
+export function farGroundGeometry(terrain: TerrainGrid, horizon: BBox, z: number): BufferGeometry {
   const { cols, rows, heights } = terrain;
   const [minX, minY] = nodeAt(terrain, 0, 0);
   const [maxX, maxY] = nodeAt(terrain, cols - 1, rows - 1);
@@ -112,13 +112,13 @@ class Surface {
   }
 }
 
-const nodeAt = ({ minX, minY, cellSize }: Terrain, column: number, row: number): Point => [
+const nodeAt = ({ minX, minY, cellSize }: TerrainGrid, column: number, row: number): Point => [
   minX + column * cellSize,
   minY + row * cellSize,
 ];
 
 /** The nodes round the grid, counter-clockwise. */
-const borderNodes = ({ cols, rows }: Terrain): Point[] =>
+const borderNodes = ({ cols, rows }: TerrainGrid): Point[] =>
   alongOutline([
     [0, 0],
     [cols - 1, 0],
@@ -130,7 +130,7 @@ const borderNodes = ({ cols, rows }: Terrain): Point[] =>
 const CLEARANCE = 0.01;
 
 /** The cells that the pools touch, and perhaps a few beside them. */
-function cellsAt(terrain: Terrain, pools: readonly PoolRim[]): BitGrid {
+function cellsAt(terrain: TerrainGrid, pools: readonly PoolRim[]): BitGrid {
   const { cellSize, cols, rows } = terrain;
   const cells = new BitGrid(cols - 1, rows - 1);
   const reach = cellSize * Math.SQRT1_2 + CLEARANCE;
@@ -147,7 +147,7 @@ function cellsAt(terrain: Terrain, pools: readonly PoolRim[]): BitGrid {
 }
 
 /** Fills the cut cells up to the rims of the pools. */
-function addRims(surface: Surface, terrain: Terrain, cut: BitGrid, pools: readonly PoolRim[]): void {
+function addRims(surface: Surface, terrain: TerrainGrid, cut: BitGrid, pools: readonly PoolRim[]): void {
   const outlines = traceOutlines(cut);
   for (const area of outlines.filter((ring) => polygonArea(ring) > 0)) {
     const corners: number[] = [];

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { defaultParams } from "../../../shared/bim/params";
-import type { AiServiceSettings } from "../../../shared/channels/records";
+import type { ClaudeSettings } from "../../../shared/channels/records";
 import type { AiImage } from "../../../shared/project/project";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house } from "../../../shared/scene/fixtures/house";
@@ -27,7 +27,7 @@ let studio: Studio;
 beforeEach(() => {
   vi.useFakeTimers({ now: 0, toFake: ["Date"] });
   vi.stubGlobal("window", { tirva: { claude, image: { generate } } });
-  useAccount.setState({ settings: { hasKey: true } as AiServiceSettings });
+  useAccount.setState({ settings: { hasKey: true } as ClaudeSettings });
   const answer = { prompt: "p", negativePrompt: "", settings: {}, notes: "", model: "", notesHonoured: [] };
   claude.imagePrompt.mockReset().mockResolvedValue(answer);
   claude.critique.mockReset().mockResolvedValue(CONTRADICTION);

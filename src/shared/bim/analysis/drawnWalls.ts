@@ -24,7 +24,7 @@ import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
-import { type ReadWalls, readWalls } from "./readWalls";
+import { type CadPlanReading, readWalls } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
 import { withoutNiches } from "./runningFaces";
 import { isInWalls, splitRegionWalls, withoutInnerPieces } from "./shortPieces";
@@ -98,7 +98,11 @@ export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings
   };
 }
 
-function splitPieces(walls: WallAxis[], openings: readonly OpeningCluster[], { regions, isSingleLine }: ReadWalls) {
+function splitPieces(
+  walls: WallAxis[],
+  openings: readonly OpeningCluster[],
+  { regions, isSingleLine }: CadPlanReading,
+) {
   if (regions) return splitRegionWalls(walls, openings);
   // A short line is the nib beside a door.
   return isSingleLine ? { walls, piers: [] } : splitShortWalls(walls);

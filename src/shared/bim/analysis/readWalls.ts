@@ -10,7 +10,7 @@ import { curvedWall, pairArcs } from "./curvedWalls";
 import { type RegionWalls, regionWalls } from "./regionWalls";
 
 /** Walls as the drawing shows them, before they are cleaned and joined. */
-export interface ReadWalls {
+export interface CadPlanReading {
   /** Curved walls, as rows of short straight ones. */
   curved: WallAxis[];
   straight: WallAxis[];
@@ -31,7 +31,7 @@ export const thicknessHints = ({ wallThicknessHints }: Interpretation): { exteri
  * Reads walls from the areas between their faces when these explain the drawing, else from pairs of face lines, and
  * from single lines where few find a partner.
  */
-export function readWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): ReadWalls {
+export function readWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): CadPlanReading {
   const arcPairs = pairArcs(col.wallArcs);
   if (arcPairs.length > 0) {
     warnings.push(

@@ -1,4 +1,4 @@
-import type { BimModel, BimSite, SiteElement, Terrain } from "../../bim/model";
+import type { BimModel, BimSite, SiteElement, TerrainGrid } from "../../bim/model";
 import type { Ring } from "../../geometry/polygon";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import { COMPASS_GR } from "../../scene/compass";
@@ -61,7 +61,7 @@ export function addTerrain(ifc: IfcBuilding, site: BimSite | null | undefined): 
   if (site.boundary && site.boundary.length >= 3) addPlot(ifc, site.boundary, site.plotArea);
 }
 
-function terrainMesh({ cols, rows, minX, minY, cellSize, heights }: Terrain) {
+function terrainMesh({ cols, rows, minX, minY, cellSize, heights }: TerrainGrid) {
   const step = Math.max(1, Math.ceil(Math.max(cols, rows) / MOST_NODES));
   const across = Math.floor((cols - 1) / step) + 1;
   const up = Math.floor((rows - 1) / step) + 1;
@@ -136,7 +136,7 @@ export function addSurroundings(
 }
 
 /** Of the grid's nearest node: what stands on the thinned terrain needn't be more exact. */
-function groundAt(terrain: Terrain | null | undefined, [x, y]: Point): number {
+function groundAt(terrain: TerrainGrid | null | undefined, [x, y]: Point): number {
   if (!terrain) return 0;
   const { cols, rows, minX, minY, cellSize, heights } = terrain;
   const nearest = (value: number, count: number) => Math.min(count - 1, Math.max(0, Math.round(value / cellSize)));

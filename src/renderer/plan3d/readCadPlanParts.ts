@@ -18,7 +18,7 @@ import { baseOf, lineworkOf } from "./sheetCache";
 import { numberedPictures } from "./sheetPictures";
 
 /** What the assistant saw on a plan. */
-export interface ReadWalls {
+export interface CadPlanReading {
   reading: PlanTrace;
   /** Null when there is none; the note says why. */
   review: WallReview | null;
@@ -30,7 +30,7 @@ const LONGEST_TEXT = 40;
 const FEWEST_RUNS = 3;
 
 /** Reads a plan by sight, then has the walls looked at that its linework shows there. Throws when it shows none. */
-export async function readCadPlan(sheet: Plan3DSheet, hints: string, ai: AiWork): Promise<ReadWalls> {
+export async function readCadPlanParts(sheet: Plan3DSheet, hints: string, ai: AiWork): Promise<CadPlanReading> {
   const { title, file, src } = sheet;
   const toMeters = sheet.toMeters || 1;
   const geo = lineworkOf(src, toMeters);
