@@ -1,4 +1,5 @@
 import type { FolderItem } from "../../shared/reading/study/records";
+import { drawingName } from "../../shared/text/drawingName";
 import { currentReading, setSheet, useFolder } from "../drawings/folderImport";
 import { splitByPieces } from "../drawings/splitByPieces";
 import type { DrawnItem } from "./readSheet";
@@ -33,5 +34,5 @@ export function planName(folder: string | undefined, chosen: readonly FolderItem
   const inside = folder ?? root.split(/[/\\]/).findLast((step) => step !== "") ?? "";
   const isAlone = folder === undefined && files.length === 1;
   const name = isAlone || /^\d*$/.test(inside) ? chosen[0]?.sheet.file : inside;
-  return (name || "3D κάτοψη").replace(/\.(dxf|dwg)\b.*$/i, "");
+  return drawingName(name || "3D κάτοψη");
 }

@@ -4,6 +4,7 @@ import type { Point } from "../../shared/geometry/vector";
 import { interpretationOf, layersWillDo, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
 import { effectiveReview } from "../../shared/plan3d/sheetReview";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
+import { labelsOfNames } from "../../shared/reading/furniture/blockNames";
 import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
 import { buildPlan } from "../../shared/reading/plan/buildPlan";
 import type { Wall } from "../../shared/reading/plan/openingsOnWalls";
@@ -69,9 +70,14 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   if (sheet.fix) notes.push(fixNote(sheet.fix));
   const interp = interpretationOf(src, toMeters);
   const cands = furnitureCandidates(src, toMeters, { walls, stairs, ...notFurniture(interp, !read && probe !== null) });
-  sheet = { ...sheet, cands };
+  const labels = labelsOfNames(cands);
+  const labelled = Object.keys(labels).length;
+  sheet = { ...sheet, cands, labels };
   if (cands.length === 0) notes.push("Δεν βρέθηκαν σχεδιασμένα αντικείμενα (έπιπλα) στην κάτοψη.");
   else if (hasKey && options.furniture !== false) sheet = await named(sheet, walls, rooms, notes, ai);
+  else if (labelled > 0) {
+    notes.push(`Έπιπλα: ${labelled} από τα ${cands.length} αριθμημένα αντικείμενα του σχεδίου, από τα ονόματά τους.`);
+  }
   return { ...sheet, notes };
 }
 
@@ -191,10 +197,11 @@ async function named(
     notes.push(`Έπιπλα: ${known} από τα ${count} αριθμημένα αντικείμενα του σχεδίου${extra}. ${said}`.trim());
     return { ...sheet, labels, extraFurniture };
   } catch (error) {
-    noteFailure(
-      notes,
-      `Η αναγνώριση των επίπλων από το Claude δεν έγινε (${messageOf(error)}): η κάτοψη είναι χωρίς έπιπλα, όρισέ τα με κλικ στον έλεγχο.`,
-    );
+    const left =
+      Object.keys(sheet.labels).length > 0
+        ? "έμειναν όσα λένε τα ονόματα του σχεδίου, όρισε τα υπόλοιπα με κλικ στον έλεγχο"
+        : "η κάτοψη είναι χωρίς έπιπλα, όρισέ τα με κλικ στον έλεγχο";
+    noteFailure(notes, `Η αναγνώριση των επίπλων από το Claude δεν έγινε (${messageOf(error)}): ${left}.`);
     return sheet;
   }
 }

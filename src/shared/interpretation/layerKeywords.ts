@@ -3,12 +3,13 @@ import type { LayerRole } from "./layerRoles";
 /*
  * Keywords of layer and block names in Greek, Greek in Latin letters, English, French, German and Spanish. Names are
  * lower-cased before they are tested, as they stand first and then without their accents. Where a common word holds
- * another one's keyword (a window "θυρ", plumbing "αυλ", air conditioning "κλιμ", parking "σταθμ"), it is left out there.
+ * another one's keyword (a window "θυρ", a twin bed "win", plumbing "αυλ", air conditioning "κλιμ", parking "σταθμ"),
+ * it is left out there.
  */
 export const WARDROBE_RX = /wardrobe|closet|ντουλ|garderob|armario/i;
 export const KITCHEN_RX = /kitchen|κουζ|πάγκ|παγκ|counter|worktop|cabinet/i;
 export const DOOR_RX = /door|porta|portes|πορτ|(?<!παρ[αά])θυρ|(?<!para)th[yi]r|a-door|tür|puerta/i;
-export const WINDOW_RX = /window|win|παρ[αά]θ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
+export const WINDOW_RX = /window|(?<!t)win|παρ[αά]θ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
 export const COLUMN_RX = /column|col\b|cols|υποστ|ypost|κολων|κολόν|kolon|kolwn|pilar|stütze|στυλ/i;
 export const FURN_RX = /furn|επιπλ|epipl|mobil|möbel|a-furn/i;
 export const FIXT_RX = /sanit|plumb|υδρ|wc|bath|fixt|a-flor-fixt|είδη/i;

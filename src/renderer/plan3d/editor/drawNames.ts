@@ -1,4 +1,5 @@
-import { type BBox, bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
+import type { BBox } from "../../../shared/geometry/box";
+import { boxInRing } from "../../../shared/geometry/boxInRing";
 import type { Point } from "../../../shared/geometry/vector";
 import { pieceTitle } from "../../../shared/reading/furniture/names";
 import { boxesMeet } from "../../plan2d/patches";
@@ -8,15 +9,19 @@ import type { ShownSheet } from "./shownSheet";
 
 interface Name {
   text: string;
-  at: Point;
   /** Pixels. */
   size: number;
-  room: number;
   color: string;
+  /** The middle of a text so wide; null where it has no room. */
+  place(width: number): Point | null;
 }
 
 /** Pixels: rooms that look smaller have no name. */
 const SMALLEST_ROOM = 46;
+/** Metres that names keep from a room's outline, which runs in the middle of its walls. */
+const HALF_A_WALL = 0.12;
+/** Pixels. */
+const ROOM_TEXT = 10;
 
 /**
  * Whole or not at all, and never over each other: half a word reads like a mistake, and the hint names what has no room
@@ -30,13 +35,14 @@ export function drawNames(
 ): void {
   const ofRooms = rooms.flatMap(({ name, area, middle, outline }): Name[] => {
     const side = Math.sqrt(area) * view.scale;
-    const [x, y] = toPx(view, middle);
     if (side < SMALLEST_ROOM) return [];
-    const [across, deep] = bboxSize(bboxOfPoints(outline) as BBox);
-    // Below the middle, where most furniture has its name, but inside the room.
-    const lower = Math.max(0, Math.min(26, 0.32 * side, (deep * view.scale) / 2 - 10));
-    const at: Point = [x, y + lower];
-    return [{ text: name, at, size: 10, room: across * view.scale, color: "#b4c2d8" }];
+    const [x, y] = toPx(view, middle);
+    // Below the middle, where most furniture has its name.
+    const wanted: Point = [x, y + Math.min(26, 0.32 * side)];
+    const ring = outline.map((p) => toPx(view, p));
+    const air = 2 * HALF_A_WALL * view.scale;
+    const place = (width: number) => boxInRing(ring, wanted, width + air, ROOM_TEXT + air);
+    return [{ text: name, size: ROOM_TEXT, color: "#b4c2d8", place }];
   });
   const ofPieces = pieces
     // A rug's name would stand on the table in its middle.
@@ -47,19 +53,22 @@ export function drawNames(
       // As wide as the piece lies on the screen: names don't turn with it.
       const across = Math.abs(Math.cos(angle)) * size[0] + Math.abs(Math.sin(angle)) * size[1];
       const color = from === "cad" ? "#eafff2" : "#f4eaff";
-      return { text: pieceTitle(piece), at: toPx(view, center), size: 11, room: across * view.scale, color };
+      const place = (width: number) => (width > across * view.scale ? null : toPx(view, center));
+      return { text: pieceTitle(piece), size: 11, color, place };
     });
 
   ctx.textAlign = "center";
   ctx.textBaseline = "middle";
   ctx.lineJoin = "round";
   const taken: BBox[] = [];
-  for (const { text, at, size, room, color } of [...ofRooms, ...ofPieces]) {
+  for (const { text, size, color, place } of [...ofRooms, ...ofPieces]) {
     ctx.font = `${size}px ${LABEL_FONT}`;
-    const width = ctx.measureText(text).width;
+    const { width } = ctx.measureText(text);
+    const at = place(width);
+    if (!at) continue;
     const [x, y] = at;
     const box = { minX: x - width / 2 - 2, minY: y - size / 2 - 1, maxX: x + width / 2 + 2, maxY: y + size / 2 + 1 };
-    if (width > room || taken.some((other) => boxesMeet(other, box))) continue;
+    if (taken.some((other) => boxesMeet(other, box))) continue;
     taken.push(box);
     ctx.strokeStyle = "#0f1114b3";
     ctx.lineWidth = 3;

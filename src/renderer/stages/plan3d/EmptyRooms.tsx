@@ -1,10 +1,11 @@
 import { useState } from "react";
 import { roomsToFurnish } from "../../../shared/plan3d/roomsToFurnish";
+import type { Project } from "../../../shared/project/project";
 import { AiButton } from "../../account/AiButton";
 import { Card } from "../../components/Card";
 import { TextField } from "../../components/controls";
 import { estimateFurnish, furnishEmptyRooms } from "../../plan3d/furnishRooms";
-import { useStore } from "../../store/store";
+import { store, useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
 import styles from "./Workspace.module.css";
 
@@ -18,13 +19,15 @@ const OFFER =
 export function EmptyRooms({ sheetId }: { sheetId: string }) {
   const bim = useStore(({ project }) => project.bim);
   const [style, setStyle] = useState("");
-  const [message, setMessage] = useState("");
+  const newest = useStore(({ project }) => newestPiece(project, sheetId));
+  const [told, setTold] = useState({ message: "", newest });
   const rooms = bim ? roomsToFurnish(bim) : [];
   const names = rooms.map(({ name, area }) => `${name} (${area.toFixed(1)} m²)`).join(", ");
   const count = rooms.length === 1 ? "1 χώρος δεν έχει" : `${rooms.length} χώροι δεν έχουν`;
   const furnish = async () => {
-    setMessage("");
-    setMessage(await furnishEmptyRooms(sheetId, style));
+    setTold({ message: "", newest });
+    const message = await furnishEmptyRooms(sheetId, style);
+    setTold({ message, newest: newestPiece(store().project, sheetId) });
   };
   return (
     <Card title="Άδειοι χώροι" className={styles.empty}>
@@ -42,11 +45,15 @@ export function EmptyRooms({ sheetId }: { sheetId: string }) {
           </AiButton>
         </div>
       )}
-      {message && (
+      {told.message && told.newest === newest && (
         <p role="status">
-          {message} <Reminder kind="ai" />
+          {told.message} <Reminder kind="ai" />
         </p>
       )}
     </Card>
   );
 }
+
+/** What was told of a furnishing holds until another piece is the newest, as after a step back. */
+const newestPiece = ({ plan3d }: Project, sheetId: string): string | undefined =>
+  plan3d?.sheets.find(({ id }) => id === sheetId)?.extraFurniture.at(-1)?.id;

@@ -1,4 +1,5 @@
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
+import { labelsOfNames } from "../../../shared/reading/furniture/blockNames";
 import { AiButton } from "../../account/AiButton";
 import { classes } from "../../components/classes";
 import { estimateCheck, estimateRead, recheckSheet, rereadWithClaude } from "../../plan3d/aiActions";
@@ -73,11 +74,15 @@ export function ReviewNotes({ sheet }: { sheet: Plan3DSheet }) {
   );
 }
 
-const isFromClaude = ({ mode, fix, labels, extraFurniture }: Plan3DSheet): boolean =>
-  mode === "claude" ||
-  (fix?.steps.length ?? 0) > 0 ||
-  Object.keys(labels).length > 0 ||
-  extraFurniture.some(({ from }) => from === "claude");
+function isFromClaude({ mode, fix, labels, cands, extraFurniture }: Plan3DSheet): boolean {
+  const named = labelsOfNames(cands);
+  return (
+    mode === "claude" ||
+    (fix?.steps.length ?? 0) > 0 ||
+    Object.entries(labels).some(([n, label]) => label !== named[Number(n)]) ||
+    extraFurniture.some(({ from }) => from === "claude")
+  );
+}
 
 function wallSource({ mode, weakLayers }: Plan3DSheet): string {
   if (mode === "claude") return "Τοίχοι με ανάγνωση από το Claude, κουμπωμένοι στις γραμμές του σχεδίου.";

@@ -8,6 +8,7 @@ import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
 import type { Storeys } from "../../../shared/project/storeysFromSheets";
+import { drawingName } from "../../../shared/text/drawingName";
 import type { FloorActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -28,7 +29,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       {
         ...rest,
         ...addStoreys({ floors, params: { ...defaultParams(), ...project.params } }, added),
-        name: name && project.name === UNNAMED ? name.replace(/\.(dxf|dwg)$/i, "") : project.name,
+        name: name && project.name === UNNAMED ? drawingName(name) : project.name,
         activeFloorId,
         ...withoutModel(project),
         stageStamps: { ...project.stageStamps, import: new Date().toISOString() },

@@ -10,7 +10,7 @@ import { open, planOf } from "../fixtures/opened";
 import { store } from "../store";
 
 const floor = (id: string) =>
-  ({ id, name: id, offset: [1, 2], rotationDeg: 5, dxf: {}, interpretation: {} }) as unknown as Floor;
+  ({ id, name: id, offset: [1, 2], rotationDeg: 5, dxf: { fileName: "" }, interpretation: {} }) as unknown as Floor;
 const data = { wallHeight: 1.2, sheets: [] };
 const folder = { files: ["new"] };
 const survey = parseDxf(dxf({}), "survey.dxf");
@@ -160,15 +160,17 @@ test("an imported model keeps a flat roof whatever came with it", () => {
 });
 
 test("the name of another drawing follows it, one that the user gave stays", () => {
-  const rename = (typed?: string) => {
+  const rename = (file: string, typed?: string) => {
     open();
-    store().loadDxf(planOf("ΣΑΛΟΝΙ"), "Οικία Α.dxf");
+    store().loadDxf(planOf("ΣΑΛΟΝΙ"), file);
     if (typed) store().setProjectName(typed);
     const { floors } = store().project;
     store().loadPlan3D({ name: "Οικία Β", floors, activeFloorId: floors[0].id, data });
     return store().project.name;
   };
-  expect([rename(), rename("Βίλα")]).toEqual(["Οικία Β", "Βίλα"]);
+  expect(rename("Οικία Α.dxf")).toBe("Οικία Β");
+  expect(rename("Οικία Α.dwg #2")).toBe("Οικία Β");
+  expect(rename("Οικία Α.dxf", "Βίλα")).toBe("Βίλα");
 });
 
 test("a 3D plan shows one floor at a time", () => {

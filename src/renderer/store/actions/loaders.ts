@@ -4,6 +4,7 @@ import type { Plan3DData } from "../../../shared/plan3d/types";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
+import { drawingName } from "../../../shared/text/drawingName";
 import type { FolderReading, LoaderActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -106,7 +107,7 @@ const NOTHING_MADE = { bim: null, scene: null, renders: [], aiImages: [] } satis
 
 /** A name that the user has given stays; one that only told the last drawing goes with it. */
 const nameFor = ({ name, floors }: Project, next: string): string =>
-  name === UNNAMED || floors.some(({ dxf }) => [`${name}.dxf`, `${name}.dwg`].includes(dxf.fileName)) ? next : name;
+  name === UNNAMED || floors.some(({ dxf }) => drawingName(dxf.fileName) === name) ? next : name;
 
 const cutOf = ({ wallHeight, ceiling }: Plan3DData): BuildParams["plan3d"] => ({
   wallHeight,

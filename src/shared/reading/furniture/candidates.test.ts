@@ -29,6 +29,7 @@ it.each<[string, string[], string[]]>([
   ["a room's outline", [box(2, 2, 4, 3)], []],
   ["a wall's face", [line("0.1 2, 0.1 5")], []],
   ["a door's leaf", [arc("0.2 4", 0.9, 0, 90)], []],
+  ["lines that cross a wall", [line("3 8, 3 9.8"), line("3.5 8, 3.5 9.8"), line("3 8.5, 3.5 8.5")], []],
   ["a carpet's fringe", [line("3 3, 3.1 3")], []],
   ["a table with its chairs", [box(3, 3, 2, 1), box(3.2, 3.1, 0.5, 0.5), box(4.2, 3.1, 0.5, 0.5)], ["outline"]],
 ])("takes drawn objects together: %s", (_, entities, sources) => {

@@ -4,7 +4,7 @@ import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel, InsertEntity } from "../../dxf/model";
 import { bboxOfPoints } from "../../geometry/box";
 import { centreOf, pointInPolygon, polygonArea } from "../../geometry/polygon";
-import { distPointSeg, type Segment } from "../../geometry/segment";
+import { distPointSeg, lineSignedDist, type Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
 import { isLeafSwing } from "../plan/cadGeometry";
 import type { Wall } from "../plan/openingsOnWalls";
@@ -72,7 +72,7 @@ export function furnitureCandidates(dxf: DxfModel, toMeters: number, ctx: Candid
   const { minX, minY } = dxf.bbox ?? { minX: 0, minY: 0 };
   const toLocal = ([x, y]: Readonly<Point>): Point => [(x - minX) * toMeters, (y - minY) * toMeters];
   const keep = ctx.keep ?? nearWalls(ctx.walls);
-  const isInWall = wallTest(ctx.walls);
+  const { isInWall, isThroughWall } = wallTests(ctx.walls);
   const bodies: Body[] = [];
   const loose: Loose[] = [];
   for (const entity of dxf.entities) {
@@ -84,7 +84,8 @@ export function furnitureCandidates(dxf: DxfModel, toMeters: number, ctx: Candid
     } else {
       const item = looseItem(entity, toLocal);
       const hinge = entity.kind === "arc" && isLeafSwing(entity, toMeters) ? toLocal(entity.center) : null;
-      if (item && !isBuilding(item, hinge, ctx.stairs ?? [], isInWall)) loose.push(item);
+      if (!item || isBuilding(item, hinge, ctx.stairs ?? [], isInWall)) continue;
+      if (item.ring || !item.segs.some(isThroughWall)) loose.push(item);
     }
   }
 
@@ -120,10 +121,25 @@ export const inWallNear = (p: Point, walls: readonly Wall[], reach: number): boo
 /** Metres beside a wall's faces in which lines are still the wall's. */
 const AT_FACE = 0.035;
 
-function wallTest(walls: readonly Wall[]): (p: Point, reach?: number) => boolean {
+function wallTests(walls: readonly Wall[]) {
   const thickest = walls.reduce((most, { thickness }) => Math.max(most, thickness), 0);
   const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
-  return (p, reach = AT_FACE) => inWallNear(p, near(boxOfLine(p), thickest / 2 + reach), reach);
+  return {
+    isInWall: (p: Point, reach = AT_FACE) => inWallNear(p, near(boxOfLine(p), thickest / 2 + reach), reach),
+    isThroughWall: (line: Segment) => near(boxOfLine(line.a, line.b)).some((wall) => passesThrough(line, wall)),
+  };
+}
+
+/** Metres. A counter may lie on a partition that ends below it. */
+const TO_THE_CEILING = 0.14;
+
+/** From one side to the other, as axes, dimensions and leaders go, and no furniture does. */
+function passesThrough({ a, b }: Segment, wall: Wall): boolean {
+  if (wall.thickness < TO_THE_CEILING) return false;
+  const [before, behind] = [a, b].map((p) => lineSignedDist(wall.a, wall.b, p));
+  const face = wall.thickness / 2 + AT_FACE;
+  if (before * behind >= 0 || Math.min(Math.abs(before), Math.abs(behind)) < face) return false;
+  return lineSignedDist(a, b, wall.a) * lineSignedDist(a, b, wall.b) < 0;
 }
 
 function nearWalls(walls: readonly Wall[]): (p: Point) => boolean {
