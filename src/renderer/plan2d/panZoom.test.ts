@@ -64,13 +64,16 @@ function send(type: string, [x, y]: [number, number], more: object = {}): Event 
 }
 
 describe("a plan on a canvas", () => {
-  it("is fitted when it is another one, and keeps its zoom when the window changes", () => {
+  it("stays fitted when the window changes, until the user has zoomed or moved it", () => {
     expect([view.scale, canvas.width, canvas.height]).toEqual([2, 496, 296]);
-    resize(400, 300);
-    expect(view).toMatchObject({ scale: 2, ox: 24, width: 400 });
+    resize(448, 300);
+    expect(view).toMatchObject({ scale: 4, ox: 24 });
+    send("keydown", [0, 0], { key: "ArrowLeft" });
+    resize(248, 148);
+    expect(view).toMatchObject({ scale: 4, ox: 84, width: 248 });
     panZoom.show({ ...scene, bounds: { minX: 0, minY: 0, maxX: 10, maxY: 5 } });
     vi.advanceTimersByTime(16);
-    expect(view.scale).toBe(35.2);
+    expect(view.scale).toBe(20);
   });
 
   it("zooms about the pointer by a step of the wheel, and the page doesn't scroll", () => {

@@ -59,6 +59,8 @@ export class PanZoom {
   private scene: PlanScene = { bounds: null, paint: () => {} };
   /** None until the box has a size. */
   private view: PlanView | null = null;
+  /** Nobody has moved or zoomed the plan since it was fitted: it follows the box. */
+  private isFitted = true;
   private drag: Drag | null = null;
   private frame = 0;
   /** Runs while a zoom goes on. */
@@ -107,7 +109,9 @@ export class PanZoom {
   }
 
   fit(): void {
-    if (this.view) this.look(this.fitted(this.view.width, this.view.height));
+    if (!this.view) return;
+    this.look(this.fitted(this.view.width, this.view.height));
+    this.isFitted = true;
   }
 
   private fitted(width: number, height: number): PlanView {
@@ -117,6 +121,7 @@ export class PanZoom {
 
   private look(view: PlanView): void {
     this.view = view;
+    this.isFitted = false;
     this.repaint();
   }
 
@@ -142,7 +147,7 @@ export class PanZoom {
     canvas.height = Math.round(height * ratio);
     canvas.style.width = `${canvas.width / ratio}px`;
     canvas.style.height = `${canvas.height / ratio}px`;
-    this.view = view ? { ...view, width, height } : this.fitted(width, height);
+    this.view = view && !this.isFitted ? { ...view, width, height } : this.fitted(width, height);
     // A canvas is empty after it got another size: not a frame later.
     this.paint();
   }
