@@ -28,5 +28,7 @@ socket.listen("window:choose", async (payload) => {
 });
 
 const { menus, own } = openMenus(await ask("window:menu"), ask, place);
-place.append(menuBar(menus));
-listenForKeys(own);
+/** A desktop's own dialog keeps the menu and its keys from the window behind it. */
+const isAsking = () => place.querySelector("dialog") !== null;
+place.append(menuBar(menus, isAsking));
+listenForKeys(own, isAsking);

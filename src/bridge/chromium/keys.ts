@@ -37,13 +37,13 @@ export function keysText(accelerator: string): string {
  * Runs what stands behind the keys, after the page has had them. Undo within a text stays with its field. What is
  * left of the browser's own shortcuts would print, open tabs or leave: an application has none of them.
  */
-export function listenForKeys(actions: readonly { keys?: string; run?: () => void }[]): void {
+export function listenForKeys(actions: readonly { keys?: string; run?: () => void }[], isBlocked: () => boolean): void {
   addEventListener("keydown", (event) => {
     if (event.defaultPrevented || (isInText(event) && hasCommand(event) && "zy".includes(letterOf(event)))) return;
     const action = actions.find(({ keys }) => keys && pressed(keys, event));
     if (!action && !isOfBrowser(event)) return;
     event.preventDefault();
-    if (!event.repeat) action?.run?.();
+    if (!event.repeat && !isBlocked()) action?.run?.();
   });
 }
 

@@ -18,7 +18,7 @@ export interface OpenMenu {
  * The application's menu bar. It never takes the keyboard focus, as a desktop's own menu doesn't: cut and paste then
  * still find the field that the user was in, and no half-typed number is finished by a look into the menu.
  */
-export function menuBar(menus: readonly OpenMenu[]): HTMLElement {
+export function menuBar(menus: readonly OpenMenu[], isBlocked: () => boolean): HTMLElement {
   const panel = element("div", { className: "panel", role: "menu", popover: "manual" });
   const tops = menus.map(({ label }, index) =>
     element(
@@ -127,6 +127,7 @@ export function menuBar(menus: readonly OpenMenu[]): HTMLElement {
     if (event.key === "Alt" && isAltAlone) steerFromTop();
   });
   const steerFromTop = () => {
+    if (isBlocked()) return;
     show(0);
     choose(0);
   };

@@ -7,6 +7,7 @@ import styles from "./Modal.module.css";
 const useOpenModals = create<{ modals: readonly HTMLDialogElement[] }>()(() => ({ modals: [] }));
 
 export const useUppermostModal = (): HTMLDialogElement | undefined => useOpenModals(({ modals }) => modals.at(-1));
+export const isModalOpen = (): boolean => useOpenModals.getState().modals.length > 0;
 
 interface ModalProps {
   label: string;

@@ -1,16 +1,9 @@
-import { useEffect, useRef } from "react";
+import { Modal } from "../components/Modal";
 import styles from "./PicturePreview.module.css";
 
-/** A picture over the whole window; a click or Escape closes it. */
-export function PicturePreview({ dataUrl, onClose }: { dataUrl: string; onClose(): void }) {
-  const dialog = useRef<HTMLDialogElement>(null);
-  useEffect(() => {
-    dialog.current?.showModal();
-  }, []);
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes a dialog
-    <dialog ref={dialog} className={styles.preview} aria-label="Προεπισκόπηση" onClick={onClose} onClose={onClose}>
-      <img src={dataUrl} alt="" />
-    </dialog>
-  );
-}
+/** A picture over the whole window; a press anywhere or Escape closes it. */
+export const PicturePreview = ({ dataUrl, onClose }: { dataUrl: string; onClose(): void }) => (
+  <Modal label="Προεπισκόπηση" className={styles.preview} onClose={onClose}>
+    <img src={dataUrl} alt="" />
+  </Modal>
+);

@@ -1,6 +1,7 @@
 import type { MenuCommand } from "../../shared/channels/pushes";
 import { useAccount } from "../account/account";
 import { testClaude } from "../account/testClaude";
+import { isModalOpen } from "../components/Modal";
 import { openPlan } from "../drawings/drawingCommands";
 import { newProject, openProject, saveProject } from "../projects/projectCommands";
 import { exportIfc } from "../stages/export/exportIfc";
@@ -23,7 +24,12 @@ const COMMANDS: Record<MenuCommand, () => unknown> = {
   "test-claude": () => attempt("Έλεγχος σύνδεσης", async () => store().toast((await testClaude()).message)),
 };
 
+/** They change what an open dialog covers, or put something else in its place. */
+const BEHIND_DIALOGS: ReadonlySet<MenuCommand> = new Set(["new", "open-dxf", "open-project", "undo", "redo"]);
+
+/** The menu and its keys reach the page behind the gate, and behind every dialog. */
 export const onMenuCommand = (command: MenuCommand): void => {
-  // The menu and its keys reach the page behind the gate.
-  if (!useAccount.getState().locked) COMMANDS[command]();
+  if (useAccount.getState().locked) return;
+  if (isModalOpen() && BEHIND_DIALOGS.has(command)) store().toast("Κλείσε πρώτα τον διάλογο που είναι ανοιχτός.");
+  else COMMANDS[command]();
 };
