@@ -1,5 +1,6 @@
 import type { SnapshotMeta } from "../../shared/project/snapshot";
 import { Button } from "../components/Button";
+import { useIsBusy } from "../store/store";
 import { recoverProject } from "./projectCommands";
 import styles from "./RecoveryOffer.module.css";
 import type { Recovery } from "./useRecovery";
@@ -10,6 +11,7 @@ interface RecoveryOfferProps extends Recovery {
 
 /** Offers what was saved by itself before the project was left, and what was left unsaved before that. */
 export function RecoveryOffer({ copy, wasLeft, onClose }: RecoveryOfferProps) {
+  const isBusy = useIsBusy();
   const recover = (file?: string) => recoverProject(file).finally(onClose);
   return (
     <section className={styles.offer} aria-label="Επαναφορά αυτόματης αποθήκευσης">
@@ -17,7 +19,7 @@ export function RecoveryOffer({ copy, wasLeft, onClose }: RecoveryOfferProps) {
         🕘 Βρέθηκε αυτόματη αποθήκευση{!wasLeft && " από την προηγούμενη συνεδρία"}: <strong>{copy.name}</strong> (
         {contentOf(copy)}). Να επαναφερθεί;
       </p>
-      <Button tone="primary" onClick={() => recover(wasLeft ? copy.file : undefined)}>
+      <Button tone="primary" disabled={isBusy} onClick={() => recover(wasLeft ? copy.file : undefined)}>
         Επαναφορά
       </Button>
       <Button onClick={onClose}>Όχι</Button>
@@ -26,7 +28,7 @@ export function RecoveryOffer({ copy, wasLeft, onClose }: RecoveryOfferProps) {
           <p>
             Παλαιότερη: <strong>{older.name}</strong> ({contentOf(older)})
           </p>
-          <Button small onClick={() => recover(older.file)}>
+          <Button small disabled={isBusy} onClick={() => recover(older.file)}>
             Επαναφορά
           </Button>
         </div>

@@ -1,3 +1,4 @@
+import { create } from "zustand";
 import { attempt, busyWhile } from "../store/attempt";
 import { store } from "../store/store";
 import { autosaveNow } from "./autosave";
@@ -20,19 +21,28 @@ export const openProject = () =>
     }),
   );
 
-export const saveProject = () =>
-  attempt("Σφάλμα αποθήκευσης", async () => {
+/** A large project takes seconds, and the user works on meanwhile: only the button waits. */
+export const useSaving = create(() => ({ isSaving: false }));
+
+export async function saveProject(): Promise<void> {
+  if (useSaving.getState().isSaving) return;
+  useSaving.setState({ isSaving: true });
+  await attempt("Σφάλμα αποθήκευσης", async () => {
     const { project } = store();
     void autosaveNow();
     const path = await window.tirva.project.save(projectText(project), project.name);
     if (path) store().toast(`Αποθηκεύτηκε: ${path}`);
   });
+  useSaving.setState({ isSaving: false });
+}
 
 /** The newest copy, or an older one by its file. */
 export const recoverProject = (file?: string) =>
-  attempt("Επαναφορά αυτόματης αποθήκευσης", async () => {
-    const stored = await window.tirva.snapshots.readAutosave(file);
-    if (!stored) throw new Error("Το αντίγραφο δεν διαβάζεται πια.");
-    store().loadProject(await readProject(stored));
-    store().toast(`Επαναφέρθηκε η αυτόματη αποθήκευση: ${store().project.name}`);
-  });
+  attempt("Επαναφορά αυτόματης αποθήκευσης", () =>
+    busyWhile("Επαναφορά έργου…", async () => {
+      const stored = await window.tirva.snapshots.readAutosave(file);
+      if (!stored) throw new Error("Το αντίγραφο δεν διαβάζεται πια.");
+      store().loadProject(await readProject(stored));
+      store().toast(`Επαναφέρθηκε η αυτόματη αποθήκευση: ${store().project.name}`);
+    }),
+  );

@@ -1,10 +1,11 @@
 import { useAccount } from "../account/account";
 import { StatusDot } from "../components/Badge";
+import { Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
 import { TextField } from "../components/controls";
 import { openPlan } from "../drawings/drawingCommands";
 import { kbd } from "../lib/kbd";
-import { openProject, saveProject } from "../projects/projectCommands";
+import { openProject, saveProject, useSaving } from "../projects/projectCommands";
 import { useStore } from "../store/store";
 import styles from "./TopBar.module.css";
 
@@ -12,6 +13,7 @@ export function TopBar() {
   const name = useStore((state) => state.project.name);
   const canUndo = useStore((state) => state.history.length > 0);
   const claudeOk = useAccount((account) => account.claudeOk);
+  const isSaving = useSaving((state) => state.isSaving);
   const canRedo = useStore((state) => state.future.length > 0);
   const { setProjectName, undo, redo, openHistory, openGuide, openSettings } = useStore.getState();
   return (
@@ -41,7 +43,10 @@ export function TopBar() {
           Κάτοψη DXF / DWG
         </Button>
         <Button onClick={() => openProject()}>Άνοιγμα έργου</Button>
-        <Button onClick={() => saveProject()}>Αποθήκευση</Button>
+        <Button disabled={isSaving} onClick={() => saveProject()}>
+          {isSaving && <Wheel />}
+          Αποθήκευση
+        </Button>
         <Button
           tone="quiet"
           title={kbd("Ιστορικό εκδόσεων / αυτόματη αποθήκευση (Ctrl+H)")}
