@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { PointerEvent, ReactNode } from "react";
 import { stageNumber } from "../../shared/project/stageRules";
 import type { StageId } from "../../shared/project/stages";
 import { Busy } from "../components/Busy";
@@ -11,6 +11,8 @@ interface StageTitleProps {
   stage?: StageId;
   /** What the stage is for, in a few lines. */
   text?: ReactNode;
+  /** What must be read, also where a low window cuts the text. */
+  note?: ReactNode;
   /** Stands right behind the name. */
   beside?: ReactNode;
   /** The step that leads on stands at the right end. */
@@ -19,7 +21,7 @@ interface StageTitleProps {
 }
 
 /** The head of every stage's screen: its number in the side list, its name, and what is being worked on. */
-export function StageTitle({ stage, text, beside, actions, children }: StageTitleProps) {
+export function StageTitle({ stage, text, note, beside, actions, children }: StageTitleProps) {
   const number = useStore((state) => (stage ? stageNumber(state.project, state.ui.stage, stage) : 0));
   const busy = useStore((state) => state.ui.busy);
   const cancel = useStore((state) => state.ui.cancel);
@@ -49,7 +51,12 @@ export function StageTitle({ stage, text, beside, actions, children }: StageTitl
         )}
       </div>
       {actions && <div className={styles.actions}>{actions}</div>}
-      {text && <p title={typeof text === "string" ? text : undefined}>{text}</p>}
+      {text && <p onPointerEnter={tellWhole}>{text}</p>}
+      {note && <div className={styles.note}>{note}</div>}
     </header>
   );
 }
+
+const tellWhole = ({ currentTarget }: PointerEvent<HTMLElement>) => {
+  currentTarget.title = currentTarget.textContent;
+};

@@ -30,13 +30,8 @@ export function ExportStage() {
     <>
       <StageTitle
         stage="export"
-        text={
-          <>
-            Το μοντέλο εξάγεται σε ανοιχτά πρότυπα ώστε να συνεχίσεις σε Revit / ArchiCAD / BlenderBIM (IFC) ή Blender /
-            Unreal / Twinmotion (glTF). Το έργο (.tirva.json) κρατά όλα τα στάδια για να επιστρέψεις αργότερα.
-            <Reminder kind="export" />
-          </>
-        }
+        text="Το μοντέλο εξάγεται σε ανοιχτά πρότυπα ώστε να συνεχίσεις σε Revit / ArchiCAD / BlenderBIM (IFC) ή Blender / Unreal / Twinmotion (glTF). Το έργο (.tirva.json) κρατά όλα τα στάδια για να επιστρέψεις αργότερα."
+        note={<Reminder kind="export" />}
       >
         Εξαγωγή
       </StageTitle>
