@@ -35,6 +35,7 @@ export function App() {
         <FramePart>{recovery && <RecoveryOffer {...recovery} onClose={closeRecovery} />}</FramePart>
         {/* A screen knows rooms, cameras and elements of its project, which another one doesn't have. */}
         <StageScreen key={opened} />
+        <Messages />
       </main>
       <FramePart>
         <ChatColumn />
@@ -45,7 +46,6 @@ export function App() {
       <FramePart>
         <Dialogs guide={guide} />
       </FramePart>
-      <Messages />
     </div>
   );
 }

@@ -8,7 +8,10 @@ import { store, useStore } from "../store/store";
 import styles from "./Messages.module.css";
 import { readingTime, SHORT_MS } from "./readingTime";
 
-/** What went wrong, until it is closed, and what was done, for a moment. They lie over the window: nothing moves. */
+/**
+ * What went wrong, until it is closed, in a line of its own below the stage: it covers nothing. What was done lies over
+ * the stage, for a moment: nothing moves.
+ */
 export function Messages() {
   const { setError, toast } = useStore.getState();
   const error = useStore((state) => state.ui.error);
@@ -33,7 +36,7 @@ export function Messages() {
   const dialog = useUppermostModal();
   const messages = (
     <div className={classes(styles.messages, dialog && styles.inDialog)}>
-      <div role="status">
+      <div role="status" className={styles.passing}>
         {news && (
           <div className={styles.news}>
             <span>{news}</span>
@@ -52,7 +55,7 @@ export function Messages() {
   return dialog ? createPortal(messages, dialog) : messages;
 }
 
-/** It would lie over controls of the next stage. That nothing is saved concerns every stage. */
+/** The next stage has nothing to do with it. That nothing is saved concerns every stage. */
 const endErrorsWithStage = (): (() => void) =>
   useStore.subscribe(({ ui }, { ui: before }) => {
     const isLeft = ui.stage !== before.stage && ui.error !== null && ui.error === before.error;
