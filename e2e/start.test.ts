@@ -127,6 +127,9 @@ it("runs its menu from the keyboard, also on a Greek layout", async () => {
 
   await press("η", "KeyH", true);
   await history.waitFor();
+  // What it covers stays as it is.
+  await page.keyboard.press("Control+Z");
+  await history.getByText("Κλείσε πρώτα τον διάλογο").waitFor();
   await page.keyboard.press("Escape");
 });
 
