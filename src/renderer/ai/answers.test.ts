@@ -4,6 +4,7 @@ import { dxf, line } from "../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../shared/dxf/parse";
 import { heuristicInterpretation } from "../../shared/interpretation/heuristic";
 import { emptyOverrides, type Interpretation } from "../../shared/interpretation/record";
+import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import { house } from "../../shared/scene/fixtures/house";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { open } from "../store/fixtures/opened";
@@ -45,7 +46,11 @@ describe("the assistant's reading of a drawing", () => {
   it("speaks of what the drawing has, and leaves the user's corrections", () => {
     expect(mergeReading(drawing, prior, answer)).toMatchObject({
       units: prior.units,
-      layers: [layer("A", "wall"), layer("B", "door"), { name: "C", role: "ignore", confidence: 0.3 }],
+      layers: [
+        layer("A", "wall"),
+        { ...layer("B", "door"), confidence: 0.99 },
+        { name: "C", role: "ignore", confidence: 0.3 },
+      ],
       blocks: [{ name: "D1", role: "door" }],
       rooms: prior.rooms,
       overrides: prior.overrides,
@@ -62,6 +67,15 @@ describe("the assistant's reading of a drawing", () => {
       mergeReading({ ...drawing, dimensions: dimensions.slice(0, count) }, prior, inMetres).units;
     expect(unitsOf(5)).toEqual({ unit: "mm", toMeters: 0.001, source: "dimensions" });
     expect(unitsOf(4)).toEqual(inMetres.units);
+  });
+
+  it("yields to doors, and to a unit that the user has set", () => {
+    const plan = parseDxf(dxf({ units: 6, entities: drawnPlan(0, 0, [5, 4], 6) }), "plan.dxf");
+    const before = heuristicInterpretation(plan);
+    const inCentimetres = { ...answer, units: { unit: "cm" as const, toMeters: 0.01, source: "inferred" as const } };
+    expect(mergeReading(plan, before, inCentimetres).units).toEqual(before.units);
+    const units = { unit: "mm" as const, toMeters: 0.001, source: "user" as const };
+    expect(mergeReading(plan, { ...before, units }, inCentimetres).units).toEqual(units);
   });
 });
 

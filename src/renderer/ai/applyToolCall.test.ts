@@ -22,9 +22,11 @@ describe("on a drawing", () => {
       { name: "TEXT", role: "poetry" },
     ];
     const before = floor().interpretation.layers.find(({ name }) => name === "TEXT");
+    // Found while the layers gave no rooms: it would hide what they mean from now on.
+    store().updateInterpretation((old) => ({ ...old, plan: { walls: [], openings: [], found: true } }));
     expect(applyToolCall("set_layer_roles", { layers })).toBe("Ρόλοι layers: WALLS→ignore, WALLS→wall, TEXT→poetry");
-    const { source, layers: after } = floor().interpretation;
-    expect(source).toBe("user");
+    const { source, plan, layers: after } = floor().interpretation;
+    expect([source, plan]).toEqual(["user", undefined]);
     expect(after).toContainEqual(expect.objectContaining({ name: "WALLS", role: "ignore", confidence: 1 }));
     expect(after).toContainEqual(before);
   });

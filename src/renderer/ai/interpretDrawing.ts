@@ -1,7 +1,15 @@
-import type { DimensionRecord, DxfModel } from "../../shared/dxf/model";
+import { unitEvidence } from "../../shared/bim/doubts";
+import type { DxfModel } from "../../shared/dxf/model";
+import { judgeUnit } from "../../shared/dxf/unitJudge";
 import { unitsFromDimensions } from "../../shared/dxf/units";
 import { summarizeDxf } from "../../shared/interpretation/drawingSummary";
-import { type Interpretation, UNIT_TO_METERS, type UnitGuess } from "../../shared/interpretation/record";
+import {
+  type DrawingUnit,
+  type Interpretation,
+  UNIT_TO_METERS,
+  type UnitGuess,
+} from "../../shared/interpretation/record";
+import { withOwnPlan } from "../../shared/project/interpretPlan";
 import { activeFloorOf } from "../../shared/project/projectRecord";
 import { runAiAction } from "../account/runAiAction";
 import { painted } from "../lib/painted";
@@ -22,28 +30,36 @@ export async function runInterpretation(hints: string): Promise<void> {
     const answer = await ai.answer(window.tirva.claude.interpret(request));
     const now = store().project.floors.find((one) => one.id === id);
     if (!now) throw new Error(`Η ανάγνωση του Claude δεν χρησιμοποιήθηκε: ο όροφος «${name}» έχει αφαιρεθεί.`);
-    const read = mergeReading(dxf, now.interpretation, answer);
+    const read = withOwnPlan(dxf, mergeReading(dxf, now.interpretation, answer));
     inStepOfItsOwn(() => store().setInterpretation(read, id));
-    chatLine({ role: "assistant", stage: "interpret", text: tellReading(read, answer, dxf.dimensions) });
+    chatLine({ role: "assistant", stage: "interpret", text: tellReading(dxf, read, answer) });
   });
 }
 
-function summaryOf(dxf: DxfModel, { layers, blocks }: Interpretation): string {
-  return `${summarizeDxf(dxf)}\n\nHEURISTIC PRIOR (may be wrong):\n${JSON.stringify({ layers, blocks })}`;
+function summaryOf(dxf: DxfModel, { units, layers, blocks }: Interpretation): string {
+  return `${summarizeDxf(dxf, units)}\n\nHEURISTIC PRIOR (may be wrong):\n${JSON.stringify({ layers, blocks })}`;
 }
 
-/** The assistant's reading over what the floor's record holds by now. The user's corrections stay. */
+/** Full confidence is the user's alone. */
+const SUREST = 0.99;
+
+/**
+ * The assistant's reading over what the floor's record holds by now. The user's corrections stay; a plan that was found
+ * for want of roles makes way.
+ */
 export function mergeReading(dxf: DxfModel, prior: Interpretation, answer: Interpretation): Interpretation {
-  const { overrides, plan, furnitureItems, axisWalls } = prior;
+  const { overrides, furnitureItems, axisWalls } = prior;
+  const plan = prior.plan?.found ? undefined : prior.plan;
   const kept = Object.entries({ overrides, plan, furnitureItems, axisWalls }).filter(
     ([, value]) => value !== undefined,
   );
-  const layerOf = byName(prior.layers, answer.layers);
+  const read = answer.layers.map((layer) => ({ ...layer, confidence: Math.min(SUREST, layer.confidence) }));
+  const layerOf = byName(prior.layers, read);
   const blockOf = byName(prior.blocks, answer.blocks);
   return {
     ...answer,
     ...Object.fromEntries(kept),
-    units: unitsOf(dxf, answer.units.unit === "unknown" ? prior.units : answer.units),
+    units: unitsOf(dxf, prior.units, answer.units),
     layers: dxf.layers
       .filter(({ total }) => total > 0)
       .map(({ name }) => layerOf.get(name) ?? { name, role: "ignore", confidence: 0.3 }),
@@ -56,20 +72,29 @@ export function mergeReading(dxf: DxfModel, prior: Interpretation, answer: Inter
 const byName = <Entry extends { name: string }>(...lists: readonly (readonly Entry[])[]): Map<string, Entry> =>
   new Map(lists.flatMap((list) => list.toReversed().map((entry) => [entry.name, entry] as const)));
 
-/** Dimensions that agree know better than anybody who looks at the drawing. */
-function unitsOf({ dimensions }: DxfModel, read: UnitGuess): UnitGuess {
-  const drawn = unitsFromDimensions(dimensions);
+/** The user knows the unit best, then doors, then dimensions that agree; only then whoever looks at the drawing. */
+function unitsOf(dxf: DxfModel, prior: UnitGuess, read: UnitGuess): UnitGuess {
+  if (prior.source === "user" || read.unit === "unknown") return prior;
+  const { unit, unsure, why } = judgeUnit(dxf);
+  if (why === "doors" && !unsure) return unit === prior.unit ? prior : unitOf(unit, "inferred");
+  const drawn = unitsFromDimensions(dxf.dimensions);
   if (!drawn || drawn.confidence < 0.85 || drawn.unit === read.unit) return read;
-  return { unit: drawn.unit, toMeters: UNIT_TO_METERS[drawn.unit], source: "dimensions" };
+  return unitOf(drawn.unit, "dimensions");
 }
 
-function tellReading(
-  { units }: Interpretation,
-  answer: Interpretation,
-  dimensions: readonly DimensionRecord[],
-): string {
-  const text = answer.notes || "Η ερμηνεία ολοκληρώθηκε.";
-  const isOverruled = answer.units.unit !== "unknown" && units.unit !== answer.units.unit;
-  if (!isOverruled) return text;
-  return `${text}\n\nℹ Οι μονάδες ορίστηκαν σε «${units.unit}» από ${dimensions.length} διαστάσεις του σχεδίου (το Claude πρότεινε «${answer.units.unit}»).`;
+const unitOf = (unit: DrawingUnit, source: UnitGuess["source"]): UnitGuess => ({
+  unit,
+  toMeters: UNIT_TO_METERS[unit],
+  source,
+});
+
+function tellReading(dxf: DxfModel, { units }: Interpretation, { notes, units: read }: Interpretation): string {
+  const text = notes || "Η ερμηνεία ολοκληρώθηκε.";
+  if (read.unit === "unknown" || units.unit === read.unit) return text;
+  const proposed = `(το Claude πρότεινε «${read.unit}»)`;
+  if (units.source === "dimensions") {
+    return `${text}\n\nℹ Οι μονάδες ορίστηκαν σε «${units.unit}» από ${dxf.dimensions.length} διαστάσεις του σχεδίου ${proposed}.`;
+  }
+  const evidence = unitEvidence(dxf, units);
+  return `${text}\n\nℹ Οι μονάδες έμειναν «${units.unit}»${evidence ? `: με αυτές ${evidence.words}` : ""} ${proposed}.`;
 }

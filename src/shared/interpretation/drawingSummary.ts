@@ -1,5 +1,5 @@
 import type { BlockDef, DxfModel, LayerInfo } from "../dxf/model";
-import { guessUnits } from "../dxf/units";
+import { guessUnits, type UnitGuess } from "../dxf/units";
 import { type BBox, bboxSize } from "../geometry/box";
 import { round } from "../geometry/vector";
 
@@ -7,12 +7,12 @@ const MOST_BLOCKS = 60;
 const MOST_TEXTS = 120;
 const LONGEST_TEXT = 40;
 
-/** The drawing in a few lines of English, for the AI that interprets it. */
-export function summarizeDxf(model: DxfModel): string {
+/** The drawing in a few lines of English, for the AI that interprets it. `units`: what is known of them. */
+export function summarizeDxf(model: DxfModel, units: UnitGuess = guessUnits(model)): string {
   const { stats } = model;
   return [
     `FILE: ${model.fileName}  DXF version: ${model.version ?? "?"}`,
-    ...measureLines(model),
+    ...measureLines(model, units),
     `ENTITIES: ${stats.entityCount}, LAYERS: ${stats.layerCount}, BLOCK DEFS: ${stats.blockCount}`,
     "",
     "LAYERS (name | color | counts | total length | bbox size | sample texts):",
@@ -22,8 +22,7 @@ export function summarizeDxf(model: DxfModel): string {
   ].join("\n");
 }
 
-function measureLines(model: DxfModel): string[] {
-  const { unit, toMeters, source } = guessUnits(model);
+function measureLines(model: DxfModel, { unit, toMeters, source }: UnitGuess): string[] {
   const guess = `${unit} (×${toMeters} → m, ${source})`;
   const units = `$INSUNITS=${model.insUnits} → guess: ${guess}; linear dimensions: ${model.dimensions.length}`;
   if (!model.bbox) return [units];

@@ -29,7 +29,8 @@ export const pointOf = (value: unknown): [number, number] | undefined =>
     ? [value[0], value[1]]
     : undefined;
 
-export const fieldNames = (patch: unknown): string => (isRecord(patch) ? Object.keys(patch).join(", ") : "");
+export const fieldNames = (patch: unknown): string =>
+  (isRecord(patch) && Object.keys(patch).join(", ")) || "χωρίς αλλαγές";
 
 /** The first item of each name counts. */
 export function rolesOf<Role extends string>(items: readonly Input[], key: string, known: readonly Role[]) {

@@ -1,10 +1,12 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultParams, plansFromFloors, storeyPlanIds } from "../../../shared/bim/params";
 import { BLOCK_ROLES, LAYER_ROLES } from "../../../shared/interpretation/layerRoles";
+import type { Interpretation } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
 import { showsOpening } from "../../building/corrections";
 import { addDrawnOpening, nameRoom, removeDrawnOpening } from "../../building/drawnCorrections";
 import { canAddOpenings } from "../../building/openings";
+import { withBlockRole, withLayerRole } from "../../drawings/edits";
 import { keepingStale } from "../../store/steps";
 import { store } from "../../store/store";
 import { type Asked, type Input, isPlace, placeOf, pointOf, records, rolesOf, type Tool } from "./asked";
@@ -27,36 +29,29 @@ const correction =
   (input, asked) =>
     keepingStale(() => change(input, asked), ["params"]);
 
+/** One edit after the other, as if the user had made them. */
+const withAll =
+  <Role>(
+    roles: ReadonlyMap<string, Role>,
+    edit: (name: string, role: Role) => (old: Interpretation) => Interpretation,
+  ) =>
+  (old: Interpretation): Interpretation =>
+    [...roles].reduce((now, [name, role]) => edit(name, role)(now), old);
+
 const arrows = (items: readonly Input[]): string => items.map(({ name, role }) => `${name}→${role}`).join(", ");
 
 export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
   set_layer_roles: onFloor((input, floorId) => {
     const items = records(input.layers);
     const roles = rolesOf(items, "name", LAYER_ROLES);
-    store().updateInterpretation(
-      (old) => ({
-        ...old,
-        source: "user",
-        layers: old.layers.map((layer) => {
-          const role = roles.get(layer.name);
-          return role ? { ...layer, role, confidence: 1 } : layer;
-        }),
-      }),
-      floorId,
-    );
+    store().updateInterpretation(withAll(roles, withLayerRole), floorId);
     return `Ρόλοι layers: ${arrows(items)}`;
   }),
 
   set_block_roles: onFloor((input, floorId) => {
     const items = records(input.blocks);
     const roles = rolesOf(items, "name", BLOCK_ROLES);
-    store().updateInterpretation(
-      (old) => ({
-        ...old,
-        blocks: old.blocks.map((block) => ({ ...block, role: roles.get(block.name) ?? block.role })),
-      }),
-      floorId,
-    );
+    store().updateInterpretation(withAll(roles, withBlockRole), floorId);
     return `Ρόλοι blocks: ${arrows(items)}`;
   }),
 
