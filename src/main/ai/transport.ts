@@ -42,7 +42,7 @@ export function exchange(address: string, { method = "GET", headers, body, timeo
     const fail = (error: NodeJS.ErrnoException) => {
       clearTimeout(limit);
       const reason = isLate ? "ETIMEDOUT" : (error.code ?? error.message);
-      reject(new ConnectionError(`${reason} ${host}`, !isOut && !isLate));
+      reject(new ConnectionError(`${reason} ${host}`, !isOut && !response && !isLate));
     };
 
     request.on("socket", (socket) => socket.setKeepAlive(true, KEEP_ALIVE_MS));

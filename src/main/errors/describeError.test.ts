@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { ConnectionError } from "./connectionError";
 import { describeError } from "./describeError";
 
 const failure = (status: number | undefined, message: string, error?: unknown) =>
@@ -19,6 +20,8 @@ it.each([
   [failure(500, 'x {"error":{"message":"βάση"}}'), "Σφάλμα διακομιστή (500): βάση. Δοκίμασε ξανά"],
   [failure(501, "x", { message: "missing OPENAI_API_KEY" }), "(501): missing OPENAI_API_KEY. Δεν χρεώθηκαν credits."],
   [new TypeError("fetch failed"), "Δεν υπάρχει σύνδεση με τον server του Trelvix. Έλεγξε το δίκτυο/proxy."],
+  [new ConnectionError("ECONNREFUSED host", true), "Έλεγξε το δίκτυο/proxy."],
+  [new ConnectionError("ETIMEDOUT host", false), "Η ερώτηση είχε ήδη σταλεί"],
   [new Error("Κάτι δικό μας."), "Κάτι δικό μας."],
   ["a text", "a text"],
 ])("%o", (error, sentence) => expect(describeError(error, true)).toContain(sentence));

@@ -4,6 +4,8 @@ import { insufficientCreditsMessage } from "./accountErrors";
 import { ConnectionError } from "./connectionError";
 
 const NO_CONNECTION_MESSAGE = "Δεν υπάρχει σύνδεση με τον server του Trelvix. Έλεγξε το δίκτυο/proxy.";
+/** After a request that had gone out whole: the model has worked on it all the same. */
+const LOST_ANSWER_MESSAGE = `${NO_CONNECTION_MESSAGE} Η ερώτηση είχε ήδη σταλεί: αν χρεώθηκε, φαίνεται στο υπόλοιπο.`;
 
 const NOT_SET_UP = /δεν έχει ενεργοποιηθεί|δεν έχουν ενεργοποιηθεί|not configured|missing.*API_KEY/i;
 const NO_NETWORK = /ENOTFOUND|ECONNREFUSED|fetch failed|network|ETIMEDOUT/i;
@@ -29,9 +31,12 @@ export function describeError(error: unknown, hasAccountRoute: boolean): string 
     const body = "error" in error ? error.error : null;
     return describeReply(Number(error.status) || null, message, body, hasAccountRoute);
   }
-  if (error instanceof ConnectionError || NO_NETWORK.test(message)) return NO_CONNECTION_MESSAGE;
-  return message;
+  if (error instanceof ConnectionError) return connectionSentence(error);
+  return NO_NETWORK.test(message) ? NO_CONNECTION_MESSAGE : message;
 }
+
+const connectionSentence = ({ mayRepeat }: ConnectionError): string =>
+  mayRepeat ? NO_CONNECTION_MESSAGE : LOST_ANSWER_MESSAGE;
 
 function describeReply(status: number | null, message: string, body: unknown, hasAccountRoute: boolean): string {
   if (status === 401) {
@@ -85,5 +90,5 @@ const member = (record: unknown, key: string): unknown =>
 /** For work that isn't wrapped, since it fails with sentences of its own. */
 export const withConnectionSentence = <Result>(work: Promise<Result>): Promise<Result> =>
   work.catch((error: unknown) => {
-    throw error instanceof ConnectionError ? new Error(NO_CONNECTION_MESSAGE) : error;
+    throw error instanceof ConnectionError ? new Error(connectionSentence(error)) : error;
   });

@@ -38,6 +38,15 @@ export async function reloadAccount(): Promise<ClaudeSettings> {
   return settings;
 }
 
+/** Credits are bought in the browser: whoever comes back from there goes on at once. Returns what ends it. */
+export function watchPurchases(): () => void {
+  const ask = () => {
+    if (useAccount.getState().settings?.account.connected) reloadAccount().catch(() => undefined);
+  };
+  window.addEventListener("focus", ask);
+  return () => window.removeEventListener("focus", ask);
+}
+
 function take(settings: ClaudeSettings): void {
   applySettingsToBilling(settings);
   wantEngine(settings.engine);

@@ -2,6 +2,7 @@ import { messageOf } from "../../shared/text/messageOf";
 import { rememberOpened } from "../store/opened";
 import { store, useStore } from "../store/store";
 import { startWaiting } from "../store/waiting";
+import { reloadAccount } from "./account";
 
 /** How an action of the AI waits. What comes for a project or a model that is no longer open ends it, unused. */
 export interface AiWork {
@@ -47,7 +48,11 @@ export async function runAiAction<Result>(
     if (!isOpen()) throw new Error(otherwise);
     return result;
   };
-  const answer = <Answer>(question: Promise<Answer>) => stillOpen(question, LATE);
+  const answer = <Answer>(question: Promise<Answer>) => {
+    // The account knows whether the credits are gone, the login has ended, or a lost answer was charged.
+    question.catch(() => reloadAccount().catch(() => undefined));
+    return stillOpen(question, LATE);
+  };
   try {
     return await work({
       answer,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { readTerms, reloadAccount, useAccount } from "../account/account";
+import { readTerms, reloadAccount, useAccount, watchPurchases } from "../account/account";
 import { startBilling, useBilling } from "../account/billingStore";
 import { provideLibrary } from "../library/libraryResolve";
 import { followLibrary } from "../library/libraryStatus";
@@ -21,12 +21,14 @@ export function useStartUp() {
     apply(window.tirva.app.version(), setVersion);
     startBilling();
     const stopChargeNews = tellCharges();
+    const stopPurchases = watchPurchases();
     const stopAutosave = startAutosave();
     provideLibrary();
     const unfollowLibrary = followLibrary();
     return () => {
       shown = false;
       stopChargeNews();
+      stopPurchases();
       stopAutosave();
       unfollowLibrary();
     };

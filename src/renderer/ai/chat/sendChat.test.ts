@@ -77,8 +77,9 @@ describe("an answer with tools", () => {
   });
 });
 
-it("keeps the question when no answer comes, and joins the next one to it", async () => {
-  ask.mockRejectedValueOnce(new Error("Ανεπαρκή credits"));
+it("keeps the question once when no answer comes, and joins the next one to it", async () => {
+  ask.mockRejectedValueOnce(new Error("Ανεπαρκή credits")).mockRejectedValueOnce(new Error("Ανεπαρκή credits"));
+  await expect(sendChat("ένα", "bim")).rejects.toThrow("Ανεπαρκή credits");
   await expect(sendChat("ένα", "bim")).rejects.toThrow("Ανεπαρκή credits");
   expect(store().ui.busy).toBeNull();
   answers([]);

@@ -22,9 +22,12 @@ type ToolCalls = ChatResult["toolCalls"];
 export async function sendChat(text: string, stage: StageId, images?: string[], withReferences = false): Promise<void> {
   const references = withReferences ? promptReferences() : [];
   const attached = images ? " 🖼" : references.length > 0 ? ` 📎${references.length}` : "";
-  chatLine({ role: "user", text: text + attached, stage });
+  const asked = text + attached;
+  // Who asks again after a failure doesn't say it twice.
+  const last = store().project.chat.at(-1);
+  if (last?.role !== "user" || last.text !== asked) chatLine({ role: "user", text: asked, stage });
   await runAiAction("Το Claude απαντά…", async (ai) => {
-    const asked = askedNow();
+    const seen = askedNow();
     const request: ChatRequest = {
       messages: turnsOf(store().project.chat),
       stage,
@@ -33,7 +36,7 @@ export async function sendChat(text: string, stage: StageId, images?: string[], 
       references: references.length > 0 ? references : undefined,
     };
     const answer = await ai.answer(window.tirva.claude.chat(request));
-    const lines = await ai.answer(applyAll(answer.toolCalls, asked));
+    const lines = await ai.answer(applyAll(answer.toolCalls, seen));
     const toolCalls = answer.toolCalls.map(({ name }, i) => ({ name, input: lines[i] }));
     chatLine({ role: "assistant", text: answer.text || (lines.length > 0 ? "Έγινε." : "…"), stage, toolCalls });
   });
