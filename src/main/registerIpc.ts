@@ -37,11 +37,14 @@ export function registerIpc(shell: Shell, settings: Settings, account: Account):
   const writes = runningWrites(shell.stay);
   for (const channel of Object.keys(handlers) as RequestChannel[]) {
     const work = handlers[channel] as (...args: unknown[]) => unknown;
-    shell.answer(channel, WRITES.test(channel) ? writes.watch(work) : work);
+    shell.answer(channel, WRITES.test(channel) ? writes.watch(work) : work, PAID.test(channel));
   }
   account.onCharge((charge) => shell.push("account:charge", charge));
   return writes;
 }
+
+/** Requests that cost credits. */
+const PAID = /^(claude:(?!get|set|test)|image:generate$|site:fetchSatellite$)/;
 
 /** Requests that put the user's work on disk. */
 const WRITES = /^(project|snap):/;

@@ -89,3 +89,23 @@ test("a page that goes leaves no reader waiting", async () => {
   });
   expect(String(failed)).toContain("Η σελίδα έκλεισε");
 });
+
+test("an answer that was paid for waits for the page that comes back and asks the same", async () => {
+  const { answer, reply, pageLeft } = makeAnswers();
+  const ends: ((text: string) => void)[] = [];
+  answer("claude:chat", () => new Promise((resolve) => ends.push(resolve)), true);
+  const ask = async (text: string) => unpack((await reply("claude:chat", [{ text }])).join(""))[1];
+
+  const first = ask("α");
+  pageLeft();
+  // It may come back before the answer is there.
+  const again = ask("α");
+  const other = ask("β");
+  ends[0]("1");
+  ends[1]("2");
+  expect(await Promise.all([first, again, other])).toEqual(["1", "1", "2"]);
+  // Once: whoever asks on purpose wants another answer.
+  const anew = ask("α");
+  ends[2]("3");
+  expect(await anew).toBe("3");
+});

@@ -4,11 +4,13 @@ import { PIECES } from "../../shared/channels/textPieces";
 import { pack } from "../../shared/channels/wire";
 import { messageOf } from "../../shared/text/messageOf";
 import { incomingTexts } from "./incomingTexts";
+import { lostAnswers } from "./lostAnswers";
 
 type Work = (...args: unknown[]) => unknown;
 
 export interface Answers {
-  answer(channel: string, work: Work): void;
+  /** `isPaid`: an answer that its page didn't live to see is kept for the same question. */
+  answer(channel: string, work: Work, isPaid?: boolean): void;
   /**
    * The answer as it goes over the wire: what the shell puts first, whether the work succeeded, and its result or the
    * bare message of its failure. Never rejects.
@@ -37,8 +39,9 @@ export function makeAnswers(): Answers {
     return Object.fromEntries(fields.map(([key, value]) => [key, value instanceof Blob ? store(value) : value]));
   };
   const works = new Map<unknown, Work>([[PIECES, texts.take as Work]]);
+  const paid = lostAnswers();
   return {
-    answer: (channel, work) => void works.set(channel, work),
+    answer: (channel, work, isPaid) => void works.set(channel, isPaid ? paid.keep(channel, work) : work),
     async reply(channel, args, ...first) {
       try {
         const work = works.get(channel);
@@ -57,6 +60,7 @@ export function makeAnswers(): Answers {
     pageLeft() {
       texts.cut();
       blobs.clear();
+      paid.pageLeft();
     },
   };
 }

@@ -9,7 +9,8 @@ export interface Shell {
   readonly resources: string | null;
   /** Reopened by the shell itself on activation. */
   openWindow(): void;
-  answer(channel: string, work: (...args: unknown[]) => unknown): void;
+  /** `isPaid`: an answer that its page didn't live to see is kept for the same question. */
+  answer(channel: string, work: (...args: unknown[]) => unknown, isPaid?: boolean): void;
   /** Does nothing without a window. */
   push(channel: string, payload: unknown): void;
   setMenu(menus: readonly Menu[]): void;
