@@ -10,12 +10,6 @@ import type { PlanAnalysis } from "./analysis/types";
 import type { PlanInput } from "./params";
 import { collect } from "./plan/collect";
 
-/** What tells a person whether a drawing is read in its unit, in drawing units. */
-const tellingSizes = perRecord((dxf: DxfModel) => {
-  const pairs = facingLines(dxf);
-  return { door: typicalDoor(dxf), wall: pairs.length > 0 ? typicalGap(pairs) : null };
-});
-
 /** Metres; no building has doors or walls beyond. */
 const DOORS = [0.5, 1.6] as const;
 const WALLS = [0.04, 1.2] as const;
@@ -29,9 +23,10 @@ export interface UnitEvidence {
 
 /** What the unit makes of the drawing's doors, or else of its walls, or of all of it; null for an empty one. */
 export function unitEvidence(dxf: DxfModel, { toMeters }: UnitGuess): UnitEvidence | null {
-  const { door, wall } = tellingSizes(dxf);
+  const door = typicalDoor(dxf);
   if (door !== null) return sizeWords("οι πόρτες έχουν πλάτος", door * toMeters, DOORS);
-  if (wall !== null) return sizeWords("οι τοίχοι έχουν πάχος", wall * toMeters, WALLS);
+  const pairs = facingLines(dxf);
+  if (pairs.length > 0) return sizeWords("οι τοίχοι έχουν πάχος", typicalGap(pairs) * toMeters, WALLS);
   const width = dxf.bbox ? Math.max(...bboxSize(dxf.bbox)) * toMeters : 0;
   return width > 0 ? sizeWords("το σχέδιο έχει πλάτος", width, ANY) : null;
 }

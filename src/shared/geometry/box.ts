@@ -13,7 +13,9 @@ export function bboxOfPoints(points: readonly Point[]): BBox | null {
   let [minX, minY] = points[0];
   let maxX = minX;
   let maxY = minY;
-  for (const [x, y] of points) {
+  for (const point of points) {
+    const x = point[0];
+    const y = point[1];
     if (x < minX) minX = x;
     if (x > maxX) maxX = x;
     if (y < minY) minY = y;

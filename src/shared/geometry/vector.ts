@@ -6,8 +6,13 @@ export const add = (a: Readonly<Point>, b: Readonly<Point>): Point => [a[0] + b[
 export const mul = (a: Readonly<Point>, s: number): Point => [a[0] * s, a[1] * s];
 export const dot = (a: Readonly<Point>, b: Readonly<Point>): number => a[0] * b[0] + a[1] * b[1];
 export const cross = (a: Readonly<Point>, b: Readonly<Point>): number => a[0] * b[1] - a[1] * b[0];
-export const len = (a: Readonly<Point>): number => Math.hypot(a[0], a[1]);
-export const dist = (a: Readonly<Point>, b: Readonly<Point>): number => Math.hypot(a[0] - b[0], a[1] - b[1]);
+/** Drawings hold nothing so large or small that its square is lost, and `Math.hypot` takes ten times as long. */
+export const len = (a: Readonly<Point>): number => Math.sqrt(a[0] * a[0] + a[1] * a[1]);
+export function dist(a: Readonly<Point>, b: Readonly<Point>): number {
+  const x = a[0] - b[0];
+  const y = a[1] - b[1];
+  return Math.sqrt(x * x + y * y);
+}
 
 /** Unit vector; [0, 0] for a vector too short to have a direction. */
 export function norm(a: Readonly<Point>): Point {

@@ -65,10 +65,14 @@ function fatten(walls: readonly WallLine[], closing: number, { x0, y0, cell, wid
     const firstRow = Math.max(0, Math.floor((Math.min(start[1], end[1]) - reach - y0) / cell));
     const lastRow = Math.min(height - 1, Math.floor((Math.max(start[1], end[1]) + reach - y0) / cell));
     for (let row = firstRow; row <= lastRow; row++) {
-      for (let column = firstColumn; column <= lastColumn; column++) {
-        const centre: Point = [x0 + (column + 0.5) * cell, y0 + (row + 0.5) * cell];
-        if (distPointSeg(centre, start, end) <= reach) fat.set(column, row);
-      }
+      const isFat = (column: number) =>
+        distPointSeg([x0 + (column + 0.5) * cell, y0 + (row + 0.5) * cell], start, end) <= reach;
+      // What lies between two such cells of a row is fat, too.
+      let from = firstColumn;
+      while (from <= lastColumn && !isFat(from)) from++;
+      let last = lastColumn;
+      while (last > from && !isFat(last)) last--;
+      if (from <= last) fat.fill({ y: row, from, to: last + 1 });
     }
   }
   return fat;

@@ -4,7 +4,7 @@ import type { Run } from "../geometry/bitGrid";
 import { ringRuns } from "../geometry/rasterLines";
 import { type Barriers, type FloorRaster, floorRaster } from "./floorRaster";
 import { joinRegions } from "./joinRegions";
-import { type Regions, regionRuns, regionsOf } from "./regions";
+import { regionRuns, regionsOf } from "./regions";
 import { blockOf, outliner } from "./roomOutline";
 
 export interface FloorArea {
@@ -70,11 +70,12 @@ export function floorAreas(barriers: Barriers): FloorAreas {
   const { roomOf, linked, solid } = joinRegions(raster, regions, barriers.closings);
 
   const runsOf = new Map<number, Run[]>(Array.from(roomOf, (room) => [room, []]));
-  for (const { region, ...run } of regionRuns(free, regions.labels)) runsOf.get(roomOf[region])?.push(run);
+  for (const run of regionRuns(free, regions.labels)) runsOf.get(roomOf[run.region])?.push(run);
   runsOf.delete(0);
   const outline = outliner(raster);
   const masonry: OrientedBox[] = [];
-  const areas = new Map<number, FloorArea>();
+  const areas: FloorArea[] = [];
+  const rows = Array.from({ length: frame.height }, (): AreaRun[] => []);
   for (const [room, runs] of runsOf) {
     const cells = runs.reduce((sum, { from, to }) => sum + to - from, 0);
     if (solid.has(room)) {
@@ -87,45 +88,36 @@ export function floorAreas(barriers: Barriers): FloorAreas {
     if (!ring || inRing < SMALLEST_ROOM) continue;
     // The cells beside the walls aren't free.
     const size = Math.min(inRing, cells * perCell * 1.02 + 0.05 * Math.sqrt(inRing));
-    areas.set(room, { ring, size, isLinked: roomOf.some((of, region) => of === room && linked.has(region)), cells });
+    const isLinked = roomOf.some((of, region) => of === room && linked.has(region));
+    const area = { ring, size, isLinked, cells };
+    areas.push(area);
+    for (const { y, from, to } of runs) rows[y].push({ from, to, area });
   }
-
-  const list = [...areas.values()];
-  const placeOf = Int32Array.from(roomOf, (room) => list.indexOf(areas.get(room) as FloorArea) + 1);
-  return { areas: list, masonry, inRing: (ring) => contentOf(ring, raster, regions, list, placeOf) };
+  return { areas, masonry, inRing: (ring) => contentOf(ring, raster, rows) };
 }
 
-/** `placeOf` tells for each region its area by its place in the list, from 1. */
+/** Cells of one row that belong to an area. */
+type AreaRun = Omit<Run, "y"> & { area: FloorArea };
+
 function contentOf(
   ring: Ring,
-  { frame, toGrid }: FloorRaster,
-  { labels }: Regions,
-  areas: readonly FloorArea[],
-  placeOf: Int32Array,
+  { frame, toGrid }: Pick<FloorRaster, "frame" | "toGrid">,
+  rows: readonly AreaRun[][],
 ): RingContent {
-  const counts = new Map<number, number>();
+  const counts = new Map<FloorArea, number>();
   let all = 0;
+  let covered = 0;
   for (const { y, from, to } of ringRuns(ring.map(toGrid), frame)) {
     all += to - from;
-    let place = 0;
-    let count = 0;
-    const add = () => place > 0 && counts.set(place, (counts.get(place) ?? 0) + count);
-    for (let at = y * frame.width + from; at < y * frame.width + to; at++) {
-      const here = placeOf[labels[at]];
-      if (here !== place) {
-        add();
-        place = here;
-        count = 0;
-      }
-      count++;
+    for (const run of rows[y]) {
+      const count = Math.min(to, run.to) - Math.max(from, run.from);
+      if (count <= 0) continue;
+      counts.set(run.area, (counts.get(run.area) ?? 0) + count);
+      covered += count;
     }
-    add();
   }
-  const [[place, most] = [0, 0]] = [...counts].sort((p, q) => q[1] - p[1]);
-  const area = areas[place - 1];
-  return {
-    area,
-    common: area ? most / (all + area.cells - most) : 0,
-    covered: [...counts.values()].reduce((sum, count) => sum + count, 0) / Math.max(1, all),
-  };
+  const [fullest] = [...counts].sort((p, q) => q[1] - p[1]);
+  if (!fullest) return { common: 0, covered: 0 };
+  const [area, most] = fullest;
+  return { area, common: most / (all + area.cells - most), covered: covered / all };
 }

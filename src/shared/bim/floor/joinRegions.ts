@@ -99,23 +99,26 @@ function contactsOverLines({ soft, hard, frame }: FloorRaster, { labels }: Regio
 function passages({ free, hard, frame }: FloorRaster, { labels, sizes, isOutside, shared }: Regions) {
   const { width, cell } = frame;
   const meetings = new Map<number, number[]>();
+  const meet = (at: number, next: number) => {
+    const p = labels[at];
+    const q = labels[next];
+    if (p === q || p === 0 || q === 0) return;
+    const key = Math.min(p, q) * sizes.length + Math.max(p, q);
+    const cells = meetings.get(key);
+    if (cells) cells.push(at);
+    else meetings.set(key, [at]);
+  };
   for (const { y, from, to } of shared.runs()) {
     for (let x = from; x < to; x++) {
       const at = y * width + x;
-      for (const next of [x + 1 < to ? at + 1 : at, free.has(x, y + 1) ? at + width : at]) {
-        const [p, q] = [labels[at], labels[next]];
-        if (p === q || p === 0 || q === 0) continue;
-        const key = Math.min(p, q) * sizes.length + Math.max(p, q);
-        const cells = meetings.get(key);
-        if (cells) cells.push(at);
-        else meetings.set(key, [at]);
-      }
+      if (x + 1 < to) meet(at, at + 1);
+      if (free.has(x, y + 1)) meet(at, at + width);
     }
   }
   if (meetings.size === 0) return [];
   // The outline of the house may be a line.
   const outside = new BitGrid(width, frame.height);
-  for (const { region, ...run } of regionRuns(free, labels)) if (isOutside[region]) outside.fill(run);
+  for (const run of regionRuns(free, labels)) if (isOutside[run.region]) outside.fill(run);
   const atWall = hard.dilate(square(5)).or(outside.dilate(square(7)));
   return [...meetings].map(([key, cells]) => ({
     pair: [Math.floor(key / sizes.length), key % sizes.length] as [number, number],

@@ -12,7 +12,7 @@ const SMALLEST_CORRIDOR = 1.5;
 
 /** The free floor in pieces, numbered from 1, which lines and narrow passages part. */
 export interface Regions {
-  /** For each cell its region; 0 where nobody can stand. */
+  /** For each cell its region; 0 where nobody can stand. Good until the next floor is parted. */
   labels: Int32Array;
   /** By region, in cells. */
   sizes: number[];
@@ -27,7 +27,7 @@ export interface Regions {
 export function regionsOf({ free, frame }: FloorRaster): Regions {
   const { width, height, cell } = frame;
   const perCell = cell * cell;
-  const labels = new Int32Array(width * height);
+  const labels = emptyCells(width * height);
   const regions: Regions = {
     labels,
     sizes: [0],
@@ -95,6 +95,17 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
   return regions;
 }
 
+/** Cells of a large house. */
+const MOST_KEPT = 2_000_000;
+let kept = new Int32Array(0);
+
+/** Fresh memory costs more than all that is written to it, so most floors use that of the last one again. */
+function emptyCells(count: number): Int32Array {
+  if (count > MOST_KEPT) return new Int32Array(count);
+  if (count > kept.length) kept = new Int32Array(count);
+  return kept.subarray(0, count).fill(0);
+}
+
 /** For each area the places in it that are wide enough. */
 function coresOf(areas: readonly Area[], wide: BitGrid, smallest: number): Area[][] {
   const rows = Array.from({ length: wide.height }, (): { from: number; to: number; area: number }[] => []);
@@ -121,15 +132,17 @@ function regionsBeside({ runs }: Area, labels: Int32Array, width: number): Set<n
 }
 
 /** The runs of free cells that belong to one region each. */
-export function* regionRuns(free: BitGrid, labels: Int32Array): Generator<Run & { region: number }> {
+export function regionRuns(free: BitGrid, labels: Int32Array): (Run & { region: number })[] {
   const { width } = free;
+  const runs: (Run & { region: number })[] = [];
   for (const { y, from, to } of free.runs()) {
     for (let x = from; x < to; ) {
       const region = labels[y * width + x];
       let end = x + 1;
       while (end < to && labels[y * width + end] === region) end++;
-      yield { region, y, from: x, to: end };
+      runs.push({ region, y, from: x, to: end });
       x = end;
     }
   }
+  return runs;
 }

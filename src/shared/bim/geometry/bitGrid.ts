@@ -82,10 +82,7 @@ export class BitGrid {
   }
 
   inverted(): BitGrid {
-    const result = this.blank();
-    for (let i = 0; i < this.words.length; i++) result.words[i] = ~this.words[i];
-    result.clearTails();
-    return result;
+    return this.copy().invert();
   }
 
   /** Cells that are set in both grids, which must be of one size; so for `or`. */
@@ -111,21 +108,12 @@ export class BitGrid {
 
   /** Sets every cell on which the shape, laid round a set cell, comes to lie. */
   dilate(shape: Shape): BitGrid {
-    const result = this.blank();
-    const widened = new BitGrid(this.width, this.height, this.words.slice());
-    let half = 0;
-    // From the shape's far rows to its middle one, which is the widest.
-    for (let row = shape.length - 1; row >= 0; row--) {
-      for (; half < shape[row]; half++) widened.widen();
-      result.addShifted(widened, row);
-      if (row > 0) result.addShifted(widened, -row);
-    }
-    return result;
+    return this.copy().spread(shape);
   }
 
   /** Clears every cell round which the shape would cover a clear one; beyond the rim all counts as set. */
   erode(shape: Shape): BitGrid {
-    return this.inverted().dilate(shape).inverted();
+    return this.inverted().spread(shape).invert();
   }
 
   /** Removes areas in which the shape finds no room. */
@@ -135,6 +123,30 @@ export class BitGrid {
 
   private blank(): BitGrid {
     return new BitGrid(this.width, this.height);
+  }
+
+  private copy(): BitGrid {
+    return new BitGrid(this.width, this.height, this.words.slice());
+  }
+
+  private invert(): this {
+    const { words } = this;
+    for (let i = 0; i < words.length; i++) words[i] = ~words[i];
+    this.clearTails();
+    return this;
+  }
+
+  /** The same as `dilate`, but uses this grid up. */
+  private spread(shape: Shape): BitGrid {
+    const result = this.blank();
+    let half = 0;
+    // From the shape's far rows to its middle one, which is the widest.
+    for (let row = shape.length - 1; row >= 0; row--) {
+      for (; half < shape[row]; half++) this.widen();
+      result.addShifted(this, row);
+      if (row > 0) result.addShifted(this, -row);
+    }
+    return result;
   }
 
   /** Sets the cells beside the set ones. */

@@ -1,5 +1,6 @@
 import type { BBox } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
+import { ascend } from "./ascend";
 
 /**
  * A spatial hash: tells which of many boxes lie near a place. Cells that share a slot of the table only cost a box test.
@@ -71,6 +72,11 @@ export class BoxIndex {
 
   /** The boxes that come within reach of this one, in ascending order. */
   near(box: BBox, reach = this.reach): number[] {
+    return ascend(this.around(box, reach));
+  }
+
+  /** The same in any order. */
+  around(box: BBox, reach = this.reach): number[] {
     if (!this.spread(box, reach)) return this.amongAll(box, reach);
     const { firstColumn, firstRow, lastColumn, lastRow, entries } = this;
     const found: number[] = [];
@@ -82,7 +88,7 @@ export class BoxIndex {
         for (; entry > 0; entry = entries[2 * entry + 1]) this.meet(entries[2 * entry], box, reach, found);
       }
     }
-    return found.length > 1 ? found.sort(ascending) : found;
+    return found;
   }
 
   private amongAll(box: BBox, reach: number): number[] {
@@ -143,8 +149,6 @@ function larger<List extends Int32Array | Float64Array>(list: List, Type: new (l
   copy.set(list);
   return copy;
 }
-
-const ascending = (a: number, b: number) => a - b;
 
 /** Answers the things that come within `reach` metres of an area, by default into it, in the order of their list. */
 export type Finder<Thing> = (area: BBox | null, reach?: number) => Thing[];

@@ -1,5 +1,6 @@
 import type { Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
+import { ascend } from "./ascend";
 import type { BitGrid, Run } from "./bitGrid";
 import type { GridFrame } from "./gridFrame";
 
@@ -23,22 +24,27 @@ export function drawLines(grid: BitGrid, lines: readonly Segment[], { x0, y0, ce
 const NOISE = 0.001;
 
 /** The cells whose corners lie in a ring, row by row. */
-export function* ringRuns(ring: Ring, { x0, y0, cell, width, height }: GridFrame): Generator<Run> {
-  const points = ring.map(([x, y]) => [(x - x0) / cell, (y - y0) / cell]);
-  const ys = points.map(([, y]) => y);
+export function ringRuns(ring: Ring, { x0, y0, cell, width, height }: GridFrame): Run[] {
+  const xs = ring.map(([x]) => (x - x0) / cell);
+  const ys = ring.map(([, y]) => (y - y0) / cell);
   const first = Math.max(0, Math.ceil(Math.min(...ys) - NOISE));
   const last = Math.min(height - 1, Math.floor(Math.max(...ys) + NOISE));
+  const runs: Run[] = [];
+  const hits: number[] = [];
   for (let y = first; y <= last; y++) {
     const at = y + 1e-6;
-    const hits = points.flatMap(([px, py], i) => {
-      const [qx, qy] = points[(i + 1) % points.length];
-      return py <= at === qy <= at ? [] : [px + ((qx - px) * (at - py)) / (qy - py)];
-    });
-    hits.sort((a, b) => a - b);
+    hits.length = 0;
+    for (let i = 0; i < xs.length; i++) {
+      const next = i + 1 < xs.length ? i + 1 : 0;
+      if (ys[i] <= at === ys[next] <= at) continue;
+      hits.push(xs[i] + ((xs[next] - xs[i]) * (at - ys[i])) / (ys[next] - ys[i]));
+    }
+    ascend(hits);
     for (let i = 0; i + 1 < hits.length; i += 2) {
       const from = Math.max(0, Math.ceil(hits[i] - NOISE));
       const to = Math.min(width, Math.floor(hits[i + 1] + NOISE) + 1);
-      if (to > from) yield { y, from, to };
+      if (to > from) runs.push({ y, from, to });
     }
   }
+  return runs;
 }

@@ -31,8 +31,11 @@ export function closingLines(faces: readonly Readonly<Segment>[]): Segment[] {
   const corners: Segment[] = [];
   ends.forEach((end, i) => {
     for (const j of index.near(boxes[i])) {
-      if (j > i && stopTogether(end, ends[j])) rows.join(i, j);
-      if (j !== i && pointsAt(end, ends[j])) corners.push({ a: end.at, b: ends[j].at });
+      const other = ends[j];
+      const turn = dot(end.onward, other.onward);
+      if (turn >= 0.999) {
+        if (j > i && stopTogether(end, other)) rows.join(i, j);
+      } else if (Math.abs(turn) < 0.05 && pointsAt(end, other)) corners.push({ a: end.at, b: other.at });
     }
   });
   return [...rows.groups().flatMap((row) => acrossRow(row.map((i) => ends[i]))), ...corners];
@@ -48,19 +51,19 @@ function endsOf({ a, b }: Readonly<Segment>): FaceEnd[] {
   ];
 }
 
-function stopTogether(a: FaceEnd, b: FaceEnd): boolean {
-  const offset = sub(b.at, a.at);
-  if (dot(a.onward, b.onward) < 0.999 || Math.abs(dot(offset, a.onward)) > MAX_STAGGER) return false;
-  const width = Math.abs(cross(a.onward, offset));
-  return width < SURE_THICKNESS || (width <= MAX_THICKNESS && Math.min(a.length, b.length) > 1.2 * width);
+/** Of two ends that point the same way. */
+function stopTogether({ at, onward, length }: FaceEnd, other: FaceEnd): boolean {
+  const offset = sub(other.at, at);
+  if (Math.abs(dot(offset, onward)) > MAX_STAGGER) return false;
+  const width = Math.abs(cross(onward, offset));
+  return width < SURE_THICKNESS || (width <= MAX_THICKNESS && Math.min(length, other.length) > 1.2 * width);
 }
 
-/** Run on, the face would meet the other one's end: an opening begins right in the corner of a room. */
-function pointsAt(a: FaceEnd, b: FaceEnd): boolean {
-  const offset = sub(b.at, a.at);
-  const ahead = dot(offset, a.onward);
-  const isAcross = Math.abs(dot(a.onward, b.onward)) < 0.05;
-  return isAcross && ahead > 0.03 && ahead < SURE_THICKNESS && Math.abs(cross(a.onward, offset)) < 0.03;
+/** Run on, the face would meet the end of one across: an opening begins right in the corner of a room. */
+function pointsAt({ at, onward }: FaceEnd, across: FaceEnd): boolean {
+  const offset = sub(across.at, at);
+  const ahead = dot(offset, onward);
+  return ahead > 0.03 && ahead < SURE_THICKNESS && Math.abs(cross(onward, offset)) < 0.03;
 }
 
 function acrossRow(row: readonly FaceEnd[]): Segment[] {

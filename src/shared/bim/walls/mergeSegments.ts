@@ -44,7 +44,7 @@ export function mergeCollinearSegments(
       if (link.from >= first && link.to <= last) continue;
       first = Math.min(first, link.from);
       last = Math.max(last, link.to);
-      for (const piece of index.near(boxes[link.piece])) {
+      for (const piece of index.around(boxes[link.piece])) {
         if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
         const other = segments[piece];
         if (aside(other.a) > offsetTol || aside(other.b) > offsetTol) continue;

@@ -1,5 +1,6 @@
 import { bboxSize } from "../../geometry/box";
 import { dist, type Point } from "../../geometry/vector";
+import { perRecord } from "../../perRecord";
 import type { DxfEntity, DxfModel } from "../model";
 import { type Drawn, placements, straightLines } from "./placements";
 import { type QuarterArc, quarterArcs } from "./quarterArcs";
@@ -15,7 +16,7 @@ const MOST_ARCS = 1000;
 const SMALLEST = 1 / 10_000;
 
 /** The doors that open: an arc with a line, as long as its radius, from its centre to one of its ends. */
-export function doorLeaves(model: Drawn & Pick<DxfModel, "bbox">): DoorLeaf[] {
+export const doorLeaves = perRecord((model: Drawn & Pick<DxfModel, "bbox">): DoorLeaf[] => {
   const smallest = (model.bbox ? Math.max(...bboxSize(model.bbox)) : 0) * SMALLEST;
   return placements(model).flatMap(({ entities, counts }) => {
     const largest = Math.max(...counts.keys());
@@ -29,7 +30,7 @@ export function doorLeaves(model: Drawn & Pick<DxfModel, "bbox">): DoorLeaf[] {
       .filter(hasLeaf)
       .flatMap(({ radius }) => [...counts].map(([factor, count]) => ({ width: radius * factor, count })));
   });
-}
+});
 
 /** Without arcs that share centre and radius with others or a circle: these are the quarters of a marker. */
 function singleArcs(arcs: readonly QuarterArc[], entities: readonly DxfEntity[]): QuarterArc[] {

@@ -1,3 +1,4 @@
+import { perRecord } from "../../perRecord";
 import { type Drawn, placements, type StraightLine, straightLines } from "./placements";
 
 /** Two parallel lines, in drawing units. */
@@ -20,7 +21,7 @@ interface Item {
 }
 
 /** The nearest parallel line of each long one that it faces for a good part: in a plan mostly the faces of walls. */
-export function facingLines(drawn: Drawn): FacingLines[] {
+export const facingLines = perRecord((drawn: Drawn): FacingLines[] => {
   const bundles = new Map<number, Item[]>();
   longestLines(drawn).forEach((line, rank) => {
     const { direction, ...item } = placeOf(line);
@@ -32,7 +33,7 @@ export function facingLines(drawn: Drawn): FacingLines[] {
     bundle.sort((p, q) => p.offset - q.offset);
     return bundle.flatMap((item, i) => (item.rank < ASKED ? nearest(bundle, i) : []));
   });
-}
+});
 
 function longestLines(drawn: Drawn): StraightLine[] {
   const lines = placements(drawn).flatMap(({ entities, counts }) =>
