@@ -51,7 +51,7 @@ test("a renamed room takes its notes, cameras, floor and sheet along, and nobody
 
 test("outside every room the nearest one is renamed, on any storey", () => {
   open({ source: "ifc", bim: house() });
-  expect(store().renameSpaceAt([-5, 7], "Α", 1)).toBe("Παιδικό");
+  expect(store().renameSpaceAt([-5, 9], "Α", 0)).toBe("Παιδικό");
   open();
   expect(store().renameSpaceAt([0, 0], "Α")).toBeNull();
 });
