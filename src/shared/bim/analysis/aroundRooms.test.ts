@@ -10,6 +10,7 @@ import { floorAreas } from "../floor/floorAreas";
 import { ringEdges } from "../geometry/ringEdges";
 import { defaultParams } from "../params";
 import { analyzePlan } from "./analyzePlan";
+import { aroundRooms } from "./aroundRooms";
 
 /** A house of 8 × 6 m with a door to the right, beyond which a line goes round 2.5 × 3 m. */
 const PORCH = [
@@ -30,6 +31,16 @@ it("brings a porch on columns under the roof", () => {
   expect(area(slabRing)).toBe(56);
   // The wall between house and porch is seen from outside too.
   expect(exteriorRefs.size).toBe(4);
+});
+
+it("keeps the corner of a house whose outer walls leave gaps", () => {
+  const corners = points("0 0, 12 0, 12 5, 5 5, 5 10, 0 10");
+  // The wall on the right is missing.
+  const walls = ["0 0, 12 0", "12 5, 5 5", "5 5, 5 10", "5 10, 0 10", "0 10, 0 0"].map((axis) => axisOf(axis));
+  const bridged = points("-0.1 -0.1, 12.1 -0.1, 12.1 5.1, 6.5 5.1, 5.1 6.5, 5.1 10.1, -0.1 10.1");
+  const outline = { faces: [], exteriorRefs: new Set([0, 1, 2, 3, 4]), footprintClosed: false, slabRing: bridged };
+  const { slabRing } = aroundRooms(outline, [{ polygon: corners, boundary: corners }], walls, []);
+  expect([slabRing?.length, area(slabRing)]).toEqual([6, 89]);
 });
 
 it("makes a balcony of what nothing carries a roof over", () => {

@@ -3,9 +3,19 @@ import { angleDiff, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { unionRings } from "../geometry/ringUnion";
-import { isNear, offsetsFrom, placesBeside, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
-import type { WallAxis } from "../walls/wallAxis";
+import {
+  isNear,
+  offsetsFrom,
+  placesBeside,
+  pointBetween,
+  stretchOn,
+  wallAngle,
+  wallLength,
+  wallMiddle,
+} from "../walls/measures";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
+import { simplify } from "./closedFootprint";
 import { faceRing } from "./faceRing";
 import type { PlanOutline } from "./outline";
 import { simplifyRing } from "./simplifyRing";
@@ -72,10 +82,11 @@ export function aroundRooms(
   const { slabRing, slabRings, ...rest } = outline;
   const rings = ringsOf(outline);
   const open = rooms.filter(({ polygon }) => [polygonCentroid(polygon), ...polygon].some((p) => !liesIn(p, rings)));
-  if (open.length === 0 || !slabRing) return outline;
+  const bare = outline.footprintClosed ? null : withoutBridges(outline, rooms, walls);
+  if ((open.length === 0 && !bare) || !slabRing) return outline;
   const areas = open.map(({ boundary }) => faceRing(boundary, walls, 0, "outside"));
   const below = columns.filter((column) => column.some((p) => liesIn(p, areas)));
-  const united = unionRings([...rings, ...areas, ...below])
+  const united = unionRings([...(bare ?? rings), ...areas, ...below])
     .map((ring) => simplifyRing(ccw(ring)))
     .filter((ring) => polygonArea(ring) > SMALLEST_HOUSE || rings.some(([p]) => liesIn(p, [ring])));
   if (united.length === 0) return outline;
@@ -88,6 +99,29 @@ export function aroundRooms(
     exteriorRefs: new Set([...outline.exteriorRefs, ...along]),
   };
 }
+
+/**
+ * An outline that bridged the gaps between walls is round where the house has a corner towards the inside. Where rooms
+ * fill it, they and its walls are the house; null where they leave more open.
+ */
+function withoutBridges(
+  outline: PlanOutline,
+  rooms: readonly RoomOutline[],
+  walls: readonly WallAxis[],
+): Ring[] | null {
+  const bridged = ringsOf(outline);
+  const house = unionRings([
+    ...rooms.map(({ boundary }) => faceRing(boundary, walls, 0, "outside")),
+    ...walls.filter((wall) => liesIn(wallMiddle(wall), bridged)).map(wallPolygon),
+  ]);
+  return areaOf(house) >= FILLED * areaOf(bridged) ? house.map((ring) => simplify(ring, RASTER_STEPS)) : null;
+}
+
+/** Metres by which the united edges of slanted walls may go to and fro. */
+const RASTER_STEPS = 0.06;
+const FILLED = 0.85;
+
+const areaOf = (rings: readonly Ring[]): number => rings.reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
 
 const ringsOf = ({ slabRing, slabRings }: PlanOutline): Ring[] => slabRings ?? (slabRing ? [slabRing] : []);
 
