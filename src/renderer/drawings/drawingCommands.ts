@@ -24,8 +24,8 @@ export function openPlan(find?: () => Promise<Dropped>): Promise<void> {
   return read(async () => loadPaths((await find()).paths), addPlans);
 }
 
-/** The picker tells how the reading goes, and what becomes of it. */
-async function choosePlans(find?: () => Promise<Dropped>): Promise<void> {
+/** Shows what drawings hold for a choice. The picker tells how the reading goes, and what becomes of it. */
+export async function choosePlans(from: "files" | "folder" | (() => Promise<Dropped>) = "files"): Promise<void> {
   let folder: string | undefined;
   const stop = useFolder.subscribe(({ status }) => {
     if (status !== "reading") return;
@@ -33,9 +33,13 @@ async function choosePlans(find?: () => Promise<Dropped>): Promise<void> {
     store().setStage("plan3d");
   });
   await attempt("Σφάλμα ανάγνωσης αρχείου", async () => {
-    const dropped = await find?.();
-    folder = dropped?.folder;
-    await (dropped ? loadPaths(dropped.paths) : openFolder("files"));
+    if (typeof from === "string") {
+      await openFolder(from);
+      return;
+    }
+    const dropped = await from();
+    folder = dropped.folder;
+    await loadPaths(dropped.paths);
   });
   stop();
 }

@@ -1,13 +1,11 @@
 import { bytesToBase64 } from "../../shared/geometry/meshEncoding";
 import { messageOf } from "../../shared/text/messageOf";
+import { safeName } from "../../shared/text/safeFileName";
 import { base64Of } from "../lib/dataUrl";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 import { type PlanImageSize, planImage, planModel, planPdf } from "./planExports";
 import { usePlan3D } from "./progress";
-
-/** What a file may be called on every system. */
-export const safeName = (text: string): string => text.replace(/[\\/:*?"<>|\p{Cc}]+/gu, "_").trim() || "tirva";
 
 const filterOf = (name: string, extension: string) => [{ name, extensions: [extension] }];
 

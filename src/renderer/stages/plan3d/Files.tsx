@@ -1,5 +1,4 @@
 import { useEffect } from "react";
-import { messageOf } from "../../../shared/text/messageOf";
 import { AiButton } from "../../account/AiButton";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
@@ -7,16 +6,15 @@ import { Card } from "../../components/Card";
 import { classes } from "../../components/classes";
 import { DropArea } from "../../components/DropArea";
 import picture from "../../components/planToModel.svg";
+import { choosePlans } from "../../drawings/drawingCommands";
 import { findDropped } from "../../drawings/dropped";
 import { cancelReading, useFolder } from "../../drawings/folderImport";
-import { loadPaths, openFolder } from "../../drawings/loadPaths";
 import { estimateMap, mapCadFiles } from "../../drawings/mapFiles";
-import { openPicker } from "../../drawings/planPicker";
 import { failureLine } from "../../drawings/tellReading";
 import { drawThumbnails } from "../../drawings/thumbnails";
 import { hasDrawing, isPlanInUse, proposePlans } from "../../plan3d/choosePlans";
 import { usePlan3D } from "../../plan3d/progress";
-import { store, useIsBusy } from "../../store/store";
+import { useIsBusy } from "../../store/store";
 import { CreatePlan } from "./CreatePlan";
 import styles from "./Files.module.css";
 import { SheetCard } from "./SheetCard";
@@ -103,16 +101,20 @@ function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
   const cannotOpen = isBusy || reading !== null;
   const open = (
     <div className={styles.open}>
-      <Button tone={isStrip ? "plain" : "primary"} disabled={cannotOpen} onClick={() => openFolder("files")}>
+      <Button tone={isStrip ? "plain" : "primary"} disabled={cannotOpen} onClick={() => choosePlans("files")}>
         Άνοιγμα κάτοψης DXF / DWG…
       </Button>
-      <Button disabled={cannotOpen} onClick={() => openFolder("folder")}>
+      <Button disabled={cannotOpen} onClick={() => choosePlans("folder")}>
         Φάκελος με κατόψεις…
       </Button>
     </div>
   );
   return (
-    <DropArea label="Κάτοψη" className={classes(styles.zone, isStrip && styles.strip)} onDrop={takeDropped}>
+    <DropArea
+      label="Κάτοψη"
+      className={classes(styles.zone, isStrip && styles.strip)}
+      onDrop={(transfer) => choosePlans(findDropped(transfer))}
+    >
       {!isStrip && <img src={picture} alt="" />}
       <div className={styles.words}>
         <h2>{HEAD}</h2>
@@ -131,17 +133,6 @@ function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
       {isStrip && open}
     </DropArea>
   );
-}
-
-async function takeDropped(transfer: DataTransfer): Promise<void> {
-  const find = findDropped(transfer);
-  try {
-    const { paths, folder } = await find();
-    openPicker(folder);
-    await loadPaths(paths);
-  } catch (error) {
-    store().setError(messageOf(error));
-  }
 }
 
 function Failure({ text, log }: { text: string; log: readonly string[] }) {
