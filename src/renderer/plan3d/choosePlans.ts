@@ -1,3 +1,4 @@
+import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { drawingName } from "../../shared/text/drawingName";
 import { currentReading, setSheet, useFolder } from "../drawings/folderImport";
@@ -24,6 +25,14 @@ export async function proposePlans(): Promise<void> {
   const { sheet } = drawings.reduce((largest, item) => (entitiesOf(item) > entitiesOf(largest) ? item : largest));
   setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 });
 }
+
+/** Plans that go by the name of one file are told apart by their storeys. */
+export const titled = <Plan extends Pick<FolderItem, "sheet">>(plans: readonly Plan[]): Plan[] =>
+  plans.map((plan) => {
+    const { title, storey } = plan.sheet;
+    const isAlone = plans.filter(({ sheet }) => sheet.title === title).length === 1;
+    return isAlone ? plan : { ...plan, sheet: { ...plan.sheet, title: storeyLabel(storey ?? 0) } };
+  });
 
 /**
  * What the project is called: a single drawing's name, or that of the folder of several. Copies of dropped files lie in

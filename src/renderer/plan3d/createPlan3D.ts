@@ -1,4 +1,3 @@
-import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
@@ -7,6 +6,7 @@ import { painted } from "../lib/painted";
 import { rememberOpened } from "../store/opened";
 import { inOneStep } from "../store/steps";
 import { store } from "../store/store";
+import { titled } from "./choosePlans";
 import { runPlanWork } from "./planWork";
 import { usePlan3D } from "./progress";
 import { type DrawnItem, type ReadOptions, readSheet } from "./readSheet";
@@ -58,14 +58,6 @@ const inReadingOrder = (plans: readonly DrawnItem[]): DrawnItem[] => {
   const place = ({ sheet: { storey } }: DrawnItem) => ((storey ?? 0) >= 0 ? (storey ?? 0) : 100 - (storey ?? 0));
   return plans.toSorted((a, b) => place(a) - place(b));
 };
-
-/** Plans that go by the name of one file are told apart by their storeys. */
-const titled = (plans: readonly DrawnItem[]): DrawnItem[] =>
-  plans.map((plan) => {
-    const { title, storey } = plan.sheet;
-    const isAlone = plans.filter(({ sheet }) => sheet.title === title).length === 1;
-    return isAlone ? plan : { ...plan, sheet: { ...plan.sheet, title: storeyLabel(storey ?? 0) } };
-  });
 
 /** Throws when none can be read. */
 async function readSheets(plans: readonly DrawnItem[], options: ReadOptions, ai: AiWork): Promise<Plan3DSheet[]> {

@@ -40,7 +40,7 @@ export function drawNames(
     // Below the middle, where most furniture has its name.
     const wanted: Point = [x, y + Math.min(26, 0.32 * side)];
     const ring = outline.map((p) => toPx(view, p));
-    const air = 2 * HALF_A_WALL * view.scale;
+    const air = 2 * (HALF_A_WALL * view.scale + 2);
     const place = (width: number) => boxInRing(ring, wanted, width + air, ROOM_TEXT + air);
     return [{ text: name, size: ROOM_TEXT, color: "#b4c2d8", place }];
   });

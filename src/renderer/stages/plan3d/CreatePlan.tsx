@@ -8,7 +8,7 @@ import { Check } from "../../components/controls";
 import { useFolder } from "../../drawings/folderImport";
 import { usePlanPicker } from "../../drawings/planPicker";
 import { estimateRead } from "../../plan3d/aiActions";
-import { planName } from "../../plan3d/choosePlans";
+import { planName, titled } from "../../plan3d/choosePlans";
 import { createPlan3D } from "../../plan3d/createPlan3D";
 import { usePlan3D } from "../../plan3d/progress";
 import { type ReadOptions, WEAK_LAYERS } from "../../plan3d/readSheet";
@@ -86,7 +86,9 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
       </div>
       <p>
         {chosen.length > 0
-          ? known.map((item) => `«${item.sheet.title}»: ${sourceOf(item)}`).join(" · ")
+          ? titled(known)
+              .map((item) => `«${item.sheet.title}»: ${sourceOf(item)}`)
+              .join(" · ")
           : "Διάλεξε τουλάχιστον μία κάτοψη."}
       </p>
       <Button tone="quiet" disabled={isWaiting} onClick={build}>
