@@ -2,8 +2,8 @@ import { readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { THUMBNAIL_SITES } from "../shared/library/catalogueSites";
 import { catalogueAddress } from "./library/catalogueAccess";
-import { loopback } from "./loopback";
 import { TRELVIX_LINKS } from "./promotion/links";
+import { loopback } from "./shell/loopback";
 import type { ShellPlan } from "./shell/shell";
 
 /** What the shell has to know before its engine starts; `root` holds package.json and what is built. */

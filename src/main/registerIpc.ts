@@ -4,10 +4,12 @@ import { accountHandlers } from "./account/accountHandlers";
 import { aiHandlers } from "./ai/aiHandlers";
 import { openGateway } from "./ai/gateway";
 import { fileHandlers } from "./files/fileHandlers";
+import { folderHandlers } from "./folder/folderHandlers";
 import { openImageEngine } from "./images/imageGeneration";
 import { imageHandlers } from "./images/imageHandlers";
 import { openLibrary } from "./library/library";
 import { libraryHandlers } from "./library/libraryHandlers";
+import { trelvixLink } from "./promotion/links";
 import { applicationHandlers } from "./settings/applicationHandlers";
 import type { Settings } from "./settings/settings";
 import type { Handlers } from "./shell/handlers";
@@ -23,16 +25,18 @@ export function registerIpc(shell: Shell, settings: Settings, account: Account):
   const images = openImageEngine(settings, account);
   const library = openLibrary(shell, settings);
   const handlers: Partial<Handlers> = {
-    ...fileHandlers(shell, () => settings.getPrefs()),
+    ...fileHandlers(shell, settings.getPrefs),
+    ...folderHandlers(shell, settings.getPrefs),
     ...libraryHandlers(shell, settings, library, account.anthropicRouteSafe),
     ...snapshotHandlers(shell.userData),
-    ...termsHandlers(settings, account),
+    ...termsHandlers(settings, account.reportTermsToAccount),
     ...usageHandlers(settings, { ...gateway, ...images }),
     ...accountHandlers(shell, settings, account),
     ...aiHandlers(gateway, account, library.forAssistant),
     ...imageHandlers(shell, settings, account, images),
     ...siteHandlers(settings, account),
     ...applicationHandlers(shell, settings),
+    "app:trelvixLink": trelvixLink,
   };
   const writes = runningWrites(shell.stay);
   for (const channel of Object.keys(handlers) as RequestChannel[]) {

@@ -19,7 +19,10 @@ async function start() {
   const { shell, opened } = fakeShell();
   settings = await openSettings(temporaryFolder(), shell);
   account = await openAccount(settings, "1.2.3");
-  const host = { ...accountHandlers(shell, settings, account), ...termsHandlers(settings, account) };
+  const host = {
+    ...accountHandlers(shell, settings, account),
+    ...termsHandlers(settings, account.reportTermsToAccount),
+  };
   return { host, opened };
 }
 

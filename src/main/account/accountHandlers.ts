@@ -10,7 +10,7 @@ import type { Account } from "./account";
 type Group = AccountRequests & Pick<AiRequests, "claude:getSettings" | "claude:setModels" | "claude:setEngine">;
 
 export const accountHandlers = (shell: Shell, settings: Settings, account: Account): Handlers<Group> =>
-  withFileErrors<Group>({
+  withFileErrors<Handlers<Group>>({
     "account:startLogin": wrap(account.startLogin, account.anthropicRouteSafe),
     "account:verifyLogin": wrap(account.verifyLogin, account.anthropicRouteSafe),
     "account:logout": account.logout,

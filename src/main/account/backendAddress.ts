@@ -1,6 +1,5 @@
 import { DEFAULT_API_BASE } from "../../shared/makerSite";
-
-const LOOPBACK = ["localhost", "127.0.0.1", "[::1]"];
+import { LOOPBACK } from "../shell/loopback";
 
 /** The user's address or the built-in one, without trailing slashes. */
 export function apiBase(typed: string | undefined): string {

@@ -1,7 +1,7 @@
 import { randomFillSync } from "node:crypto";
 import { createCanvas, ImageData } from "@napi-rs/canvas";
 import { expect, it } from "vitest";
-import { pngOrJpegSize } from "../images/imageSize";
+import { pngOrJpegSize } from "../imageFiles/imageSize";
 import { PIXEL } from "./fixtures/requests";
 import { imageBlock, type MediaBlock, textBlock } from "./messages";
 import { withinLimits } from "./withinLimits";

@@ -1,5 +1,5 @@
-import { pngOrJpegSize } from "../images/imageSize";
-import { reencodeImage } from "../images/reencodeImage";
+import { pngOrJpegSize } from "../imageFiles/imageSize";
+import { reencodeImage } from "../imageFiles/reencodeImage";
 import type { Block, MediaBlock, MessagesRequest } from "./messages";
 
 /** Characters of base64. The service takes 32 MB a request and, by route, 5 or 10 MB an image. */

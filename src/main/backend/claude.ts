@@ -3,7 +3,7 @@ import { Ajv } from "ajv";
 import { creditsFromUsd } from "../../shared/billing/credits";
 import { claudeCostUsd, DEFAULT_BILLING_PRICING } from "../../shared/billing/pricing";
 import { isRecord } from "../../shared/isRecord";
-import { pngOrJpegSize } from "../images/imageSize";
+import { pngOrJpegSize } from "../imageFiles/imageSize";
 import type { PaidService } from "./paid";
 import { type Answer, type Asked, failed, ok } from "./routes";
 import type { Queued } from "./toolAnswers";

@@ -1,5 +1,3 @@
-import type { Handlers } from "../shell/handlers";
-
 const TOO_MANY_FILES = "Είναι ανοιχτά πάρα πολλά αρχεία: κλείσε άλλα προγράμματα και δοκίμασε ξανά";
 
 /** What the system's codes mean for the user. */
@@ -30,7 +28,7 @@ export function describeFileError(error: unknown): string {
 }
 
 /** The same work, failing with the user's sentence. */
-export function withFileErrors<Group extends object>(handlers: Handlers<Group>): Handlers<Group> {
+export function withFileErrors<Handlers extends object>(handlers: Handlers): Handlers {
   const told = Object.entries<(...args: unknown[]) => unknown>(handlers as never).map(([channel, work]) => [
     channel,
     async (...args: unknown[]) => {
@@ -41,5 +39,5 @@ export function withFileErrors<Group extends object>(handlers: Handlers<Group>):
       }
     },
   ]);
-  return Object.fromEntries(told);
+  return Object.fromEntries(told) as Handlers;
 }

@@ -5,8 +5,6 @@ import type { FileRequests } from "../../shared/channels/requests";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import { findOdaConverter } from "../dwg/odaConverter";
 import { withFileErrors } from "../errors/fileErrors";
-import { pickFolder } from "../folder/pickFolder";
-import { readFolder } from "../folder/readFolder";
 import type { Handlers } from "../shell/handlers";
 import type { OpenRequest, Shell } from "../shell/shell";
 import { OPEN_DRAWING, readDxfPath } from "./drawings";
@@ -15,7 +13,7 @@ import { OPEN_MODEL, openModel } from "./models";
 import { openProject, saveProject } from "./projects";
 
 export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})): Handlers<FileRequests> =>
-  withFileErrors<FileRequests>({
+  withFileErrors<Handlers<FileRequests>>({
     "dxf:open": () => openWith(shell, OPEN_DRAWING, (path) => readDxfPath(path, preferences())),
     "dxf:readPath": (path) => readDxfPath(path, preferences()),
     "dwg:converter": () => findOdaConverter(preferences()),
@@ -26,8 +24,6 @@ export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})
         name: basename(path),
         text: decodeTextBuffer(await readFile(path)),
       })),
-    "folder:pick": (mode) => pickFolder(shell, mode),
-    "folder:read": (paths) => readFolder(paths, preferences()),
     "project:save": (project, suggestedName) => saveProject(shell, project, suggestedName),
     "project:open": () => openProject(shell),
     "project:exportText": (text, defaultName, filters) => exportFile(shell, text, defaultName, filters),

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { describe, expect, it } from "vitest";
 import { temporaryFolder } from "../fixtures/folder";
-import { reencodeImage } from "../images/reencodeImage";
+import { reencodeImage } from "../imageFiles/reencodeImage";
 import { readFolder } from "./readFolder";
 
 const named = (paths: string[]) => Object.fromEntries(paths.map((path) => [path, "x"]));

@@ -8,7 +8,7 @@ import { describeFileError } from "../errors/fileErrors";
 import { readDxfPath } from "../files/drawings";
 import { extensionOf } from "../files/extensionOf";
 import { readModel } from "../files/models";
-import { toJpegDataUrl } from "../images/reencodeImage";
+import { toJpegDataUrl } from "../imageFiles/reencodeImage";
 
 const MB = 1024 * 1024;
 const MAX_CAD_BYTES = 120 * MB;

@@ -7,10 +7,10 @@ import { recordIn } from "../account/backendClient";
 import { exchange, type Received } from "../ai/transport";
 import { insufficientCreditsMessage } from "../errors/accountErrors";
 import { withConnectionSentence } from "../errors/describeError";
+import { reencodeImage } from "../imageFiles/reencodeImage";
 import type { Settings } from "../settings/settings";
 import { guide, type InputImage } from "./imageGuidance";
 import { getImageSettings } from "./imageSettings";
-import { reencodeImage } from "./reencodeImage";
 import { fetchImage } from "./webFetch";
 
 const IMAGE_TIMEOUT_MS = 600_000;

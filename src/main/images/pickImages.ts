@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { PickedImage, PickImagesOptions } from "../../shared/ai/images";
+import { toJpegDataUrl } from "../imageFiles/reencodeImage";
 import type { Shell } from "../shell/shell";
-import { toJpegDataUrl } from "./reencodeImage";
 
 const IMAGES = { name: "Εικόνες", extensions: ["jpg", "jpeg", "png", "webp", "bmp", "gif"] };
 

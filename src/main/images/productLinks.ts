@@ -1,7 +1,7 @@
 import type { LinkPreview } from "../../shared/ai/images";
 import { decoderOf, decodeTextBuffer } from "../../shared/text/decode";
+import { toJpegDataUrl } from "../imageFiles/reencodeImage";
 import { decodeEntities, meta, type Tag, tagsIn } from "./htmlMeta";
-import { toJpegDataUrl } from "./reencodeImage";
 import { fetchImage, fetchWithTimeout, MAX_IMAGE_BYTES, readBytes } from "./webFetch";
 
 const MAX_PAGE_CHARS = 1_500_000;

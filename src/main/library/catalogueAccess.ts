@@ -1,6 +1,6 @@
 import { MAKER_SITE } from "../../shared/makerSite";
 import { messageOf } from "../../shared/text/messageOf";
-import { loopback } from "../loopback";
+import { loopback } from "../shell/loopback";
 
 const HEADERS = { "User-Agent": `Tirva/0.8 (+${MAKER_SITE})` };
 

@@ -23,7 +23,7 @@ export function libraryHandlers(
   library: Library,
   hasAccountRoute: () => boolean,
 ): Handlers<LibraryRequests> {
-  return withFileErrors<LibraryRequests>({
+  return withFileErrors<Handlers<LibraryRequests>>({
     "textures:list": library.listTextureSets,
     async "textures:pickFolder"() {
       const [folder = null] = await shell.choosePaths(PICK_TEXTURES);

@@ -10,7 +10,7 @@ import {
 } from "../../shared/library/libraryMaterial";
 import { replaceFile } from "../files/replaceFile";
 import { writeAtomic } from "../files/writeAtomic";
-import { reencodeImage } from "../images/reencodeImage";
+import { reencodeImage } from "../imageFiles/reencodeImage";
 import { fetchBytes } from "./catalogueAccess";
 import { fetchPolyHavenFiles, type OnlineFile } from "./onlineCatalogues";
 import { mapsInArchive, mapsInListing } from "./textureMaps";

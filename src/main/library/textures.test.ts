@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { expect, it } from "vitest";
 import { temporaryFolder } from "../fixtures/folder";
-import { pngOrJpegSize } from "../images/imageSize";
+import { pngOrJpegSize } from "../imageFiles/imageSize";
 import { mapsAmong } from "./textureRoles";
 import { listUserTextureSets, loadTexture } from "./userTextures";
 

@@ -4,7 +4,7 @@ import type { TextureSet } from "../../shared/channels/library";
 import { isRecord } from "../../shared/isRecord";
 import { extensionOf } from "../files/extensionOf";
 import { inTurn } from "../files/inTurn";
-import { reencodeImage } from "../images/reencodeImage";
+import { reencodeImage } from "../imageFiles/reencodeImage";
 import { pool } from "./pool";
 import { previewOf } from "./previews";
 import { baseNameOf, mapsAmong } from "./textureRoles";

@@ -1,10 +1,9 @@
 import type { ApplicationRequests } from "../../shared/channels/requests";
-import { trelvixLink } from "../promotion/links";
 import type { Handlers } from "../shell/handlers";
 import type { Shell } from "../shell/shell";
 import type { Settings } from "./settings";
 
-type Channels = "prefs:get" | "prefs:set" | "prefs:pickFile" | "app:version" | "app:openExternal" | "app:trelvixLink";
+type Channels = "prefs:get" | "prefs:set" | "prefs:pickFile" | "app:version" | "app:openExternal";
 
 export const applicationHandlers = (
   shell: Shell,
@@ -19,5 +18,4 @@ export const applicationHandlers = (
   },
   "app:version": () => shell.version,
   "app:openExternal": (address) => shell.openInBrowser(address),
-  "app:trelvixLink": trelvixLink,
 });

@@ -3,7 +3,7 @@ import { type Account, NOT_CONNECTED_MESSAGE } from "../account/account";
 import { exchange } from "../ai/transport";
 import { describeAccountError } from "../errors/accountErrors";
 import { withConnectionSentence } from "../errors/describeError";
-import { pngOrJpegSize } from "../images/imageSize";
+import { pngOrJpegSize } from "../imageFiles/imageSize";
 import type { Settings } from "../settings/settings";
 import { requireTerms } from "../terms/acceptance";
 

@@ -9,7 +9,7 @@ export function snapshotHandlers(userData: string): Handlers<SnapshotRequests> {
   const autosaves = join(userData, "autosave");
   const autosave = openAutosave(autosaves);
   const history = openHistory(join(userData, "snapshots"), autosaves);
-  return withFileErrors<SnapshotRequests>({
+  return withFileErrors<Handlers<SnapshotRequests>>({
     "snap:autosave": autosave.autosaveProject,
     "snap:autosaveInfo": autosave.autosaveInfo,
     "snap:readAutosave": autosave.readAutosave,

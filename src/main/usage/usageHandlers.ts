@@ -8,7 +8,7 @@ import { type UsageCounters, usageTotals } from "./usage";
 type Group = Pick<ApplicationRequests, "usage:get" | "usage:reset" | "usage:setPricing">;
 
 export const usageHandlers = (settings: Settings, counters: UsageCounters): Handlers<Group> =>
-  withFileErrors<Group>({
+  withFileErrors<Handlers<Group>>({
     "usage:get": () => usageTotals(counters, getPricing(settings)),
     "usage:reset"() {
       counters.resetTokenUsage();

@@ -79,14 +79,17 @@ export interface FileRequests {
   "dwg:converter"(): string | null;
   "model:open"(): OpenedModel | null;
   "files:openText"(title: string, extensions: string[]): TextFile | null;
-  "folder:pick"(mode: "files" | "folder"): string[];
-  "folder:read"(paths: string[]): FolderRead;
   "project:save"(project: Project | TextPieces, suggestedName: string): string | null;
   /** The project's text, as stored. */
   "project:open"(): Blob | null;
   "project:exportText"(text: string, defaultName: string, filters?: FileFilter[]): string | null;
   "project:exportBinary"(base64: string, defaultName: string, filters?: FileFilter[]): string | null;
   "project:exportObj"(obj: string, mtl: string, defaultName: string): string | null;
+}
+
+export interface FolderRequests {
+  "folder:pick"(mode: "files" | "folder"): string[];
+  "folder:read"(paths: string[]): FolderRead;
 }
 
 export interface SnapshotRequests {
@@ -189,6 +192,7 @@ export interface LibraryRequests {
  */
 export interface Requests
   extends FileRequests,
+    FolderRequests,
     SnapshotRequests,
     ApplicationRequests,
     AccountRequests,

@@ -7,6 +7,7 @@ import type {
   WindowRequests,
 } from "../../../shared/channels/window";
 import { withFileErrors } from "../../errors/fileErrors";
+import type { Handlers } from "../handlers";
 import type { Menu, OpenRequest, SaveRequest, ShellPlan } from "../shell";
 import { type LastFolder, makeFolder, places, testPath, viewFolder } from "./folders";
 
@@ -37,7 +38,7 @@ export function windowWork(about: ShellPlan["about"], lastFolder: LastFolder, du
     answers.delete(id);
   };
 
-  const handlers = withFileErrors<WindowRequests>({
+  const handlers = withFileErrors<Handlers<WindowRequests>>({
     "window:menu": () => ({ menus, about, isOurBrowser: duties.isOurBrowser }),
     "window:run": (entry) => runs[entry]?.(),
     "window:control": duties.control,
