@@ -1,4 +1,4 @@
-import type { BimModel, Space, Storey, Wall } from "../bim/model";
+import type { BimModel, Space, Storey } from "../bim/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector";
@@ -11,7 +11,7 @@ export function interiorCameras(bim: BimModel): Camera[] {
   const cameras: Camera[] = [];
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
-    const walls = bim.walls.filter((wall) => wall.storey === storey.index);
+    const obstacles = obstaclesIn(bim, storey);
     for (const space of roomsWorthAView(bim, storey)) {
       const floor = space.polygon.length >= 3 ? space.polygon : space.boundary;
       if (floor.length < 3) continue;
@@ -20,7 +20,7 @@ export function interiorCameras(bim: BimModel): Camera[] {
         id: `int-${cameras.length}`,
         name: `Εσωτερική: ${space.name}${suffix}`,
         type: "interior",
-        ...viewAlong(floor, space.elevation, walls),
+        ...viewAlong(floor, space.elevation, obstacles),
         fov: 70,
         room: space.name,
       });
@@ -37,13 +37,23 @@ function roomsWorthAView(bim: BimModel, storey: Storey): Space[] {
   return rooms.length > 0 ? rooms : spaces;
 }
 
+/** The walls, and the steps that rise above one's waist. */
+function obstaclesIn({ walls, stairs }: BimModel, { index }: Storey): Ring[] {
+  const onStorey = (element: { storey: number }) => element.storey === index;
+  const steps = stairs.filter(onStorey).flatMap((stair) => stair.steps.filter(({ height }) => height > 1));
+  return [
+    ...walls.filter(onStorey).map(({ start, end }): Ring => [start, end]),
+    ...steps.map(({ polygon }) => polygon),
+  ];
+}
+
 /** Stands at one end of the room and looks along its longer side. */
-function viewAlong(floor: Ring, elevation: number, walls: readonly Wall[]): Pick<Camera, "position" | "target"> {
+function viewAlong(floor: Ring, elevation: number, obstacles: readonly Ring[]): Pick<Camera, "position" | "target"> {
   const [width, depth] = bboxSize(bboxOfPoints(floor) as BBox);
   const along: Point = width >= depth ? [1, 0] : [0, 1];
   const half = Math.max(width, depth) / 2;
   const middle = insidePoint(floor);
-  const eye = standBack(middle, along, half - 0.6, floor, walls);
+  const eye = standBack(middle, along, half - 0.6, floor, obstacles);
   const end = add(middle, mul(along, half));
   return {
     position: [eye[0], eye[1], elevation + 1.55],
@@ -51,24 +61,32 @@ function viewAlong(floor: Ring, elevation: number, walls: readonly Wall[]): Pick
   };
 }
 
-/** Half a wall and a little air: no wall may stand this close behind the lens, metres. */
+/** Half a wall and a little air: nothing may stand this close behind the lens, metres. */
 const ELBOW_ROOM = 0.2;
+/** What stands this close before it would fill the picture, also beside the middle. */
+const CLEAR_VIEW = 1;
+const SHOULDER = 0.3;
 
 /**
- * As far from the middle as wished, else as near as it takes to be inside the room and to see its middle. Walls that
- * end in an open-plan room are no part of its outline.
+ * As far from the middle as wished, else as near as it takes to be inside the room and to see its middle; beyond that
+ * where a stair fills it. Walls that end in an open-plan room are no part of its outline.
  */
-function standBack(middle: Point, along: Point, distance: number, floor: Ring, walls: readonly Wall[]): Point {
+function standBack(middle: Point, along: Point, distance: number, floor: Ring, obstacles: readonly Ring[]): Point {
+  const isFree = (eye: Point, sight: number) =>
+    pointInPolygon(eye, floor) &&
+    [0, -SHOULDER, SHOULDER].every((aside) => {
+      const from = add(sub(eye, mul(along, ELBOW_ROOM)), mul(perp(along), aside));
+      const needed = ELBOW_ROOM + (aside === 0 ? sight : Math.min(sight, CLEAR_VIEW));
+      return obstacles.every((ring) => (rayToPolygon(from, along, ring) ?? needed) >= needed);
+    });
   for (let k = 0; k < 8; k++) {
     const away = distance * (1 - k / 8);
     const eye = sub(middle, mul(along, away));
-    if (!pointInPolygon(eye, floor)) continue;
-    const behind = sub(eye, mul(along, ELBOW_ROOM));
-    const hidden = walls.some(({ start, end }) => {
-      const reach = rayToPolygon(behind, along, [start, end]);
-      return reach !== null && reach < away + ELBOW_ROOM;
-    });
-    if (!hidden) return eye;
+    if (isFree(eye, away)) return eye;
+  }
+  for (let k = 0; k < 8; k++) {
+    const eye = add(middle, mul(along, (distance * k) / 8));
+    if (isFree(eye, CLEAR_VIEW)) return eye;
   }
   return middle;
 }
