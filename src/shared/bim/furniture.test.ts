@@ -11,6 +11,9 @@ describe("classifyFurniture", () => {
     ["Διπλό κρεβάτι", "bed"],
     ["ΝΤΟΥΛΑΠΑ", "wardrobe"],
     ["Street bench", "generic"],
+    ["Water Closet - Flush Tank", "wc"],
+    ["Single_Seat_Sofa", "sofa"],
+    ["A3S-Triple Seat", "sofa"],
   ])("reads %s as %s", (name, kind) => {
     expect(classifyFurniture(name, "furniture", box(3, 3))).toBe(kind);
   });

@@ -19,16 +19,16 @@ export function classifyFurniture(name: string, role: string, box: Readonly<BBox
 const NAME_RULES: readonly [kind: FurnitureKind, matches: RegExp, unless?: RegExp][] = [
   // A street is no tree.
   ["tree", /(?<!s)tree|δεντρ|δένδρ|plant|φυτ/],
-  ["bed", /bed|κρεβ|κρεβάτ|double|single/, /side|κομοδ/],
-  ["sofa", /sofa|couch|καναπ|settee/],
+  ["bed", /bed|κρεβ|κρεβάτ|double|single/, /side|κομοδ|seat|sofa|sink/],
+  ["sofa", /sofa|couch|καναπ|settee|(single|double|triple|[1-3])[ _-]?seat/],
   ["armchair", /armchair|πολυθρ/],
   ["desk", /desk|γραφ/],
   ["table", /table|τραπ|dining/],
   ["chair", /chair|καρεκ|καρέκ|stool|σκαμπ/],
-  ["wardrobe", /ward|ντουλ|closet|shelf|βιβλ|cabinet|cupboard|library/],
+  ["wardrobe", /ward|ντουλ|closet|shelf|βιβλ|cabinet|cupboard|library/, /water.?closet/],
   ["fridge", /fridge|ψυγ|refrig/],
   ["kitchen", /kitchen|κουζ|sink|νεροχ|cook|εστ|hob|oven|φουρν/],
-  ["wc", /wc|toilet|λεκαν|λεκάν/],
+  ["wc", /wc|water.?closet|toilet|λεκαν|λεκάν/],
   ["basin", /basin|νιπτ|wash|lavab/],
   ["bath", /bath|μπανι|μπάνι|tub|λουτρ/],
   ["shower", /shower|ντουζ|ντους/],
@@ -48,7 +48,8 @@ function furnitureBySize(long: number, short: number): FurnitureKind {
   if (long > 1.8 && short > 0.8 && short < 2.2 && area > 1.5 && area < 5) return "bed";
   if (long > 1.5 && short > 0.7 && short < 1.1 && area < 3) return "sofa";
   if (long < 0.6 && short < 0.6) return "chair";
-  if (short < 0.7 && long > 1.2) return "wardrobe";
+  // A flat screen on the wall is none.
+  if (short > 0.2 && short < 0.7 && long > 1.2) return "wardrobe";
   if (long > 0.8 && short > 0.7 && area < 3) return "table";
   return "generic";
 }
