@@ -19,6 +19,7 @@ import { addBaseboards } from "../details/baseboards";
 import { addElements } from "../details/elements";
 import { addRoofAndFacadeDetails } from "../details/facade";
 import { buildFurniture } from "../furniture/buildFurniture";
+import { turnedFurniture } from "../furniture/facing";
 import { fromV3, toV3 } from "../kit/axes";
 import { disposeMaterial, inRooms, knowingSlots, materialPool } from "../kit/materialPool";
 import { annotationName } from "../kit/names";
@@ -122,7 +123,7 @@ function addWalls({ bim, setup, pool, root, geometries }: SceneBuild): void {
 
 function addFurniture({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const cutZ = bim.plan3d && Math.max(bim.plan3d.wallHeight, 0.9);
-  for (const piece of bim.furniture) {
+  for (const piece of turnedFurniture(bim)) {
     const group = buildFurniture(piece, pool, setup, geometries, cutZ);
     if (group) root.add(group);
   }

@@ -1,5 +1,6 @@
 import { BufferAttribute, BufferGeometry, Mesh, MeshBasicMaterial } from "three";
 import { placeOf } from "../furniture/buildFurniture";
+import { turnedFurniture } from "../furniture/facing";
 import type { SceneBuild } from "../kit/types";
 
 /** Above the floor. */
@@ -33,7 +34,7 @@ const TRIANGLES = trianglesOfPiece();
  * sky throw no such shadows in realtime; path tracers find them themselves.
  */
 export function contactShadows({ bim, geometries, pool }: SceneBuild): Mesh {
-  const pieces = bim.furniture.filter(({ kind }) => kind !== "rug");
+  const pieces = turnedFurniture(bim).filter(({ kind }) => kind !== "rug");
   const positions = new Float32Array(pieces.length * CORNERS * 3);
   const colors = new Float32Array(pieces.length * CORNERS * 4);
   const index = new Uint32Array(pieces.length * TRIANGLES.length);
