@@ -9,6 +9,18 @@ import { detailSettings } from "./settings";
 /** Width of the profiles of a frame. */
 const PROFILE = 0.06;
 
+/** How far behind the face of an outer wall its frames begin, and how deep they are; metres. */
+function frameSeat(thickness: number, { level, reveal }: DetailSettings): { reveal: number; depth: number } {
+  const depth = Math.min(thickness, 0.08);
+  return { reveal: level === "rich" ? Math.min(reveal, Math.max(0.03, thickness - depth - 0.02)) : 0, depth };
+}
+
+/** Metres from the face of an outer wall to the middle of its frames. */
+export function frameMiddle(thickness: number, setup: Pick<SceneSetup, "presetId" | "detail">): number {
+  const { reveal, depth } = frameSeat(thickness, detailSettings(setup));
+  return reveal + depth / 2;
+}
+
 /** What fills an opening: frame, glass, sills, shutters or a leaf, as rich as the setup's details ask. */
 export function openingDetails(
   opening: Pick<Opening, "id" | "kind" | "swing">,
@@ -24,8 +36,7 @@ export function openingDetails(
   const { meshes, add } = openingParts(opening.id, pool, geometries);
   const details = detailSettings(setup);
   const isFacade = isExterior && details.level === "rich";
-  const depth = Math.min(t, 0.08);
-  const reveal = isFacade ? Math.min(details.reveal, Math.max(0.03, t - depth - 0.02)) : 0;
+  const { reveal, depth } = frameSeat(t, details);
   const behindFace = (distance: number) => (plusIsOutward ? t - distance : distance);
   const bay: Bay = {
     ...span,

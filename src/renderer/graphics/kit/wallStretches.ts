@@ -8,10 +8,10 @@ import { perRecord } from "../../../shared/perRecord";
 import { modelIndex } from "./modelIndex";
 
 /**
- * What an outer wall is at a place: the facade that it is as a whole; a wall between two rooms, as beyond a porch; or a
- * facade that looks the other way, where the house jumps to its other side.
+ * What an outer wall is at a place: the facade that it is as a whole; a wall between two rooms, as beyond a porch; a
+ * facade that looks the other way, where the house jumps to its other side; or the tip that stands out at a corner.
  */
-type Course = "facade" | "between" | "turned";
+export type Course = "facade" | "between" | "turned" | "tip";
 
 export interface WallStretch {
   /** Along the wall's axis, from its start. */
@@ -28,13 +28,29 @@ const PRECISION = 0.004;
 const BESIDE = 0.1;
 
 /** An outer wall divided where its course changes; between `from` and `to`. */
-export function wallStretches(wall: Wall, isLeftOutward: boolean, bim: BimModel, from: number, to: number) {
-  const whole: WallStretch = { from, to, course: "facade" };
-  if (!wall.isExterior || wall.kind) return [whole];
+export function wallStretches(
+  wall: Wall,
+  isLeftOutward: boolean,
+  bim: BimModel,
+  from: number,
+  to: number,
+): WallStretch[] {
+  if (!wall.isExterior || wall.kind) return [{ from, to, course: "facade" }];
   const ask = (along: number) => courseOf(wall, isLeftOutward, bim, along);
+  const isTip = (a: number, b: number) => b - a > PRECISION && ask((a + b) / 2) === "tip";
+  const length = dist(wall.start, wall.end);
+  const [first, last] = [isTip(from, 0) ? 0 : from, isTip(length, to) ? length : to];
+  return [
+    ...(first > from ? [{ from, to: first, course: "tip" as const }] : []),
+    ...stretchesBetween(first, last, ask),
+    ...(last < to ? [{ from: last, to, course: "tip" as const }] : []),
+  ];
+}
+
+function stretchesBetween(from: number, to: number, ask: (along: number) => Course): WallStretch[] {
   const steps = Math.max(2, Math.ceil((to - from) / STEP));
   const places = Array.from({ length: steps }, (_, i) => from + ((i + 0.5) * (to - from)) / steps);
-  const stretches = [{ ...whole, course: ask(places[0]) }];
+  const stretches: WallStretch[] = [{ from, to, course: ask(places[0]) }];
   for (const [i, place] of places.entries()) {
     const last = stretches[stretches.length - 1];
     const course = ask(place);
@@ -58,8 +74,11 @@ function courseOf(wall: Wall, isLeftOutward: boolean, bim: BimModel, along: numb
   const direction = norm(sub(wall.end, wall.start));
   const at = add(wall.start, mul(direction, along));
   const outward = mul(perp(direction), (isLeftOutward ? 1 : -1) * (wall.thickness / 2 + BESIDE));
-  if (!isInRoom(add(at, outward), wall.storey, bim)) return "facade";
   const inner = sub(at, outward);
+  if (!isInRoom(add(at, outward), wall.storey, bim)) {
+    const isBeyondAxis = along < 0 || along > dist(wall.start, wall.end);
+    return isBeyondAxis && !isInRoom(inner, wall.storey, bim) ? "tip" : "facade";
+  }
   const isInHouse = isInRoom(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
   return isInHouse ? "between" : "turned";
 }

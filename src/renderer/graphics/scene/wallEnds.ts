@@ -60,6 +60,9 @@ const LEAST_TURN = 0.14;
 /** Heights and planes closer than this are one. */
 const SAME = 0.004;
 
+/** Of two walls that meet, so that no gap opens between them. */
+const OVERLAP = 0.002;
+
 /** Metres to the solids of all walls that can share a corner. */
 const NEIGHBOUR_REACH = 0.5;
 
@@ -75,9 +78,9 @@ function reachOf(end: WallEnd, bim: BimModel): Reach {
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
   const next = corner.find((other) => goesOn(end, other));
-  // Walls in line meet half way.
+  // Walls in line meet half way, and a little farther: where their thickness changes, light would shine through.
   if (next) {
-    return straight(dot(sub(next.at, end.at), end.outward) / 2, next.wall.thickness >= end.wall.thickness);
+    return straight(dot(sub(next.at, end.at), end.outward) / 2 + OVERLAP, next.wall.thickness >= end.wall.thickness);
   }
   const outer = corner.filter((other) => other.wall.isExterior);
   // An inner wall that ends in a corner of the facade.
@@ -86,7 +89,6 @@ function reachOf(end: WallEnd, bim: BimModel): Reach {
   return (partners.length === 1 && mitre(end, partners[0])) || straight(end.extension - SAME, false);
 }
 
-const OVERLAP = 0.002;
 /** Of the other wall, beyond the one that runs into it. */
 const REST = 0.02;
 

@@ -97,17 +97,40 @@ describe("a wall", () => {
   });
 });
 
-it("lets lamps shine through the windows of an outer wall, not round its closed doors", () => {
+it("wears the room's plaster round its openings up to the frames, and keeps lamps behind closed doors", () => {
   const openings = [
     { ...openingOf("door", 1, 2), offset: 1 },
     { ...openingOf("window", 1, 1), id: "O0-1", offset: 3 },
   ];
   const mesh = meshOf({}, { openings });
-  const jambs = [1.5, 3.5].map((x) => {
-    const [hit] = new Raycaster(new Vector3(x, 0, 1.5), new Vector3(1, 0, 0)).intersectObject(mesh);
-    return placeOf((mesh.material as Material[])[hit.face!.materialIndex]);
-  });
-  expect(jambs).toEqual(["doorways", "between"]);
+  const jambs = [-0.1, 0.1].flatMap((y) =>
+    [1.5, 3.5].map((x) => {
+      const [hit] = new Raycaster(new Vector3(x, y, 1.5), new Vector3(1, 0, 0)).intersectObject(mesh);
+      const material = (mesh.material as Material[])[hit.face!.materialIndex];
+      return `${material.name} ${placeOf(material)}`;
+    }),
+  );
+  expect(jambs).toEqual([
+    ...["exteriorWall outdoors", "exteriorWall between"],
+    ...["interiorWall indoors", "interiorWall indoors"],
+  ]);
+});
+
+it("leaves the windows open of a wall that runs beside it, also where it begins in the middle of one", () => {
+  const window = { ...openingOf("window", 1.2, 1), offset: 1.4, sill: 1 };
+  const facade = wallOf("0 0, 5 0", { id: "W0-1", thickness: 0.25, isExterior: true });
+  const lining = { start: [5, 0.15] as [number, number], end: [2, 0.15] as [number, number], thickness: 0.1 };
+  const mesh = meshOf(lining, { walls: [facade], openings: [{ ...window, wallId: facade.id }] });
+  const materials = [2.3, 2.8].map((x) => seenFrom(mesh, new Vector3(x, -5, 1.5), NORTH));
+  expect(materials).toEqual([undefined, "exteriorWall"]);
+  expect(seenFrom(mesh, new Vector3(2.3, -5, 0.5), NORTH)).toBe("exteriorWall");
+});
+
+it("wears its outer plaster on both sides of the tip that stands out at a corner", () => {
+  const rooms = [spaceOf("ΣΑΛΟΝΙ", "0 0.125, 5 0.125, 5 4, 0 4")];
+  const mesh = meshOf({ startExt: 0.3 }, { spaces: rooms });
+  expect(seenFrom(mesh, new Vector3(-0.1, 2, 1), SOUTH)).toBe("exteriorWall");
+  expect(seenFrom(mesh, new Vector3(0.1, 2, 1), SOUTH)).toBe("interiorWall");
 });
 
 describe("a wall of a plan that is cut open", () => {

@@ -1,0 +1,108 @@
+import type { ExtrudeGeometry, Material } from "three";
+import type { Opening, Wall } from "../../../shared/bim/model";
+import type { MaterialDef } from "../../../shared/scene/material";
+import type { SceneSetup } from "../../../shared/scene/setup";
+import { FACING, groupFaces } from "../kit/faceGroups";
+import type { MaterialPool } from "../kit/types";
+import type { Course } from "../kit/wallStretches";
+import type { FaceSpan } from "./wallProfile";
+
+/** Draw groups of a wall. */
+const PLUS_SIDE = 0;
+const MINUS_SIDE = 1;
+const EDGES = 2;
+const CUT_TOP = 3;
+
+/** What tells which plaster each face of a wall wears. */
+export interface WallFaces {
+  wall: Wall;
+  plusIsOutward: boolean;
+  /** What the wall is at a place along its axis. */
+  course(along: number): Course;
+  /** In a plan that is cut open. */
+  isCut: boolean;
+  /** The openings whose sides wear the outer plaster before their frame, and that of the room behind it. */
+  reveals: (FaceSpan & Pick<Opening, "kind">)[];
+  /** Behind the outer face, metres. */
+  frameAt: number;
+}
+
+const isPlusOutwardAt = ({ plusIsOutward, course }: WallFaces, along: number): boolean =>
+  plusIsOutward !== (course(along) === "turned");
+
+/** Moves the middle ring of a wall that was extruded in two steps to where its frames hide it. */
+export function divideAtFrames(geometry: ExtrudeGeometry, faces: WallFaces): void {
+  const { thickness } = faces.wall;
+  const position = geometry.getAttribute("position");
+  const uv = geometry.getAttribute("uv");
+  const middle = Math.fround(thickness / 2);
+  for (let i = 0; i < position.count; i++) {
+    if (position.getZ(i) !== middle) continue;
+    const z = isPlusOutwardAt(faces, position.getX(i)) ? thickness - faces.frameAt : faces.frameAt;
+    position.setZ(i, z);
+    uv.setY(i, 1 - z);
+  }
+}
+
+/** `hidden`: where along the wall it meets others, or itself. */
+export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidden: readonly number[]): void {
+  const { wall, plusIsOutward, course, isCut, reveals, frameAt } = faces;
+  const normal = geometry.getAttribute("normal");
+  const position = geometry.getAttribute("position");
+  const unseen = hidden.map(Math.fround);
+  const [outer, inner] = plusIsOutward ? [PLUS_SIDE, MINUS_SIDE] : [MINUS_SIDE, PLUS_SIDE];
+  const sideAt = (side: number, along: number) => {
+    const here = course(along);
+    if (here === "facade") return side;
+    if (here === "tip") return outer;
+    return here === "turned" && side === inner ? outer : inner;
+  };
+  groupFaces(geometry, (vertex) => {
+    const corners = [vertex, vertex + 1, vertex + 2];
+    const along = corners.reduce((sum, corner) => sum + position.getX(corner), 0) / 3;
+    const across = normal.getZ(vertex);
+    if (across > FACING) return sideAt(PLUS_SIDE, along);
+    if (across < -FACING) return sideAt(MINUS_SIDE, along);
+    // The faces on which two walls meet are never seen, but could shine through at the edge of the corner.
+    const isEnd = Math.abs(normal.getX(vertex)) > 0.1;
+    if (isEnd && corners.some((corner) => unseen.includes(position.getX(corner)))) return null;
+    const y = position.getY(vertex);
+    if (isCut && normal.getY(vertex) > FACING && Math.abs(y - wall.height) < 0.001) return CUT_TOP;
+
+    const x = position.getX(vertex);
+    const reveal = reveals.find(
+      ({ a, b, z0, z1 }) => x > a - 0.001 && x < b + 0.001 && y > z0 - 0.001 && y < z1 + 0.001,
+    );
+    if (!reveal) return EDGES;
+    const z = corners.reduce((sum, corner) => sum + position.getZ(corner), 0) / 3;
+    const behindFace = isPlusOutwardAt(faces, along) ? wall.thickness - z : z;
+    if (behindFace > frameAt || course(along) === "between") return inner;
+    // No lamp shines through a closed door.
+    return reveal.kind === "door" ? outer : EDGES;
+  });
+}
+
+export function wallMaterials(
+  { wall, plusIsOutward, isCut }: WallFaces,
+  setup: SceneSetup,
+  pool: MaterialPool,
+): Material[] {
+  // No room lies behind a garden wall or a parapet.
+  const inside = (wall.kind ? pool.outdoors : pool.indoors)(setup.materials.interiorWall);
+  const { exteriorWall } = setup.materials;
+  const outside = wall.isExterior ? pool.outdoors(exteriorWall) : inside;
+  // Lamps reach the sides of the windows.
+  const edges = wall.isExterior ? pool.get(exteriorWall) : inside;
+  const materials = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];
+  if (isCut) materials.push(setup.plan3d?.cut === "wall" ? edges : pool.get(cutTop(setup.plan3d?.cut)));
+  return materials;
+}
+
+const cutTop = (cut: "dark" | "light" | undefined): MaterialDef => ({
+  name: "Τομή τοίχου",
+  baseColor: cut === "light" ? "#f4f3ef" : "#33363b",
+  roughness: 0.9,
+  metalness: 0,
+  pattern: "none",
+  patternScale: 1,
+});
