@@ -8,6 +8,9 @@ const LARGEST = 3.5;
 const THINNEST = 0.42;
 const FEWEST_LINES = 8;
 
+/** Signs on the drawing, whatever they are drawn of. */
+const SIGNS = /callout|(^|[^a-z])(section|elevation|level|grid|room|door|window)[ _-]*(head|tag|mark|bubble)|north/i;
+
 /**
  * Blocks whose name says nothing, but which are drawn like furniture: of its size, in many small lines or curves, and
  * without a door's swing.
@@ -27,7 +30,11 @@ export function withFurniture(
     const scale = scales.get(block.name);
     const definition = Object.hasOwn(definitions, block.name) ? definitions[block.name] : undefined;
     const isFurniture =
-      block.role === "other" && scale && definition && looksLikeFurniture(definition, definitions, scale);
+      block.role === "other" &&
+      !SIGNS.test(block.name) &&
+      scale &&
+      definition &&
+      looksLikeFurniture(definition, definitions, scale);
     return isFurniture ? { ...block, role: "furniture", note: "από το σχήμα του" } : block;
   });
 }
