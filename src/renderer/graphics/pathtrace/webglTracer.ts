@@ -19,6 +19,7 @@ import { backdropOf, withoutBackdrop } from "../frame/backdrop";
 import { CANCELLED, type PathTraceOptions } from "../frame/types";
 import type { BuiltScene } from "../kit/types";
 import { Turns } from "../turns";
+import { CardQueue } from "./cardQueue";
 import { dressedForTracing } from "./dressForTracing";
 import { lampsInView } from "./lampsInView";
 import { Smoothing } from "./smoothing";
@@ -35,6 +36,7 @@ export class WebGLTracer {
   private readonly renderer: WebGLRenderer;
   private readonly tracer: WebGLPathTracer;
   private readonly smoothing: Smoothing;
+  private readonly queue: CardQueue;
   private readonly worker = new GenerateMeshBVHWorker();
   private shown: { built: BuiltScene; sunAngularDeg: number; isIndoors: boolean } | null = null;
   /** The worker does one scene at a time, and can't be stopped half way. */
@@ -45,6 +47,7 @@ export class WebGLTracer {
   constructor(renderer: WebGLRenderer) {
     this.renderer = renderer;
     this.smoothing = new Smoothing(renderer);
+    this.queue = new CardQueue(renderer.getContext() as WebGL2RenderingContext);
     this.tracer = new WebGLPathTracer(renderer);
     this.tracer.setBVHWorker(this.worker);
     this.tracer.renderDelay = 0;
@@ -127,7 +130,7 @@ export class WebGLTracer {
   }
 
   private picture(built: BuiltScene, view: TracedView, options: PathTraceOptions): Tracing {
-    const { tracer, renderer, smoothing } = this;
+    const { tracer, renderer, smoothing, queue } = this;
     const backdrop = backdropOf(built.scene);
     const camera = pathCamera(view, options);
     tracer.renderToCanvasCallback = (_, renderer, quad) => {
@@ -137,6 +140,7 @@ export class WebGLTracer {
     tracer.setCamera(camera);
     compileOnce(tracer, options.fStop !== undefined, !backdrop);
 
+    const tiles = tracer.tiles.x;
     let target = options.samples;
     let hasMoved = true;
     let hasLamps = false;
@@ -148,14 +152,20 @@ export class WebGLTracer {
           hasLamps = true;
         }
         hasMoved = false;
+        // It counts from the next sample on.
+        tracer.tiles.setScalar(Math.ceil(tiles / Math.sqrt(Math.min(1, slices))));
+        const count = Math.max(1, slices);
         // Only the last one is worth showing.
-        for (let i = 1; i <= slices && tracer.samples < target; i++) {
-          tracer.renderToCanvas = i === slices || tracer.samples < 1;
+        for (let i = 1; i <= count && tracer.samples < target; i++) {
+          tracer.renderToCanvas = i === count || tracer.samples < 1;
           tracer.renderSample();
         }
+        queue.add();
       },
-      // Browsers hold back who draws too much at once.
-      caughtUp: async () => {},
+      get isBusy() {
+        return queue.isFull;
+      },
+      caughtUp: () => queue.caughtUp(),
       get samples() {
         return tracer.samples;
       },

@@ -143,6 +143,8 @@ export class WebGPUTracer {
         if (samples < 1) throw new Error("η κάρτα γραφικών δεν προχωρά");
         isAbandoned = true;
       },
+      // It gives the card only what that keeps up with.
+      isBusy: false,
       caughtUp: () => device.queue.onSubmittedWorkDone(),
       get samples() {
         return samples;

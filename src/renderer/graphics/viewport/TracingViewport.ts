@@ -45,7 +45,7 @@ export abstract class TracingViewport extends BaseViewport {
     const { built } = this;
     if (!built || this.mode === "sequence") return Promise.reject(new Error(NO_SCENE));
     return new Promise((resolve, reject) => {
-      const still: Still = { options, tracing: null, slices: 1, resolve, reject };
+      const still: Still = { options, tracing: null, slices: 1, stepMs: 0, resolve, reject };
       this.still = still;
       this.begin(built, options, true).then(
         (tracing) => {
@@ -104,8 +104,11 @@ export abstract class TracingViewport extends BaseViewport {
     const { still } = this;
     if (!still?.tracing) return;
     const { options, tracing } = still;
-    // Until the first sample the tracer compiles, and short frames tell nothing.
-    still.slices = tracing.samples < 1 ? 1 : nextSlices(still.slices, frameMs);
+    still.stepMs += frameMs;
+    if (tracing.isBusy) return;
+    // Until the first slice the tracer compiles, and short frames tell nothing.
+    still.slices = tracing.samples === 0 ? 1 : nextSlices(still.slices, still.stepMs);
+    still.stepMs = 0;
     try {
       tracing.step(still.slices);
       options.onProgress?.(tracing.samples, tracing.target);
@@ -200,8 +203,10 @@ interface Still {
   options: PathTraceOptions;
   /** Null until the tracer has its scene. */
   tracing: Tracing | null;
-  /** Drawn in one display frame. */
+  /** Drawn in the last step. */
   slices: number;
+  /** Since then. */
+  stepMs: number;
   resolve(image: string): void;
   reject(error: Error): void;
 }
