@@ -1,6 +1,17 @@
 import { type Camera, DepthTexture, type Scene, type WebGLRenderer, type WebGLRenderTarget } from "three";
 import { GTAOPass } from "three/addons/postprocessing/GTAOPass.js";
 
+const READ = "texture2D( tDiffuse, vUv )";
+/** Nothing lies beside a pixel in a narrow gap that could take its grain off, so the nine around it are mixed. */
+const READ_SOFTLY = `0.25 * ( ${[
+  [-1, -1],
+  [1, -1],
+  [-1, 1],
+  [1, 1],
+]
+  .map(([x, y]) => `texture2D( tDiffuse, vUv + vec2( ${x}, ${y} ) * 0.5 / vec2( textureSize( tDiffuse, 0 ) ) )`)
+  .join(" + ")} )`;
+
 /**
  * Darkens corners by the depth that the scene's own pass has left behind. Drawing the scene once more for that would
  * double the work of every frame, and shut plans with the ceilings that are only seen from below.
@@ -16,6 +27,7 @@ export class AmbientOcclusionPass extends GTAOPass {
       distanceFallOff: 1,
       screenSpaceRadius: false,
     });
+    this.blendMaterial.fragmentShader = this.blendMaterial.fragmentShader.replace(READ, READ_SOFTLY);
     this.updatePdMaterial({ lumaPhi: 10, depthPhi: 0.5, normalPhi: 3, radius: 6, radiusExponent: 1, rings: 2 });
   }
 
