@@ -72,9 +72,10 @@ function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
   }
 }
 
-/** Whether a pipe has the solid wall behind it. */
+/** Whether a pipe has the solid wall behind it, and no room on its way down. */
 function isOnWall(p: Point, wall: Wall, bim: BimModel): boolean {
   if (!isNear(p, wall, wall.thickness / 2 + 0.1)) return false;
+  if (bim.storeys.some(({ index }) => modelIndex(bim).roomAt(index, p))) return false;
   const along = projParam(wall.start, wall.end, p);
   const openings = modelIndex(bim).openingsOfWall.get(wall.id) ?? [];
   return openings.every(({ offset, width }) => along < offset - 0.1 || along > offset + width + 0.1);
@@ -107,7 +108,7 @@ function stretchesInRooms(wall: Wall, { length, outward, normal }: Edge, bim: Bi
   const { startExt } = wall;
   const last = length - startExt;
   return wallStretches(wall, isLeftOutward, bim, -startExt, last)
-    .filter(({ course }) => course !== "facade")
+    .filter(({ course }) => course === "between" || course === "turned")
     .map(({ from, to }) => [from + startExt, to === last ? Infinity : to + startExt + CORNICE_END]);
 }
 

@@ -1,9 +1,9 @@
-import { DoubleSide } from "three";
+import { DoubleSide, type Mesh } from "three";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { faceGeometry } from "../kit/faceGroups";
 import { gableWall, isEaves } from "../kit/gableWall";
 import { wallName } from "../kit/names";
-import { box, edgeInfo, solid } from "../kit/solids";
+import { box, edgeInfo, onlyLit, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 
 /**
@@ -19,15 +19,23 @@ const onSlopes = (roof: MaterialDef): MaterialDef =>
 /** The faces of a pitched roof and the boards along its eaves. A flat roof is a slab. */
 export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }: SceneBuild): void {
   if (!roof || roof.type === "flat") return;
-  const tiles = pool.outdoors(onSlopes(setup.materials.roof), DoubleSide);
+  const tiles = pool.outdoors(onSlopes(setup.materials.roof));
+  const soffit = pool.outdoors(setup.materials.ceiling);
   const plaster = pool.outdoors(setup.materials.exteriorWall, DoubleSide);
   for (const face of roof.faces) {
     const wall = gableWall(face, roof);
-    const mesh = wall
-      ? solid(faceGeometry(wall), plaster, geometries, wallName({ id: roof.id, isExterior: true, isPartition: false }))
-      : solid(faceGeometry(face), tiles, geometries, "roof");
-    mesh.position.z = CLEARANCE;
-    root.add(mesh);
+    const add = (mesh: Mesh, z = CLEARANCE) => {
+      mesh.position.z = z;
+      root.add(mesh);
+    };
+    if (wall) {
+      const name = wallName({ id: roof.id, isExterior: true, isPartition: false });
+      add(solid(faceGeometry(wall), plaster, geometries, name));
+      continue;
+    }
+    add(solid(faceGeometry(face), tiles, geometries, "roof"));
+    // Nobody sees the tiles from below.
+    add(onlyLit(solid(faceGeometry(face.toReversed()), soffit, geometries, "roof")), CLEARANCE - 0.002);
   }
 
   const board = pool.outdoors(setup.materials.frames);

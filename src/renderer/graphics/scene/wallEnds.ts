@@ -80,7 +80,9 @@ function reachOf(end: WallEnd, bim: BimModel): Reach {
   const next = corner.find((other) => goesOn(end, other));
   // Walls in line meet half way, and a little farther: where their thickness changes, light would shine through.
   if (next) {
-    return straight(dot(sub(next.at, end.at), end.outward) / 2 + OVERLAP, next.wall.thickness >= end.wall.thickness);
+    const apart = sub(next.at, end.at);
+    const isCovered = Math.abs(cross(end.outward, apart)) + thickness / 2 < next.wall.thickness / 2 + SAME;
+    return straight(dot(apart, end.outward) / 2 + OVERLAP, isCovered);
   }
   const outer = corner.filter((other) => other.wall.isExterior);
   // An inner wall that ends in a corner of the facade.

@@ -73,7 +73,7 @@ export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidd
     const reveal = reveals.find(
       ({ a, b, z0, z1 }) => x > a - 0.001 && x < b + 0.001 && y > z0 - 0.001 && y < z1 + 0.001,
     );
-    if (!reveal) return EDGES;
+    if (!reveal) return wall.isExterior && !isCut ? outer : EDGES;
     const z = corners.reduce((sum, corner) => sum + position.getZ(corner), 0) / 3;
     const behindFace = isPlusOutwardAt(faces, along) ? wall.thickness - z : z;
     if (behindFace > frameAt || course(along) === "between") return inner;
