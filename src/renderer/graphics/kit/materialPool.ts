@@ -106,6 +106,7 @@ const INDOORS = {
     uniform sampler2D daylightMap;
     uniform vec4 daylightArea;
     uniform vec2 daylightLevels;
+    uniform float daylightShare;
     float daylightAt( vec3 place, vec3 facing ) {
       vec3 p = place + ${INTO_ROOM} * facing;
       vec2 plan = ( vec2( p.x, - p.z ) - daylightArea.xy ) * daylightArea.zw;
@@ -113,7 +114,7 @@ const INDOORS = {
       float level = clamp( floor( ( p.y - daylightLevels.x ) * daylightLevels.y * levels ), 0.0, levels - 1.0 );
       vec3 light = texture2D( daylightMap, vec2( plan.x, ( level + plan.y ) / levels ) ).rgb;
       vec2 windows = 2.0 * light.rg - 1.0;
-      return 2.0 * light.b * ( 1.0 + ${FACING_WINDOWS} * dot( windows, vec2( facing.x, - facing.z ) ) );
+      return 2.0 * daylightShare * light.b * ( 1.0 + ${FACING_WINDOWS} * dot( windows, vec2( facing.x, - facing.z ) ) );
     }`,
   // The day comes in through the windows, off walls and ceilings: without the blue of the sky and the yellow of the
   // ground.
@@ -126,8 +127,13 @@ const INDOORS = {
     radiance = vec3( dot( radiance, brightness ) );`,
 };
 
+/** Metal stands between sky, ground and walls: what it mirrors is greyer than the sky alone. */
+const GREY_METAL = `${SKYLIGHT}
+    radiance = mix( radiance, vec3( dot( radiance, vec3( 0.21, 0.72, 0.07 ) ) ), 0.8 * metalnessFactor );`;
+
 /** What a place changes of three's shaders: chunks by their names. */
 const CHANGES = new Map<Place, Record<string, string>>([
+  ["between", { lights_fragment_maps: GREY_METAL }],
   ["indoors", INDOORS],
   [
     "ceilings",
@@ -140,13 +146,20 @@ const CHANGES = new Map<Place, Record<string, string>>([
       ),
     },
   ],
-  ["outdoors", { lights_fragment_begin: LIGHTS.replace("( NUM_POINT_LIGHTS > 0 )", "0") }],
+  [
+    "outdoors",
+    {
+      lights_fragment_begin: LIGHTS.replace("( NUM_POINT_LIGHTS > 0 )", "0"),
+      lights_fragment_maps: GREY_METAL,
+    },
+  ],
   [
     "doorways",
     {
       lights_pars_begin: `${ShaderChunk.lights_pars_begin}
         uniform float lampsInDoorways;`,
       lights_fragment_begin: LIGHTS.replace(LAMP, "$& directLight.color *= lampsInDoorways;"),
+      lights_fragment_maps: GREY_METAL,
     },
   ],
 ]);
@@ -164,8 +177,8 @@ function lightAsIn(place: Place, material: Material, uniforms: PlaceUniforms): v
   if (!changes) return;
   material.onBeforeCompile = (shader) => {
     const { lampsInDoorways, daylight } = uniforms;
-    const { map: daylightMap, area: daylightArea, levels: daylightLevels } = daylight;
-    Object.assign(shader.uniforms, { lampsInDoorways, daylightMap, daylightArea, daylightLevels });
+    const { map: daylightMap, area: daylightArea, levels: daylightLevels, share: daylightShare } = daylight;
+    Object.assign(shader.uniforms, { lampsInDoorways, daylightMap, daylightArea, daylightLevels, daylightShare });
     for (const [name, chunk] of Object.entries(changes)) {
       shader.fragmentShader = shader.fragmentShader.replace(`#include <${name}>`, chunk);
     }

@@ -11,6 +11,8 @@ export interface RoomDaylight {
   area: { value: Vector4 };
   /** The height of the lowest level, and one over that of all. */
   levels: { value: Vector2 };
+  /** Of the light that a room seems to have: all of it for those who stand in one. */
+  share: { value: number };
 }
 
 /** Bytes for each place of the map. */
@@ -28,7 +30,7 @@ export function roomDaylight(
   map.magFilter = LinearFilter;
   map.minFilter = LinearFilter;
   map.needsUpdate = true;
-  return { map: { value: map }, area: { value: area }, levels: { value: levels } };
+  return { map: { value: map }, area: { value: area }, levels: { value: levels }, share: { value: 1 } };
 }
 
 export const evenDaylight = (): RoomDaylight => roomDaylight({ bytes: Uint8Array.from(EVEN), width: 1, height: 1 });

@@ -21,6 +21,7 @@ import type { BuildParams } from "../../../shared/bim/params";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
+import type { RoomDaylight } from "./roomDaylight";
 
 /** A building model as a lit scene. Whoever asked for it disposes it. */
 export interface BuiltScene {
@@ -32,6 +33,8 @@ export interface BuiltScene {
   hemi: HemisphereLight;
   /** One for each room. */
   lamps: PointLight[];
+  /** Of all of them, for those who stand in a room. */
+  lampColor: Color;
   /** Of all lamps, where they are seen. */
   bulb: MeshPhysicalMaterial | null;
   /** Path tracers let the day in by these; engine space. They are no part of the scene. */
@@ -43,6 +46,7 @@ export interface BuiltScene {
   /** Whether a place in engine space lies in a room. */
   isIndoors(place: Readonly<Vector3>): boolean;
   lampsInDoorways: MaterialPool["lampsInDoorways"];
+  daylightInside: Pick<RoomDaylight, "share">;
   envTexture: Texture;
   /** Engine space. */
   center: Vector3;

@@ -97,6 +97,7 @@ export function buildScene(
     glass: glassOf(build),
     isIndoors: (place) => isInRoom(bim, fromV3(place)),
     lampsInDoorways: pool.lampsInDoorways,
+    daylightInside,
     envTexture: daylight.envTexture,
     ...extent,
     dispose() {

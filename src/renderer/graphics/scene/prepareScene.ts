@@ -1,7 +1,8 @@
-import { type PointLight, Vector3 } from "three";
+import { Color, type PointLight, Vector3 } from "three";
 import type { BuiltScene } from "../kit/types";
 
-type Prepared = Pick<BuiltScene, "lamps" | "bulb" | "glass" | "contactShadows" | "isIndoors" | "lampsInDoorways">;
+type Traced = Pick<BuiltScene, "lamps" | "lampColor" | "bulb" | "glass" | "contactShadows">;
+type Prepared = Traced & Pick<BuiltScene, "isIndoors" | "lampsInDoorways" | "daylightInside">;
 
 /** Of the bulbs that are seen at night. */
 export const BULB_COLOR = "#fff1d6";
@@ -15,6 +16,9 @@ const TRACED_GLOW = 1.2;
 /** By day a room is so much darker than what stands before its windows. */
 const DARK_ROOM = 0.06;
 
+/** A camera in the street is set to the sky: rooms are darker, and their lamps neither burn out nor look white. */
+const FROM_STREET = { daylight: 0.3, lamps: new Color(0.5, 0.4, 0.28) };
+
 /** The four faces of a double pane mirror the sky as one face of this index does. */
 const DOUBLE_PANE = 1.75;
 
@@ -23,10 +27,15 @@ const DOUBLE_PANE = 1.75;
  * and leaves a haze on the panes. `eye`: engine space.
  */
 export function prepareForRealtime(built: Prepared, eye: Readonly<Vector3>): void {
-  const { lamps, bulb, glass, contactShadows } = built;
+  const { lamps, lampColor, bulb, glass, contactShadows } = built;
   contactShadows.visible = true;
   const isOutside = !built.isIndoors(eye);
   built.lampsInDoorways.value = isOutside ? 0 : 1;
+  built.daylightInside.share.value = isOutside ? FROM_STREET.daylight : 1;
+  for (const lamp of lamps) {
+    lamp.color.copy(lampColor);
+    if (isOutside) lamp.color.multiply(FROM_STREET.lamps);
+  }
   for (const { material, transmission, color, ior, hides } of glass) {
     const isDark = isOutside && hides > 1 - transmission;
     material.ior = isDark ? DOUBLE_PANE : ior;
@@ -42,7 +51,7 @@ export function prepareForRealtime(built: Prepared, eye: Readonly<Vector3>): voi
 }
 
 /** Before path tracing, and before the scene is written to a file. */
-export function prepareForTracing({ lamps, bulb, glass, contactShadows }: Omit<Prepared, "isIndoors">): void {
+export function prepareForTracing({ lamps, lampColor, bulb, glass, contactShadows }: Traced): void {
   contactShadows.visible = false;
   for (const { material, transmission, color, ior } of glass) {
     material.ior = ior;
@@ -54,7 +63,10 @@ export function prepareForTracing({ lamps, bulb, glass, contactShadows }: Omit<P
     bulb.color.set("black");
     bulb.emissiveIntensity = TRACED_GLOW;
   }
-  for (const lamp of lamps) lamp.visible = true;
+  for (const lamp of lamps) {
+    lamp.visible = true;
+    lamp.color.copy(lampColor);
+  }
 }
 
 /** Every light that is on makes every shader longer, and lamps farther away add nothing that could be seen. */

@@ -29,7 +29,7 @@ const LAMP_POWER = 1.2;
 const CLEARANCE = 0.006;
 
 /** Floors, ceilings and lamps. A plan that is cut open has floors only. */
-export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> {
+export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "lampColor" | "bulb"> {
   const { bim, setup, pool, root, geometries } = build;
   const { floor, ceiling } = setup.materials;
   const overrides = new Map(Object.entries(setup.spaceFloorOverrides));
@@ -40,6 +40,7 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
   };
 
   const lamps: PointLight[] = [];
+  const lampColor = setup.interiorLights.colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
   const bulb = setup.night && setup.interiorLights.enabled ? glowingMaterial(build) : null;
   for (const space of bim.spaces) {
     addSurface(
@@ -58,9 +59,9 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "bulb"> 
     if (!space.withoutCeiling) {
       addSurface(areaOf(space, bim, 1), space.elevation + height - CLEARANCE, material, ceilingName(space.id));
     }
-    if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, bulb));
+    if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, lampColor, bulb));
   }
-  return { lamps, bulb };
+  return { lamps, lampColor, bulb };
 }
 
 /** Rooms of some imported models have no outline on the wall axes. */
@@ -87,9 +88,13 @@ const isBalcony = ({ storey, centroid }: Space, { slabs }: BimModel): boolean =>
 /** One board as wide as a room is for tables. */
 const asFloor = (def: MaterialDef): MaterialDef => (def.pattern === "wood" ? { ...def, pattern: "planks" } : def);
 
-function addLamp({ setup, root, geometries }: SceneBuild, space: Space, glow: Material | null): PointLight {
-  const { colorTemperature, intensity } = setup.interiorLights;
-  const color = colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
+function addLamp(
+  { setup, root, geometries }: SceneBuild,
+  space: Space,
+  color: Color,
+  glow: Material | null,
+): PointLight {
+  const { intensity } = setup.interiorLights;
   const width = Math.max(2, Math.sqrt(space.area));
   // Without shadows it would light the next rooms as well: it ends behind its own walls.
   const evening = setup.plan3d ? 1 : 1 + nightfall(setup.sun.elevationDeg);

@@ -5,6 +5,8 @@ import {
   luminance,
   materialReference,
   max,
+  metalness,
+  mix,
   normalWorld,
   positionWorld,
   textureSize,
@@ -32,7 +34,7 @@ export function lightByPlace({ library }: WebGPURenderer): void {
   library.fromMaterial = (material: Material) => {
     const lit = fromMaterial(material);
     const Light = LIGHTS[placeOf(material)];
-    if (Light) lit.setupLightingModel = () => new Light();
+    lit.setupLightingModel = () => new Light();
     return lit;
   };
 }
@@ -74,10 +76,11 @@ function daylightAt(builder: NodeBuilder): Node<"float"> {
   const levels = size.y.div(size.x);
   const level = p.y.sub(heights.x).mul(heights.y).mul(levels).floor().clamp(0, levels.sub(1));
   map.node.uvNode = vec2(plan.x, level.add(plan.y).div(levels));
+  const share = materialReference("daylight.share.value", "float") as unknown as Node<"float">;
   const light = vec4(map as unknown as Node<"vec4">).toVar();
   const windows = light.xy.mul(2).sub(1);
   const facing = windows.dot(vec2(normalWorld.x, normalWorld.z.negate()));
-  return light.z.mul(2).mul(facing.mul(FACING_WINDOWS).add(1));
+  return light.z.mul(share).mul(2).mul(facing.mul(FACING_WINDOWS).add(1));
 }
 
 /** A reference to a texture, which is read at the place that its node says. */
@@ -100,7 +103,16 @@ class CeilingLight extends IndoorLight {
   }
 }
 
-class DoorwayLight extends PhysicalLightingModel {
+/** The same for metal as the changes for WebGL. */
+class OuterLight extends PhysicalLightingModel {
+  override indirect(builder: NodeBuilder): void {
+    const { radiance } = builder.context as Record<string, Vector>;
+    radiance.assign(mix(radiance, vec3(luminance(radiance)), metalness.mul(0.8)));
+    super.indirect(builder);
+  }
+}
+
+class DoorwayLight extends OuterLight {
   override direct(light: DirectLight, builder: NodeBuilder): void {
     const share: Node = materialReference("lampsInDoorways.value", "float");
     const lightColor = isLamp(light) ? (light.lightColor as Vector).mul(share as Node<"float">) : light.lightColor;
@@ -108,7 +120,7 @@ class DoorwayLight extends PhysicalLightingModel {
   }
 }
 
-class OutdoorLight extends PhysicalLightingModel {
+class OutdoorLight extends OuterLight {
   override direct(light: DirectLight, builder: NodeBuilder): void {
     if (!isLamp(light)) super.direct(light, builder);
   }
@@ -119,7 +131,7 @@ const LIGHTS = {
   ceilings: CeilingLight,
   outdoors: OutdoorLight,
   doorways: DoorwayLight,
-  between: null,
+  between: OuterLight,
 };
 
 const isLamp = ({ lightNode }: DirectLight): boolean =>
