@@ -52,15 +52,12 @@ export function ClaudePanel() {
       <header className={styles.head}>
         <h2>Claude</h2>
         <Badge>{stage}</Badge>
-        <Button
-          small
-          tone="quiet"
-          title="Καθαρισμός συνομιλίας"
-          aria-label="Καθαρισμός συνομιλίας"
-          onClick={() => store().clearChat()}
-        >
-          ✕
-        </Button>
+        {/* Without the word it would pass for the way to close the panel. */}
+        {hasTalked && (
+          <Button small tone="quiet" title="Καθαρισμός συνομιλίας" onClick={() => store().clearChat()}>
+            ✕ καθαρισμός
+          </Button>
+        )}
       </header>
       <ChatLog />
       <div className={styles.suggestions}>

@@ -52,7 +52,11 @@ export function ConsistencyPanel({ cameraId, compact = false }: ConsistencyPanel
               μετακινήσεις/διαγράψεις).
             </p>
           )}
-          <ViewLines cameraId={cameraId} preview={preview} />
+          <ViewLines
+            cameraId={cameraId}
+            preview={preview}
+            surroundingsAt={compact ? "στο στάδιο «Σκηνή & Υλικά»" : "παρακάτω"}
+          />
           <div className={styles.buttons}>
             <Button small on={showsSheets} onClick={() => showSheets(!showsSheets)}>
               📒 Δελτία ({rooms + facades})

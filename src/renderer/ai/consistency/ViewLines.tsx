@@ -5,8 +5,15 @@ import type { ConsistencyPreview } from "../context/spatialContext";
 import { cameraIn } from "../context/viewInfo";
 import styles from "./ConsistencyPanel.module.css";
 
+interface ViewLinesProps {
+  cameraId: string;
+  preview: ConsistencyPreview;
+  /** Where the surroundings are written down. */
+  surroundingsAt: string;
+}
+
 /** Where a camera looks, and which earlier images its next one follows. */
-export function ViewLines({ cameraId, preview }: { cameraId: string; preview: ConsistencyPreview }) {
+export function ViewLines({ cameraId, preview, surroundingsAt }: ViewLinesProps) {
   const camera = useStore(({ project }) => cameraIn(project, cameraId));
   const { view, refs, matching, surroundings } = preview;
   return (
@@ -46,8 +53,8 @@ export function ViewLines({ cameraId, preview }: { cameraId: string; preview: Co
       )}
       {!surroundings && view?.cameraType !== "interior" && (
         <p className={styles.warning}>
-          ⚠ Δεν έχει οριστεί περιβάλλων χώρος — το φόντο θα διαφέρει μεταξύ θεών. Όρισέ τον παρακάτω (ή ζήτα από το
-          Claude: «πρότεινε τον περιβάλλοντα χώρο»).
+          ⚠ Δεν έχει οριστεί περιβάλλων χώρος — το φόντο θα διαφέρει μεταξύ θεών. Όρισέ τον {surroundingsAt} (ή ζήτα από
+          το Claude: «πρότεινε τον περιβάλλοντα χώρο»).
         </p>
       )}
     </>
