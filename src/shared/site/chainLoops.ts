@@ -1,3 +1,4 @@
+import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
 import type { Ring } from "../geometry/polygon";
 import type { Segment } from "../geometry/segment";
 import { dist, type Point } from "../geometry/vector";
@@ -5,6 +6,7 @@ import { dist, type Point } from "../geometry/vector";
 /** Rings of loose lines whose ends meet within `tol`. A line belongs to one chain at most, a chain that ends openly is lost. */
 export function chainLoops(segments: readonly Segment[], tol: number): Ring[] {
   const meet = (a: Point, b: Point) => dist(a, b) <= tol;
+  const segmentsNear = findByPlace(segments, ({ a, b }) => boxOfLine(a, b));
   const free = new Set(segments);
   const loops: Ring[] = [];
   for (const first of segments) {
@@ -17,16 +19,13 @@ export function chainLoops(segments: readonly Segment[], tol: number): Ring[] {
         if (chain.length >= 3) loops.push(chain);
         break;
       }
-      const next = firstOf(free, ({ a, b }) => meet(a, end) || meet(b, end));
+      const next = segmentsNear(boxOfLine(end), tol).find(
+        (segment) => free.has(segment) && (meet(segment.a, end) || meet(segment.b, end)),
+      );
       if (!next) break;
       free.delete(next);
       chain.push(meet(next.a, end) ? next.b : next.a);
     }
   }
   return loops;
-}
-
-function firstOf<Thing>(things: Iterable<Thing>, fits: (thing: Thing) => boolean): Thing | undefined {
-  for (const thing of things) if (fits(thing)) return thing;
-  return undefined;
 }

@@ -11,6 +11,21 @@ export function resample(points: readonly Point[], step: number): Point[] {
   return [...dense, ...points.slice(-1)];
 }
 
+/** No line of a survey runs on for so long without a vertex, metres. */
+const LEAP = 10_000;
+
+/** The same line without the vertices that a slip left at the origin, thousands of kilometres from all others. */
+export function withoutSlips(points: readonly Point[]): Point[] {
+  const parts: Point[][] = [];
+  for (const [i, p] of points.entries()) {
+    if (i > 0 && dist(p, points[i - 1]) < LEAP) parts[parts.length - 1].push(p);
+    else parts.push([p]);
+  }
+  if (parts.length < 2) return [...points];
+  const longest = parts.reduce((a, b) => (b.length > a.length ? b : a));
+  return parts.filter(([start]) => longest.some((p) => dist(p, start) < LEAP)).flat();
+}
+
 /** The same line without the vertices that lie nearer than this to the one before; its ends stay. */
 export function thinned(points: readonly Point[], least: number): Point[] {
   let last = points[0];

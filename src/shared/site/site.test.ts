@@ -3,7 +3,7 @@ import { polyline, text } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
 import { polygonArea } from "../geometry/polygon";
 import { extractSite } from "./extractSite";
-import { CORNER, groundAt, type Spoiling, surveyText } from "./fixtures/survey";
+import { CORNER, groundAt, levelLine, type Spoiling, surveyText } from "./fixtures/survey";
 import { heuristicSiteInterpretation } from "./siteLayers";
 
 function read(spoiling?: Spoiling) {
@@ -37,6 +37,17 @@ it("takes the outline whose area is written for the plot, and an empty plot for 
   ).toMatchObject({
     buildingOutline: null,
   });
+});
+
+it("leaves out vertices that a slip left at the origin, thousands of kilometres away", () => {
+  const { bbox, boundary } = read({
+    extra: (at) => [
+      polyline(`${at("0 0, 40 0, 40 30, 0 30")}, 0 0`, "ΟΡΙΑ", { closed: true }),
+      levelLine(`${at("10 0, 9.5 5")}, 0 0`, "ΙΣΟΫΨΕΙΣ", 121),
+    ],
+  });
+  expect(bbox).toEqual(read().bbox);
+  expect(Math.abs(polygonArea(boundary ?? []))).toBeCloseTo(1200, 3);
 });
 
 // Each of the 15 contours is drawn in two pieces.

@@ -1,12 +1,12 @@
 import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
-import type { Blocks, DxfEntity, PolylineEntity } from "../dxf/model";
-import { bulgePolyline } from "../geometry/curve";
+import type { Blocks, DxfEntity, LineEntity, PolylineEntity } from "../dxf/model";
 import { polygonCentroid } from "../geometry/polygon";
 import { dist, mul, type Point } from "../geometry/vector";
 import { countHeights, type DrawnContour } from "./contourHeights";
 import { withLabels } from "./contourLabels";
 import { thinned } from "./polylines";
 import { type HeightLabel, heightLabels, type Scale } from "./surveyLabels";
+import { linesOf } from "./surveyOutlines";
 import { heightOfPoint, isDrawnHeight } from "./surveyPoints";
 import type { SiteData } from "./types";
 
@@ -22,28 +22,24 @@ const SPOT_LABEL = 2.5;
 export function readContours(entities: readonly DxfEntity[], labels: readonly HeightLabel[], { drawn }: Scale) {
   const contours: DrawnContour[] = [];
   const spots: Spot[] = [];
-  const add = (id: number, points: Point[], z: number | undefined) =>
-    contours.push({ id, points: thinned(points, CONTOUR_DETAIL), z: isDrawnHeight(z) ? z * drawn : null });
+  const add = (entity: LineEntity | PolylineEntity, z: number) => {
+    for (const line of linesOf(entity, drawn))
+      contours.push({ id: entity.id, points: thinned(line, CONTOUR_DETAIL), z: isDrawnHeight(z) ? z * drawn : null });
+  };
   const spotAt = (p: Point, z: number) => spots.push({ p: mul(p, drawn), z: z * drawn });
 
   for (const entity of entities) {
     if (entity.kind === "line") {
-      const { a, b, az = 0, bz = 0, id } = entity;
-      if (Math.abs(az - bz) < 1e-6) add(id, [mul(a, drawn), mul(b, drawn)], az);
+      const { a, b, az = 0, bz = 0 } = entity;
+      if (Math.abs(az - bz) < 1e-6) add(entity, az);
       else {
         spotAt(a, az);
         spotAt(b, bz);
       }
     } else if (entity.kind === "polyline" && entity.points.length >= 2) {
-      const { id, points, bulges, closed, zs = [] } = entity;
       const level = levelOf(entity);
-      if (level === null) for (const [i, z] of zs.entries()) spotAt(points[i], z);
-      else
-        add(
-          id,
-          bulgePolyline(points, bulges, closed).map((p) => mul(p, drawn)),
-          level,
-        );
+      if (level !== null) add(entity, level);
+      else for (const [i, z] of (entity.zs ?? []).entries()) spotAt(entity.points[i], z);
     }
   }
   const counted = contours.some(({ z }) => z === null) ? countHeights(withLabels(contours, labels)) : contours;

@@ -5,15 +5,18 @@ import type { Segment } from "../geometry/segment";
 import { dist, mul, type Point } from "../geometry/vector";
 import { withoutAccents } from "../text/withoutAccents";
 import { chainLoops } from "./chainLoops";
+import { withoutSlips } from "./polylines";
 
 /** Ends of lines that are one corner, metres. */
 const SAME_CORNER = 0.05;
 
 /** A line or polyline in survey metres; nothing of other kinds. */
 export function linesOf(entity: DxfEntity, toMeters: number): Point[][] {
-  if (entity.kind === "line") return [[mul(entity.a, toMeters), mul(entity.b, toMeters)]];
-  if (entity.kind !== "polyline") return [];
-  return [bulgePolyline(entity.points, entity.bulges, entity.closed).map((p) => mul(p, toMeters))];
+  if (entity.kind !== "line" && entity.kind !== "polyline") return [];
+  const points =
+    entity.kind === "line" ? [entity.a, entity.b] : bulgePolyline(entity.points, entity.bulges, entity.closed);
+  const line = withoutSlips(points.map((p) => mul(p, toMeters)));
+  return line.length < 2 ? [] : [line];
 }
 
 /** Closed outlines, also those of hatches and of loose lines that meet. */
