@@ -1,12 +1,14 @@
-import type { InstancedMesh, Light, Mesh, Object3D } from "three";
+import { type InstancedMesh, type Light, type Mesh, type Object3D, Vector3 } from "three";
 import { isOfModel } from "../furniture/placeModel";
 import type { BuiltScene } from "../kit/types";
 import { copiesOf, instancedParts } from "./instancedParts";
 import { mergeParts } from "./mergeParts";
+import { clearView, type Neighbour, neighboursOf } from "./neighbours";
 
 interface MergedScene {
-  /** The building. */
+  /** The building, its ground, and what lies farther away. */
   own: Mesh[];
+  neighbours: Neighbour[];
   /** Models of the library, each part once for all its places. */
   models: InstancedMesh[];
   /** The same as copies: path tracers know no instances. */
@@ -25,11 +27,18 @@ export function withMergedParts<Result>(built: BuiltScene, work: () => Result): 
   return withChildren(built, mergedSceneOf(built).children, work);
 }
 
-/** The same for path tracers. `lights`: those of the rooms. */
-export function withTracedParts<Result>(built: BuiltScene, work: () => Result, lights: readonly Light[]): Result {
+/** The same for path tracers. `eye`: engine space. `lights`: those of the rooms. */
+export function withTracedParts<Result>(
+  built: BuiltScene,
+  eye: Readonly<Vector3>,
+  lights: readonly Light[],
+  work: () => Result,
+): Result {
   const merged = mergedSceneOf(built);
   merged.copies ??= copiesOf(merged.models);
-  return withChildren(built, [...merged.own, ...merged.copies, ...lights], work);
+  clearView(merged.neighbours, eye, built.center);
+  const around = merged.neighbours.flatMap(({ parts }) => parts).filter(({ visible }) => visible);
+  return withChildren(built, [...merged.own, ...around, ...merged.copies, ...lights], work);
 }
 
 function withChildren<Result>({ root }: BuiltScene, parts: Object3D[], work: () => Result): Result {
@@ -44,7 +53,8 @@ function withChildren<Result>({ root }: BuiltScene, parts: Object3D[], work: () 
 
 export function disposeScene(built: BuiltScene): void {
   const merged = known.get(built);
-  for (const { geometry } of [...(merged?.own ?? []), ...(merged?.copies ?? [])]) geometry.dispose();
+  const around = merged?.neighbours.flatMap(({ parts }) => parts) ?? [];
+  for (const { geometry } of [...(merged?.own ?? []), ...around, ...(merged?.copies ?? [])]) geometry.dispose();
   for (const model of merged?.models ?? []) {
     // Thinned ones are made for this scene.
     model.geometry.dispose();
@@ -57,9 +67,15 @@ export function disposeScene(built: BuiltScene): void {
 function mergedSceneOf(built: BuiltScene): MergedScene {
   let merged = known.get(built);
   if (!merged) {
-    const own = mergeParts(built.root, (part) => !isOfModel(part));
+    const { own: apart, neighbours } = neighboursOf(built);
+    const own = mergeParts(built.root, (part) => !isOfModel(part) && !apart.has(part));
     const models = instancedParts(built.root);
-    merged = { own, models, copies: null, children: [...own, ...models, ...built.lamps] };
+    const around = neighbours.flatMap(({ parts }) => parts);
+    merged = { own, neighbours, models, copies: null, children: [...own, ...around, ...models, ...built.lamps] };
+    const eye = new Vector3();
+    // Each picture is taken from somewhere else.
+    built.scene.onBeforeRender = (_, __, camera) =>
+      clearView(neighbours, eye.setFromMatrixPosition(camera.matrixWorld), built.center);
     known.set(built, merged);
   }
   return merged;

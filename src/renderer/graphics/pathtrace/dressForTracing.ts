@@ -21,7 +21,7 @@ export function dressedForTracing<Result>(
   try {
     prepareForTracing(built);
     if (built.isIndoors(eye)) mirrorInWindows(built, 0);
-    return withTracedParts(built, () => withFewerImages(built.root.children, handOver), lights);
+    return withTracedParts(built, eye, lights, () => withFewerImages(built.root.children, handOver));
   } finally {
     mirrorInWindows(built, 1);
     prepareForRealtime(built, eye);

@@ -1,0 +1,38 @@
+import type { Point } from "./geometry/vector";
+import { isRecord } from "./isRecord";
+
+/** Whether a value out of a file is what the types say. */
+export type Check<Type = unknown> = (value: unknown) => value is Type;
+
+export const isText: Check<string> = (value) => typeof value === "string";
+export const isNumber: Check<number> = (value): value is number => Number.isFinite(value);
+export const isPoint: Check<Point> = (value): value is Point =>
+  Array.isArray(value) && isNumber(value[0]) && isNumber(value[1]);
+
+export const listOf =
+  <Item>(isItem: Check<Item>): Check<Item[]> =>
+  (value): value is Item[] =>
+    Array.isArray(value) && value.every(isItem);
+
+/** Only these fields are looked at. */
+export function recordOf<Type>(fields: Partial<Record<keyof Type, Check>>): Check<Type> {
+  const checks = Object.entries(fields) as [string, Check][];
+  return (value): value is Type => isRecord(value) && checks.every(([name, check]) => check(value[name]));
+}
+
+/** Also null: a file says that for what was no number. */
+export const maybe =
+  <Type>(check: Check<Type>): Check<Type | null | undefined> =>
+  (value): value is Type | null | undefined =>
+    value === undefined || value === null || check(value);
+
+export const oneOf =
+  <Type>(values: readonly Type[]): Check<Type> =>
+  (value): value is Type =>
+    values.includes(value as Type);
+
+/** The items of a list that are sound, the list itself when all are; none when it is no list. */
+export function sound<Item>(list: unknown, isItem: Check<Item>): Item[] {
+  if (!Array.isArray(list)) return [];
+  return list.every(isItem) ? list : list.filter(isItem);
+}
