@@ -25,7 +25,7 @@ export function undo(state: Timeline): Partial<Timeline> {
   const project = state.history.at(-1);
   if (!project) return {};
   return {
-    project,
+    project: withSatellite(project, state.project),
     history: state.history.slice(0, -1),
     future: [state.project, ...state.future].slice(0, MAX_HISTORY),
     gesture: state.gesture && { recorded: false },
@@ -36,11 +36,21 @@ export function redo(state: Timeline): Partial<Timeline> {
   const [project, ...future] = state.future;
   if (!project) return {};
   return {
-    project,
+    project: withSatellite(project, state.project),
     history: [...state.history, state.project].slice(-MAX_HISTORY),
     future,
     gesture: state.gesture && { recorded: false },
   };
+}
+
+/**
+ * A satellite image is paid for and leaves no step of its own: a step back to before it doesn't take it away. Whoever
+ * removed one left null.
+ */
+function withSatellite(project: Project, last: Project): Project {
+  const satellite = last.ai.site?.satellite;
+  if (!satellite || project.ai.site?.satellite !== undefined) return project;
+  return { ...project, ai: { ...project.ai, site: { photos: [], ...project.ai.site, satellite } } };
 }
 
 const staleAfter = (stage: StageId): UiState["stale"] =>
