@@ -33,3 +33,10 @@ it("stands a building on each side that only the sheet knows of", () => {
   expect(east).toMatchObject({ id: "sheet:1", baseZ: 2.6, height: 6.5, heightFrom: "default" });
   expect(east.outline).toEqual(points("21.5 -2, 21.5 10, 30.5 10, 30.5 -2"));
 });
+
+it("moves a neighbour whose distance was only estimated off the surveyed plot", () => {
+  const bim = { ...house(), site: site({ boundary: points("-10 -10, 30 -10, 30 20, -10 20") }) };
+  const [east, west] = neighbourSolids(bim, 0, sheet({ dir: "E", distance: 20 }, { dir: "W", distance: 25 }));
+  expect(Math.min(...east.outline.map(([x]) => x))).toBeCloseTo(30.5);
+  expect(Math.max(...west.outline.map(([x]) => x))).toBeCloseTo(-14.5);
+});

@@ -1,7 +1,7 @@
 import type { BimModel } from "../bim/model";
 import { terrainHeightAt } from "../bim/terrainHeight";
 import { bboxCenter, bboxSize } from "../geometry/box";
-import { polygonCentroid, type Ring } from "../geometry/polygon";
+import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { add, mul, type Point, perp, round, sub } from "../geometry/vector";
 import { bearingOf, COMPASS8, type Compass, compassOf } from "../scene/compass";
 import { dirVector } from "../scene/directions";
@@ -23,6 +23,8 @@ export interface NeighbourSolid {
 }
 
 const DEFAULT_HEIGHT = 6.5;
+/** Metres to which a neighbour is moved off the plot. */
+const FARTHEST = 200;
 
 /** The survey's neighbours, and one building for each side on which only the surroundings sheet knows of one. */
 export function neighbourSolids(
@@ -56,11 +58,16 @@ export function neighbourSolids(
     });
   }
 
+  const plot = bim.site?.boundary;
   const surveyedSides = new Set(solids.map((solid) => solid.dir));
   for (const [i, { kind, dir, source, distance, height, text }] of items.entries()) {
     if (kind !== "neighbour" || source === "survey" || surveyedSides.has(dir)) continue;
     const away = dirVector(dir, northAngleDeg);
-    const middle = add(centre, mul(away, distance ?? half + 14));
+    const middleAt = (distance: number) => add(centre, mul(away, distance));
+    let out = distance ?? half + 14;
+    // Distances on the sheet are estimates, the plot is surveyed: no neighbour stands on it.
+    while (plot && out < FARTHEST && isOn(houseAt(middleAt(out), away), plot)) out++;
+    const middle = middleAt(out);
     solids.push({
       id: `sheet:${i}`,
       dir,
@@ -83,6 +90,9 @@ function itemWithHeight(items: readonly SurroundingItem[], dir: Compass): Surrou
     neighbours.find((item) => item.dir === dir) ?? neighbours.find((item) => eighths(item) === 1 || eighths(item) === 7)
   );
 }
+
+const isOn = (house: Ring, plot: Ring): boolean =>
+  house.some((corner) => pointInPolygon(corner, plot)) || plot.some((corner) => pointInPolygon(corner, house));
 
 /** 12 m across the direction, 9 m along it. */
 function houseAt(middle: Point, away: Point): Ring {
