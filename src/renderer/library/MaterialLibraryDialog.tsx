@@ -168,6 +168,8 @@ function useCatalogue() {
     return now;
   };
   const readOnline = async (force: boolean) => {
+    // Both catalogues may take half a minute.
+    if (force) setAbout(null);
     try {
       const { items: all, fetchedAt, offline, message } = await window.tirva.library.catalog(force);
       setItems(all.length > 0 ? all : BUNDLED_LIBRARY);

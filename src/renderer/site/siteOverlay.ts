@@ -1,11 +1,13 @@
 import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
+import type { BBox } from "../../shared/geometry/box";
 import type { Ring } from "../../shared/geometry/polygon";
 import { add, mul, type Point } from "../../shared/geometry/vector";
 import { COMPASS8 } from "../../shared/scene/compass";
 import { modelFootprint } from "../../shared/site/footprint";
 import { modelToPixel, type SatelliteImage } from "../../shared/site/satellite";
 import { compassBearing } from "../../shared/site/sitePhotos";
+import { overlapOf } from "../../shared/site/terrainGrid";
 import {
   type Context,
   DARK,
@@ -79,17 +81,35 @@ export function paintSiteOverlay(
   context.fillStyle = FOOTPRINT_FILL;
   context.fill();
 
-  for (const { position, bearing, name } of cameraMarks) {
+  for (const { position, bearing } of cameraMarks) {
     const at = toCanvas(position);
     strokeLine(context, at, add(at, mul(heading(bearing - upBearing), 40)), "white", 2);
     drawCamera(context, at);
-    write(context, name, add(at, [10, -10]), "bold 14px");
   }
+  drawNames(
+    context,
+    cameraMarks.map(({ position, name }) => ({ name, at: add(toCanvas(position), [10, -10]) })),
+  );
   drawCompass(context, upBearing);
   drawScale(context, scale / metersPerPixel);
   if (attribution) {
     context.textAlign = "right";
     write(context, attribution, [canvas.width - 8, canvas.height - 8], "11px");
+  }
+}
+
+const NAME = { font: "bold 14px", height: 16 };
+
+/** Those that have room: a house has a camera in each room, and nobody could read any of them. */
+function drawNames(context: Context, names: readonly { name: string; at: Point }[]): void {
+  const taken: BBox[] = [];
+  for (const { name, at } of names) {
+    context.font = `${NAME.font} sans-serif`;
+    const [x, y] = at;
+    const box = { minX: x, minY: y - NAME.height, maxX: x + context.measureText(name).width, maxY: y };
+    if (taken.some((other) => overlapOf(other, box))) continue;
+    taken.push(box);
+    write(context, name, at, NAME.font);
   }
 }
 
