@@ -1,4 +1,4 @@
-import type { Plan3DSheet } from "../../shared/plan3d/types";
+import { DEFAULT_WALL_HEIGHT, type Plan3DSheet } from "../../shared/plan3d/types";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
 import type { AiWork } from "../account/runAiAction";
@@ -11,9 +11,6 @@ import { runPlanWork } from "./planWork";
 import { usePlan3D } from "./progress";
 import { type DrawnItem, type ReadOptions, readSheet } from "./readSheet";
 import { assemblyOf } from "./sheetCache";
-
-/** Metres at which a new 3D plan is cut. */
-export const DEFAULT_WALL_HEIGHT = 1.1;
 
 /**
  * Reads the chosen plans one after the other and makes the open project their 3D plan. What goes wrong is in the

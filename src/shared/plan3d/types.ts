@@ -5,6 +5,9 @@ import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
 import type { PlanTrace, ReadOpening, TraceWall, WallReview } from "../reading/plan/planTrace";
 import type { PlanFix } from "../reading/plan/weldedPlan";
 
+/** Metres above the floor at which a new 3D plan is cut. */
+export const DEFAULT_WALL_HEIGHT = 1.1;
+
 /** The plans of a furnished, cut-away 3D plan. */
 export interface Plan3DData {
   /** Metres above the floor at which every plan is cut. */

@@ -1,7 +1,12 @@
 import { EMPTY_FIT } from "../bim/elevations/storedFit";
 import type { BimModel } from "../bim/model";
 import { defaultParams } from "../bim/params";
+import { isNumber } from "../checks";
 import { isRecord } from "../isRecord";
+import { DEFAULT_WALL_HEIGHT } from "../plan3d/types";
+import { applySite } from "../site/applySite";
+import { isModelSite, storedImagery, storedSurvey } from "../site/storedSite";
+import type { ProjectSite } from "../site/types";
 import type { Floor, Project } from "./project";
 import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
 import { completeSheets, sharingDrawings } from "./storedSheets";
@@ -27,12 +32,15 @@ export function migrateProject(stored: unknown): Project {
   if (!given.ai) project.ai = { styleSheet: "", seed: randomSeed(), lockSeed: true, negative: "" };
   project.id ||= newProjectId();
   project.params = given.params ? completeParams(given.params) : null;
-  if (given.bim) project.bim = completeModel(given.bim);
+  if (given.site) project.site = storedSurvey({ ...given.site });
+  if (project.ai.site) project.ai = { ...project.ai, site: storedImagery({ ...project.ai.site }) };
+  if (given.bim) project.bim = onStoredGround(completeModel(given.bim), project.site);
   if (given.fit) project.fit = { ...EMPTY_FIT(), ...given.fit };
   if (project.floors.length === 0) adoptSingleDrawing(project, stored);
   if (given.plan3d) {
     const sheets = completeSheets(given.plan3d.sheets);
-    project.plan3d = { ...given.plan3d, sheets };
+    const { wallHeight } = given.plan3d;
+    project.plan3d = { ...given.plan3d, wallHeight: isNumber(wallHeight) ? wallHeight : DEFAULT_WALL_HEIGHT, sheets };
     project.floors = sharingDrawings(project.floors, sheets);
   }
   project.activeFloorId ||= project.floors[0]?.id ?? "";
@@ -65,6 +73,10 @@ function completeModel(stored: BimModel): BimModel {
   const lacking = LATER_MODEL_LISTS.filter((list) => !stored[list]);
   return lacking.length > 0 ? { ...stored, ...Object.fromEntries(lacking.map((list) => [list, []])) } : stored;
 }
+
+/** Ground that can't be drawn as it is stored is made anew. */
+const onStoredGround = (bim: BimModel, survey: ProjectSite | null): BimModel =>
+  !bim.site || isModelSite(bim.site) ? bim : applySite(bim, survey);
 
 const withoutNulls = (fields: Fields): Fields =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined));

@@ -1,32 +1,83 @@
+import { type Check, isNumber, isPoint, isText, listOf, maybe, recordOf, sound } from "../checks";
 import type { DxfModel } from "../dxf/model";
+import { storedDrawing } from "../dxf/storedDrawing";
 import { isRecord } from "../isRecord";
-import type { Plan3DSheet } from "../plan3d/types";
+import type { Plan3DSheet, SheetFix, UserOpenings, UserRoomName } from "../plan3d/types";
+import type { FurnitureCandidate } from "../reading/furniture/candidates";
+import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
+import type { PlanTrace, ReadOpening, TraceWall, WallReview } from "../reading/plan/planTrace";
+import type { FixStep } from "../reading/plan/weldedPlan";
 import type { Floor } from "./project";
 
-const LISTS = ["extraWalls", "cands", "extraFurniture", "notes"] as const;
-const MAPS = ["wallChoice", "labels"] as const;
-const OPTIONAL_LISTS = ["roomNames"] as const;
-const OPTIONAL_RECORDS = ["reading", "review", "fix", "pieces", "userOpenings"] as const;
+const isRing = listOf(isPoint);
+const isWall = recordOf<TraceWall>({ a: isPoint, b: isPoint, thickness: isNumber });
+const isOpening = recordOf<ReadOpening>({ kind: isText, position: isPoint, width: isNumber });
+const isOutlined = recordOf<{ polygon: [] }>({ polygon: isRing });
+
+const LISTS = {
+  extraWalls: isWall,
+  cands: recordOf<FurnitureCandidate>({
+    ...{ n: isNumber, center: isPoint, size: isPoint, angle: isNumber },
+    ...{ corners: isRing, ids: listOf(isNumber), lengthM: isNumber },
+  }),
+  extraFurniture: recordOf<PlanPiece>({ kind: isText, center: isPoint, size: isPoint, angle: isNumber }),
+  notes: isText,
+} satisfies Partial<Record<keyof Plan3DSheet, Check>>;
+
+const OPTIONAL = {
+  reading: recordOf<PlanTrace>({
+    ...{
+      walls: listOf(isWall),
+      openings: listOf(isOpening),
+      stairs: listOf(isOutlined),
+      balconies: listOf(isOutlined),
+    },
+    rooms: listOf(recordOf<PlanTrace["rooms"][number]>({ name: isText, position: isPoint })),
+    columns: listOf(recordOf<PlanTrace["columns"][number]>({ position: isPoint, width: isNumber, depth: isNumber })),
+  }),
+  review: recordOf<WallReview>({
+    ...{ wrong: listOf(isNumber), accept: listOf(isNumber), missing: listOf(isWall), verdicts: listOf(isRecord) },
+  }),
+  fix: recordOf<SheetFix>({
+    steps: listOf(
+      recordOf<FixStep>({
+        ...{ addWalls: listOf(isWall), removeWalls: isRing, addOpenings: listOf(isOpening), removeOpenings: isRing },
+        ...{ addStairs: maybe(listOf(isRing)), removeStairs: maybe(isRing) },
+      }),
+    ),
+  }),
+  pieces: (pieces): pieces is Record<string, PieceEdit> =>
+    isRecord(pieces) &&
+    Object.values(pieces).every(
+      recordOf<PieceEdit>({ center: maybe(isPoint), size: maybe(isPoint), angle: maybe(isNumber) }),
+    ),
+  userOpenings: recordOf<UserOpenings>({ remove: isRing, add: listOf(isOpening) }),
+  roomNames: listOf(recordOf<UserRoomName>({ at: isPoint, name: isText, replaces: isRing })),
+} satisfies Partial<Record<keyof Plan3DSheet, Check>>;
+
+/** No drawing is in larger units, metres. */
+const LARGEST_UNIT = 1000;
 
 /** The sheets of a project file. What is damaged in one is as if it had never been said; one without a drawing goes. */
-export function completeSheets(stored: readonly unknown[]): Plan3DSheet[] {
-  return stored.filter(isSheetLike).map((sheet): Plan3DSheet => {
-    const complete: Record<string, unknown> = { title: "", file: "", notes: [], ...sheet };
-    for (const field of LISTS) if (!isListOfValues(sheet[field])) complete[field] = [];
-    for (const field of MAPS) if (!isRecord(sheet[field])) complete[field] = {};
-    for (const field of OPTIONAL_LISTS) if (!isListOfValues(sheet[field])) delete complete[field];
-    for (const field of OPTIONAL_RECORDS) if (!isRecord(sheet[field])) delete complete[field];
-    complete.toMeters = Number(sheet.toMeters) > 0 ? sheet.toMeters : 1;
-    complete.storey = Number.isInteger(sheet.storey) ? sheet.storey : null;
-    complete.mode = sheet.mode === "claude" && complete.reading ? "claude" : "layers";
-    return complete as unknown as Plan3DSheet;
+export const completeSheets = (stored: readonly unknown[]): Plan3DSheet[] =>
+  stored.flatMap((sheet) => {
+    const src = isRecord(sheet) && isText(sheet.id) ? storedDrawing(sheet.src) : null;
+    if (!isRecord(sheet) || !src) return [];
+    const { title, file, toMeters, storey, mode, wallChoice, labels } = sheet;
+    const complete: Record<string, unknown> = { ...sheet, src };
+    for (const [field, check] of Object.entries<Check>(LISTS)) complete[field] = sound(sheet[field], check);
+    for (const [field, check] of Object.entries<Check>(OPTIONAL)) if (!check(sheet[field])) delete complete[field];
+    return {
+      ...complete,
+      title: isText(title) ? title : "",
+      file: isText(file) ? file : "",
+      toMeters: isNumber(toMeters) && toMeters > 0 && toMeters < LARGEST_UNIT ? toMeters : 1,
+      storey: Number.isInteger(storey) ? storey : null,
+      mode: mode === "claude" && complete.reading ? "claude" : "layers",
+      wallChoice: isRecord(wallChoice) ? wallChoice : {},
+      labels: isRecord(labels) ? labels : {},
+    } as Plan3DSheet;
   });
-}
-
-const isListOfValues = (value: unknown): boolean => Array.isArray(value) && value.every((item) => item != null);
-
-const isSheetLike = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && typeof value.id === "string" && isRecord(value.src) && Array.isArray(value.src.entities);
 
 /**
  * A file holds a drawing once for its sheet and once for its floor. As one record it takes half the memory, and what was

@@ -71,8 +71,12 @@ export class SampleIndex {
     return found.sort(byDistance).slice(0, wanted);
   }
 
-  private cellAt = (x: number, y: number): Cell => [Math.floor(x / this.cell), Math.floor(y / this.cell)];
+  private cellAt = (x: number, y: number): Cell => [cellOf(x / this.cell), cellOf(y / this.cell)];
 }
+
+/** Further out the next cell's number is the same one: counting would never come to the last. */
+const FARTHEST = 2 ** 50;
+const cellOf = (place: number) => Math.min(FARTHEST, Math.max(-FARTHEST, Math.floor(place)));
 
 type Cell = [column: number, row: number];
 

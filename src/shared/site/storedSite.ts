@@ -12,6 +12,9 @@ import { type ProjectSite, SITE_LAYER_ROLES, type SiteInterpretation, type SiteL
 
 // What project files say of the ground. What is damaged in them, or never was sound, is as if it had never been said.
 
+/** No grid has such coordinates, metres. */
+const OFF_EARTH = 1e8;
+
 /** Null without a drawing. */
 export function storedSurvey(stored: Record<string, unknown>): ProjectSite | null {
   const dxf = storedDrawing(stored.dxf);
@@ -22,7 +25,7 @@ export function storedSurvey(stored: Record<string, unknown>): ProjectSite | nul
     name: isText(name) ? name : dxf.fileName,
     dxf,
     interpretation: isInterpretation(interpretation) ? interpretation : heuristicSiteInterpretation(dxf),
-    anchor: isPoint(anchor) ? anchor : [0, 0],
+    anchor: isPoint(anchor) && Math.max(...anchor.map(Math.abs)) < OFF_EARTH ? anchor : [0, 0],
     rotationDeg: isNumber(rotationDeg) ? rotationDeg : 0,
     groundLevel: isNumber(groundLevel) ? groundLevel : null,
     flattenMargin: isNumber(flattenMargin) ? flattenMargin : 1.5,

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { DEFAULT_WALL_HEIGHT } from "../../../shared/plan3d/types";
 import type { Plan3DSetup } from "../../../shared/scene/setup";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
@@ -9,7 +10,6 @@ import { Slider } from "../../components/Slider";
 import { Tabs } from "../../components/Tabs";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
-import { DEFAULT_WALL_HEIGHT } from "../../plan3d/createPlan3D";
 import { setPlanViewport } from "../../plan3d/planExports";
 import { FULL_WALL_HEIGHT, furnitureLookOf, setFurnitureLook, setWallHeight } from "../../plan3d/sheetActions";
 import type { FurnitureLook } from "../../store/furnitureLook";
