@@ -1,4 +1,4 @@
-import type { BimSite, Terrain } from "../bim/model";
+import type { BimSite, TerrainGrid } from "../bim/model";
 import { isNumber, isPoint, isText, listOf, maybe, oneOf, recordOf, sound } from "../checks";
 import { storedDrawing } from "../dxf/storedDrawing";
 import { type DrawingUnit, UNIT_TO_METERS, type UnitGuess } from "../dxf/units";
@@ -43,8 +43,10 @@ const isInterpretation = recordOf<SiteInterpretation>({
 
 const isRing = listOf(isPoint);
 
-const isTerrain = (value: unknown): value is Terrain =>
-  recordOf<Terrain>({ minX: isNumber, minY: isNumber, cellSize: isNumber, datum: isNumber, zMin: isNumber })(value) &&
+const isTerrain = (value: unknown): value is TerrainGrid =>
+  recordOf<TerrainGrid>({ minX: isNumber, minY: isNumber, cellSize: isNumber, datum: isNumber, zMin: isNumber })(
+    value,
+  ) &&
   value.cellSize > 0 &&
   Math.min(value.cols, value.rows) >= 2 &&
   [value.heights, value.natural ?? value.heights].every(
