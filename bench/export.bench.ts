@@ -18,6 +18,13 @@ const api = new IfcAPI();
 await api.Init();
 api.SetLogLevel(LogLevel.LOG_LEVEL_OFF);
 
+// As in the window, where the engine codes in base64 by itself.
+Object.assign(Uint8Array.prototype, {
+  toBase64(this: Uint8Array) {
+    return Buffer.from(this.buffer, this.byteOffset, this.byteLength).toString("base64");
+  },
+});
+
 /** Hills of 100 × 100 cells, 20,000 triangles each. */
 function hills(count: number): ImportedMesh[] {
   const side = 101;

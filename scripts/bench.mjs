@@ -37,14 +37,18 @@ function count(name, { count, unit, bar }) {
   return amount;
 }
 
-/** Taking turns, so that what else the machine does slows both. The first round warms up. */
+/**
+ * Taking turns, so that what else the machine does slows both, and beginning in turn, so that neither always clears away
+ * what the other one left. The first round warms up.
+ */
 async function time(name, { run, yardstick, bar }) {
   const rounds = [];
   await run();
   await yardstick();
   const start = performance.now();
   while (rounds.length < FEWEST || (rounds.length < MOST && performance.now() - start < ENOUGH_MS)) {
-    rounds.push([await timed(run), await timed(yardstick)]);
+    if (rounds.length % 2 === 0) rounds.push([await timed(run), await timed(yardstick)]);
+    else rounds.push([await timed(yardstick), await timed(run)].reverse());
   }
   const [ours, theirs] = [0, 1].map((i) => median(rounds.map((round) => round[i])));
   print(`${ours.toFixed(1)} ms`, `${theirs.toFixed(1)} ms`, (ours / theirs).toFixed(3), bar, name);

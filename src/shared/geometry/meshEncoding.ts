@@ -21,9 +21,16 @@ const PAIRS = Uint16Array.from({ length: 4096 }, (_, bits) => {
   return ALPHABET.charCodeAt(bits >> 6) | (ALPHABET.charCodeAt(bits & 63) << 8);
 });
 
-/** `btoa` takes thirty times as long in Node, and a building holds many megabytes of meshes. */
+/** The engines of windows bring the coding along, Node 20 doesn't. */
+type Coding = Uint8Array & { toBase64?(): string };
+
 export function bytesToBase64(data: ArrayBuffer | Uint8Array): string {
-  const bytes = new Uint8Array(data);
+  const bytes: Coding = data instanceof Uint8Array ? data : new Uint8Array(data);
+  return bytes.toBase64?.() ?? inPairs(bytes);
+}
+
+/** `btoa` takes thirty times as long in Node, and a building holds many megabytes of meshes. */
+function inPairs(bytes: Uint8Array): string {
   const text = new Uint16Array(2 * Math.ceil(bytes.length / 3));
   let at = 0;
   for (let i = 0; i < bytes.length; i += 3) {
