@@ -26,11 +26,8 @@ export async function exportObj(shell: Shell, obj: string, mtl: string, defaultN
   if (chosen === null) return null;
   const path = await withEnding(chosen, ".obj");
   const materials = path.replace(/\.obj$/i, ".mtl");
-  await writeAtomic(materials, mtl, shell.userData);
-  await writeAtomic(
-    path,
-    obj.replace(/^mtllib .*$/m, () => `mtllib ${basename(materials)}`),
-    shell.userData,
-  );
+  const model = obj.replace(/^mtllib .*$/m, () => `mtllib ${basename(materials)}`);
+  // Neither is replaced unless both can be.
+  await writeAtomic(path, model, shell.userData, () => writeAtomic(materials, mtl, shell.userData));
   return path;
 }

@@ -114,6 +114,17 @@ describe("drawings and models", () => {
     expect(readFileSync(path!, "utf8")).toBe("# 1\nmtllib σπίτι $&.mtl\nv 0 0 0");
     expect(readFileSync(join(folder, "σπίτι $&.mtl"), "utf8")).toBe("newmtl a");
   });
+
+  it.each(["a.obj.tmp", "a.mtl.tmp"])(
+    "keep an old OBJ with its old materials when there is no room for %s",
+    async (draft) => {
+      const folder = temporaryFolder({ "a.obj": "old", "a.mtl": "old" });
+      mkdirSync(join(folder, draft));
+      const files = fileHandlers(fakeShell(join(folder, "a.obj")).shell);
+      await expect(files["project:exportObj"]("new", "new", "a.obj")).rejects.toThrow("EISDIR");
+      expect(["a.obj", "a.mtl"].map((name) => readFileSync(join(folder, name), "utf8"))).toEqual(["old", "old"]);
+    },
+  );
 });
 
 it("tells a failed export in one sentence and keeps the old file", async () => {

@@ -15,8 +15,14 @@ const REFUSES_NEW_FILES = ["EACCES", "EPERM", "EROFS", "ENAMETOOLONG"];
 /**
  * Writes a draft beside the file and renames it: a full disk or a crash leaves the old file whole.
  * Where the folder takes no draft the file itself is written, by way of `spare`. Answers the content's length.
+ * `first` is done once there is room for the file; when that fails, the old one stays, too.
  */
-export function writeAtomic(path: string, content: Content, spare?: string): Promise<number> {
+export function writeAtomic(
+  path: string,
+  content: Content,
+  spare?: string,
+  first: () => Promise<unknown> = async () => {},
+): Promise<number> {
   return inTurn(path, async () => {
     // The user's file may be a link to where it really lies.
     const target = await realpath(path).catch(() => path);
@@ -25,10 +31,14 @@ export function writeAtomic(path: string, content: Content, spare?: string): Pro
       if (spare !== undefined && REFUSES_NEW_FILES.includes(error.code ?? "")) return null;
       throw error;
     });
-    if (!file) return writeOver(target, (draft) => fill(draft, content), String(spare));
+    if (!file) {
+      await first();
+      return writeOver(target, (draft) => fill(draft, content), String(spare));
+    }
 
     try {
       const length = await fill(file, content);
+      await first();
       await replaceFile(draft, target);
       return length;
     } catch (error) {

@@ -50,7 +50,7 @@ export function BimStage() {
     <>
       <StageTitle
         stage="bim"
-        text={<Introduction isDrawn={hasFloor} />}
+        text={hasFloor ? <Introduction /> : IMPORTED}
         actions={<Actions isDrawn={isDrawn} onChange={change} />}
       >
         Μοντέλο BIM
@@ -85,10 +85,10 @@ export function BimStage() {
 }
 
 /** On a low window only what there is to do; all of it is in the tooltip. */
-const Introduction = ({ isDrawn }: { isDrawn: boolean }) => (
-  <span title={isDrawn ? `${READING} ${FIXING}` : READING}>
+const Introduction = () => (
+  <span title={`${READING} ${FIXING}`}>
     <span className={styles.reading}>{READING} </span>
-    {isDrawn && FIXING}
+    {FIXING}
   </span>
 );
 
@@ -96,6 +96,9 @@ const NO_TOOL: Partial<BimScreen> = { tool: "none", tool3d: "none", placing: fal
 
 const READING =
   "Τοίχοι με πάχος από τις διπλές γραμμές (ή από τα πάχη που δήλωσες), ανοίγματα από blocks, τόξα ή διακοπές των γραμμών, χώροι από τα κλειστά περιγράμματα, κλίμακες, εξώστες, πλάκες, στέγη.";
+
+const IMPORTED =
+  "Όροφοι, τοίχοι με τα ανοίγματά τους, πλάκες και χώροι όπως τους έχει το αρχείο· ό,τι έχει άλλο σχήμα μένει ως γεωμετρία.";
 
 const FIXING =
   "Στην καρτέλα «Διόρθωση» προσθέτεις/αφαιρείς ανοίγματα με κλικ στην κάτοψη ή ζητάς έλεγχο από το Claude.";
