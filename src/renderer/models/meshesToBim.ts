@@ -106,8 +106,8 @@ const NOTHING_COUNTED = {
   pairCoverage: 0,
 };
 
-/** Of the groups that this application's own OBJ files have for what lies round the building. */
-const isSurroundings = (name: string) => /^site_/i.test(name);
+/** By the groups that this application's own OBJ files have for what lies round the building, also an imported one. */
+const isSurroundings = (name: string) => /^(site|ifcsite|ifcgeographicelement)_/i.test(name);
 
 /** A storey's height, where it may serve for others. */
 export const usualHeight = (height: number): Pick<Partial<BuildParams>, "storeyHeight"> =>

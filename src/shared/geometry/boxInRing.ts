@@ -30,7 +30,7 @@ export function boxInRing(ring: Ring, wanted: Point, width: number, height: numb
 }
 
 /** The stretches of a horizontal line that lie within the ring. */
-function spansAt(ring: Ring, y: number): Span[] {
+export function spansAt(ring: Ring, y: number): Span[] {
   const crossings = ring
     .flatMap(([ax, ay], i) => {
       const [bx, by] = ring[(i + 1) % ring.length];

@@ -1,3 +1,4 @@
+import { spansAt } from "../../../../shared/geometry/boxInRing";
 import type { Ring } from "../../../../shared/geometry/polygon";
 import type { Point } from "../../../../shared/geometry/vector";
 
@@ -39,15 +40,8 @@ export class FreeSpace {
 
   private fill(ring: Ring, room: number): void {
     for (let row = 0; row < this.rows; row++) {
-      const y = (row + 0.5) * CELL;
-      const crossings = ring
-        .flatMap(([ax, ay], i) => {
-          const [bx, by] = ring[(i + 1) % ring.length];
-          return ay > y === by > y ? [] : [(ax + ((y - ay) / (by - ay)) * (bx - ax)) / CELL];
-        })
-        .sort((a, b) => a - b);
-      for (let i = 0; i + 1 < crossings.length; i += 2) {
-        const [from, to] = [Math.max(0, Math.round(crossings[i])), Math.min(this.cols, Math.round(crossings[i + 1]))];
+      for (const [start, end] of spansAt(ring, (row + 0.5) * CELL)) {
+        const [from, to] = [Math.max(0, Math.round(start / CELL)), Math.min(this.cols, Math.round(end / CELL))];
         if (from < to) this.roomAt.fill(room, this.cellAt(from, row), this.cellAt(from, row) + to - from);
       }
     }
