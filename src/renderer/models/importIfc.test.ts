@@ -71,6 +71,17 @@ it("opens a floor for its stairs, and cuts a notch at its edge out of its mesh",
   expect(volumeOf(bim.imported![0])).toBeCloseTo(78 * 0.2, 3);
 });
 
+it("knows a pitched roof by its slope, and lets no ceiling float above it", () => {
+  const ifc = new IfcWriter();
+  const at = ifc.placement([0, 0, 0]);
+  // It rises from 2 to 6 m.
+  ifc.product("IFCSLAB", at, [ifc.cut(ifc.box(8, 6, 7), ifc.above([0, 0, 2], [-1, 0, 2]))], ".NOTDEFINED.");
+  for (const height of [5, 2.2]) ifc.product("IFCSPACE", at, [ifc.prism(rectangle(2, 1, 5, 4), height)]);
+  const { imported, spaces } = read(ifc).bim;
+  expect(imported).toMatchObject([{ materialSlot: "roof" }]);
+  expect(spaces.map(({ withoutCeiling }) => withoutCeiling)).toEqual([true, undefined]);
+});
+
 it("sees through the pane of a copied window, but not through its frame", () => {
   const ifc = new IfcWriter();
   const frame = ifc.paint(ifc.box(1, 0.1, 0.1), 0.8, 0.2, 0.2);

@@ -4,6 +4,8 @@ import { type Welded, weld } from "../../shared/meshes/weld";
 /** A mesh of a model file, in the file's own unit and axes. */
 export interface RawMesh extends Welded {
   name: string;
+  /** What the file calls its material. */
+  material?: string;
   /** A # and six hexadecimal digits in small letters. */
   colour?: string;
   roughness?: number;
@@ -20,7 +22,7 @@ export function rawMeshes(object: Object3D, fileName: string): RawMesh[] {
     if (!mesh.isMesh || !mesh.geometry?.getAttribute("position")) return;
     const material = Array.isArray(mesh.material) ? mesh.material[0] : mesh.material;
     const name = mesh.name || mesh.parent?.name || material?.name || fileName;
-    found.push({ ...weld(cornersOf(mesh)), name, ...looksOf(material) });
+    found.push({ ...weld(cornersOf(mesh)), name, material: material?.name, ...looksOf(material) });
   });
   return found;
 }

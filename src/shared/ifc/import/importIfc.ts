@@ -7,6 +7,7 @@ import type { BooleanCounts, MeshBoolean } from "../geometry/evaluator";
 import { IfcGeometry } from "../geometry/ifcGeometry";
 import { parseStep } from "../step/parseStep";
 import type { StepModel } from "../step/stepModel";
+import { withoutCeilingsAboveRoofs } from "./ceilings";
 import { encodeMesh, importMeshes, shownProducts } from "./importedMeshes";
 import { readLocation } from "./location";
 import { readRelations } from "./relations";
@@ -61,6 +62,7 @@ export function importIfc(
     columns: importColumns(source),
   };
   importMeshes(source, products, found.fillers);
+  elements.spaces = withoutCeilingsAboveRoofs(elements.spaces, elements.slabs, source.meshes);
 
   const ground = groundOf(levels);
   const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0);

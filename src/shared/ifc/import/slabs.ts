@@ -2,8 +2,9 @@ import { distToRing } from "../../bim/geometry/ringEdges";
 import type { Slab } from "../../bim/model";
 import type { ProfilePolygon } from "../../geometry/meshGenerators";
 import { ccw, cleanRing, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
-import { meshBounds } from "../../geometry/triMesh";
+import { meshBounds, type TriMesh, vertexAt } from "../../geometry/triMesh";
 import { type Point, round } from "../../geometry/vector";
+import { cross3, sub3 } from "../../geometry/vector3";
 import type { Footprints } from "../geometry/products";
 import type { StepEntity } from "../step/stepModel";
 import { cutOpenings, solidsOfOpenings } from "./cutOpenings";
@@ -65,7 +66,25 @@ function addMesh(source: IfcSource, e: StepEntity, cut = source.geometry.product
   if (!cut) return;
   const { mesh } = cutOpenings(cut, solidsOfOpenings(source, e), source.csg);
   const storey = storeyOf(source, e, meshBounds(mesh)?.min[2] ?? 0);
-  pushMesh(source, { product: e, mesh, storey, slot: kindOf(source, e) === "roof" ? "roof" : "slabEdge" });
+  const isRoof = kindOf(source, e) === "roof" || isPitched(source, e, mesh);
+  pushMesh(source, { product: e, mesh, storey, slot: isRoof ? "roof" : "slabEdge" });
+}
+
+/** The upward part of an upright unit: ramps for cars are flatter than 10°. */
+const FLAT = Math.cos(Math.PI / 18);
+
+/** Many programs call the halves of a pitched roof mere slabs. The slope of a stair is part of the stair. */
+function isPitched({ relations }: IfcSource, e: StepEntity, mesh: TriMesh): boolean {
+  if (/^IFC(STAIR|RAMP)/.test(relations.parent.get(e.id)?.type ?? "")) return false;
+  let [level, aslope] = [0, 0];
+  for (let i = 0; i + 2 < mesh.indices.length; i += 3) {
+    const [a, b, c] = [0, 1, 2].map((corner) => vertexAt(mesh, mesh.indices[i + corner]));
+    const [x, y, z] = cross3(sub3(b, a), sub3(c, a));
+    const area = Math.hypot(x, y, z);
+    if (z > FLAT * area) level += area;
+    else if (z > 0.3 * area) aslope += area;
+  }
+  return aslope > level;
 }
 
 /** Metres by which an opening may fall short of a slab's faces, and must keep away from its edge. */
