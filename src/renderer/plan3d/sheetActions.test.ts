@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { dxf, insert, line, polyline } from "../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../shared/dxf/parse";
 import { emptyOverrides } from "../../shared/interpretation/record";
+import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { open, planOf } from "../store/fixtures/opened";
 import { store } from "../store/store";
@@ -55,6 +57,15 @@ it("reads plans from the ground floor up, then down, and goes on where one has n
   const { log, busy, error } = usePlan3D.getState();
   expect(log[1]).toMatch(/^«Κενό»: δεν διαβάστηκε \(δεν βρέθηκαν τοίχοι/);
   expect([busy, error, store().history.length]).toEqual([null, null, 1]);
+});
+
+it("stands furnished at once where the drawing's blocks have names", async () => {
+  const ring = (x: number, y: number) => polyline(`0 0, ${x} 0, ${x} ${y}, 0 ${y}`, "0", { closed: true });
+  const blocks = { ΚΡΕΒΑΤΙ: [ring(2, 1.6), line("1.5 0, 1.5 1.6")], A$C1: [ring(1, 1), line("0 0, 1 1")] };
+  const entities = [...drawnPlan(0, 0, [5, 4], 6), insert("ΚΡΕΒΑΤΙ", "1 1"), insert("A$C1", "6 4")];
+  await createPlan3D([item("Ισόγειο", 0, dxf({ units: 6, blocks, entities }))], "Σπίτι");
+  expect([sheet().cands.length, store().project.bim?.furniture.map(({ kind }) => kind)]).toEqual([2, ["bed"]]);
+  expect(sheet().notes).toContain("Έπιπλα: 1 από τα 2 αριθμημένα αντικείμενα του σχεδίου, από τα ονόματά τους.");
 });
 
 it("leaves a project alone that was opened while plans were read", async () => {

@@ -55,13 +55,20 @@ export function addDaylight(
   // to where the horizon would turn grey.
   const sky = borrowSky(towardsSun, setup.plan3d ? turbidity : 1.5 + turbidity / 4, skyIntensity);
   surroundWith(scene, sky);
-  if (!setup.plan3d) balanceSky(scene, setup);
+  if (setup.plan3d) warmPaper(hemi);
+  else balanceSky(scene, setup);
   return { sun, hemi, envTexture: sky, release: () => returnSky(sky) };
 }
 
 function surroundWith(scene: Scene, sky: Texture): void {
   scene.background = sky;
   scene.environment = sky;
+}
+
+/** A plan lies on white paper, where shadows in the light of the sky alone would be as blue as water. */
+function warmPaper(hemi: HemisphereLight): void {
+  hemi.color.set("#ffd9a0");
+  hemi.intensity *= 2;
 }
 
 /**

@@ -8,20 +8,21 @@ import { type PlanView, toPx } from "../../plan2d/view";
 import type { ShownSheet } from "./shownSheet";
 
 interface Name {
-  text: string;
+  /** The ways to write it in lines, the best first. */
+  ways: string[][];
   /** Pixels. */
   size: number;
   color: string;
-  /** The middle of a text so wide; null where it has no room. */
-  place(width: number): Point | null;
+  /** The middle of a text of that size; null where it has no room. */
+  place(width: number, height: number): Point | null;
 }
 
 /** Pixels: rooms that look smaller have no name. */
 const SMALLEST_ROOM = 46;
 /** Metres that names keep from a room's outline, which runs in the middle of its walls. */
 const HALF_A_WALL = 0.12;
-/** Pixels. */
-const ROOM_TEXT = 10;
+/** From line to line, as a share of the letters' size. */
+const LINE = 1.2;
 
 /**
  * Whole or not at all, and never over each other: half a word reads like a mistake, and the hint names what has no room
@@ -41,8 +42,8 @@ export function drawNames(
     const wanted: Point = [x, y + Math.min(26, 0.32 * side)];
     const ring = outline.map((p) => toPx(view, p));
     const air = 2 * (HALF_A_WALL * view.scale + 2);
-    const place = (width: number) => boxInRing(ring, wanted, width + air, ROOM_TEXT + air);
-    return [{ text: name, size: ROOM_TEXT, color: "#b4c2d8", place }];
+    const place = (width: number, height: number) => boxInRing(ring, wanted, width + air, height + air);
+    return [{ ways: [[name], inTwoLines(name)], size: 10, color: "#b4c2d8", place }];
   });
   const ofPieces = pieces
     // A rug's name would stand on the table in its middle.
@@ -54,26 +55,47 @@ export function drawNames(
       const across = Math.abs(Math.cos(angle)) * size[0] + Math.abs(Math.sin(angle)) * size[1];
       const color = from === "cad" ? "#eafff2" : "#f4eaff";
       const place = (width: number) => (width > across * view.scale ? null : toPx(view, center));
-      return { text: pieceTitle(piece), size: 11, color, place };
+      return { ways: [[pieceTitle(piece)]], size: 11, color, place };
     });
 
   ctx.textAlign = "center";
   ctx.textBaseline = "middle";
   ctx.lineJoin = "round";
+  ctx.strokeStyle = "#0f1114b3";
+  ctx.lineWidth = 3;
   const taken: BBox[] = [];
-  for (const { text, size, color, place } of [...ofRooms, ...ofPieces]) {
+  for (const { ways, size, color, place } of [...ofRooms, ...ofPieces]) {
     ctx.font = `${size}px ${LABEL_FONT}`;
-    const { width } = ctx.measureText(text);
-    const at = place(width);
-    if (!at) continue;
-    const [x, y] = at;
-    const box = { minX: x - width / 2 - 2, minY: y - size / 2 - 1, maxX: x + width / 2 + 2, maxY: y + size / 2 + 1 };
-    if (taken.some((other) => boxesMeet(other, box))) continue;
-    taken.push(box);
-    ctx.strokeStyle = "#0f1114b3";
-    ctx.lineWidth = 3;
-    ctx.strokeText(text, x, y);
     ctx.fillStyle = color;
-    ctx.fillText(text, x, y);
+    for (const lines of ways) {
+      const width = Math.max(...lines.map((line) => ctx.measureText(line).width));
+      const height = size * (1 + LINE * (lines.length - 1));
+      const at = place(width, height);
+      const box = at && boxAround(at, width + 4, height + 2);
+      if (!box || taken.some((other) => boxesMeet(other, box))) continue;
+      taken.push(box);
+      const first = at[1] - (height - size) / 2;
+      for (const [i, line] of lines.entries()) {
+        ctx.strokeText(line, at[0], first + i * LINE * size);
+        ctx.fillText(line, at[0], first + i * LINE * size);
+      }
+      break;
+    }
   }
+}
+
+const boxAround = ([x, y]: Point, width: number, height: number): BBox => ({
+  minX: x - width / 2,
+  minY: y - height / 2,
+  maxX: x + width / 2,
+  maxY: y + height / 2,
+});
+
+/** Parted at the blank nearest to its middle. */
+function inTwoLines(text: string): string[] {
+  const blanks = [...text.matchAll(/\s+/g)].map(({ index }) => index);
+  if (blanks.length === 0) return [text];
+  const off = (blank: number) => Math.abs(blank - text.length / 2);
+  const blank = blanks.reduce((best, next) => (off(next) < off(best) ? next : best));
+  return [text.slice(0, blank), text.slice(blank).trimStart()];
 }
