@@ -3,6 +3,7 @@ import type { PlanAnalysis } from "../../shared/bim/analysis/types";
 import { impossibleSize } from "../../shared/bim/doubts";
 import type { BimModel } from "../../shared/bim/model";
 import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
+import { messageOf } from "../../shared/text/messageOf";
 import { painted } from "../lib/painted";
 import { readInWorker } from "../lib/readInWorker";
 import { rememberOpened } from "../store/opened";
@@ -27,8 +28,8 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
     await knowPlans(signal);
     return signal.aborted || !isOpen() ? null : withoutStep(store().rebuildBim);
   } catch (error) {
-    if (signal.aborted) return null;
-    throw error;
+    if (!signal.aborted) store().setError(`Σφάλμα κατασκευής BIM: ${messageOf(error)}`);
+    return null;
   } finally {
     left?.removeEventListener("abort", stop);
     waiting.end();

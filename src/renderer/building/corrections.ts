@@ -115,10 +115,18 @@ function correct(storey: number, change: () => string, check?: Check): BimModel 
   return null;
 }
 
+let refusal = "";
+
 /** Says why a click has changed nothing. What the last one did is no longer news. */
 export function refuse(reason: string): void {
+  refusal = reason;
   store().toast(null);
   store().setError(reason);
+}
+
+/** Whoever takes another tool or looks elsewhere has read it. */
+export function forgetRefusal(): void {
+  if (refusal && store().ui.error === refusal) store().setError(null);
 }
 
 const placeOf = ([x, y]: Point) => ({ x, y });

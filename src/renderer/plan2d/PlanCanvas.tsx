@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from "react";
-import type { DxfModel } from "../../shared/dxf/model";
+import type { DxfModel, TextEntity } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
 import { LAYER_ROLE_LABELS } from "../../shared/interpretation/layerRoles";
 import type { Interpretation } from "../../shared/interpretation/record";
@@ -22,6 +22,8 @@ interface PlanCanvasProps {
   interp: Interpretation;
   highlightLayer?: string | null;
   hiddenLayers?: ReadonlySet<string>;
+  /** Texts that `onDraw` writes itself; remember it like that. */
+  hidesText?(text: TextEntity): boolean;
   /** The layer of what was clicked, or null beside everything. */
   onPickLayer?(layer: string | null): void;
   /** Paints over the drawing. The plan is painted anew whenever it is another function, so remember it. */
@@ -46,7 +48,7 @@ const PICK_REACH = 8;
 
 /** One floor's drawing. Give it a `key` of its own for every floor. */
 export function PlanCanvas(props: PlanCanvasProps) {
-  const { model, interp, highlightLayer, hiddenLayers, onPickLayer, onDraw, onClickPoint } = props;
+  const { model, interp, highlightLayer, hiddenLayers, hidesText, onPickLayer, onDraw, onClickPoint } = props;
   const [colorMode, setColorMode] = useState<ColorMode>("role");
   const [showTexts, setShowTexts] = useState(true);
   const roles = useMemo(() => new Map(interp.layers.map(({ name, role }) => [name, role])), [interp.layers]);
@@ -54,8 +56,8 @@ export function PlanCanvas(props: PlanCanvasProps) {
   const picksLayers = onPickLayer !== undefined && !onClickPoint;
   const look = useMemo(() => {
     const ignored = picksLayers ? PICKABLE : undefined;
-    return { colorMode, roles, background: BACKGROUND, ignored, showTexts, hiddenLayers };
-  }, [colorMode, roles, picksLayers, showTexts, hiddenLayers]);
+    return { colorMode, roles, background: BACKGROUND, ignored, showTexts, hiddenLayers, hidesText };
+  }, [colorMode, roles, picksLayers, showTexts, hiddenLayers, hidesText]);
   const [picture] = useState(() => new PlanPicture());
   const paint = useCallback(
     (ctx: CanvasRenderingContext2D, view: PlanView, frame: Frame) => {

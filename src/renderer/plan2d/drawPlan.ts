@@ -9,6 +9,8 @@ import { type PlanView, toPx } from "./view";
 
 export interface PlanLook extends ColorChoice {
   showTexts: boolean;
+  /** Those that stay out even then. */
+  hidesText?(text: TextEntity): boolean;
   /** Pixels. */
   lineWidth?: number;
   hiddenLayers?: ReadonlySet<string>;
@@ -76,7 +78,7 @@ export function* drawInSteps(
   const brush = new PatchBrush(ctx, view);
   for (const [role, runs] of ofRole) {
     const width = (LINE_WEIGHT[role] ?? 1) * lineWidth;
-    for (const run of runs) yield* drawRun(ctx, brush, run, layerColor(model, run.layer, look), width, look.showTexts);
+    for (const run of runs) yield* drawRun(ctx, brush, run, layerColor(model, run.layer, look), width, look);
   }
   brush.lift();
 }
@@ -92,7 +94,7 @@ export function drawHighlight(
   const brush = new PatchBrush(ctx, view);
   for (const run of shownRuns(model, look)) {
     if (run.layer !== layer) continue;
-    for (const _ of drawRun(ctx, brush, run, "#ff4fa3", 2.2 * (look.lineWidth ?? 1), look.showTexts));
+    for (const _ of drawRun(ctx, brush, run, "#ff4fa3", 2.2 * (look.lineWidth ?? 1), look));
   }
   brush.lift();
 }
@@ -115,7 +117,7 @@ function* drawRun(
   { box, areas, lines, texts }: PlanRun,
   color: string,
   width: number,
-  showTexts: boolean,
+  { showTexts, hidesText }: Pick<PlanLook, "showTexts" | "hidesText">,
 ): Generator<number> {
   ctx.strokeStyle = color;
   ctx.fillStyle = color;
@@ -129,7 +131,8 @@ function* drawRun(
     for (const patch of lines) yield brush.stroke([patch], width);
   }
   if (!showTexts) return;
-  for (const some of slices(texts, 50)) yield LINES_OF_TEXT * some.filter((text) => drawText(ctx, brush, text)).length;
+  const shown = hidesText ? texts.filter((text) => !hidesText(text)) : texts;
+  for (const some of slices(shown, 50)) yield LINES_OF_TEXT * some.filter((text) => drawText(ctx, brush, text)).length;
 }
 
 /** Pixels: smaller texts can't be read, larger ones cover the plan. */

@@ -64,10 +64,14 @@ function send(type: string, [x, y]: [number, number], more: object = {}): Event 
 }
 
 describe("a plan on a canvas", () => {
-  it("stays fitted when the window changes, until the user has zoomed or moved it", () => {
+  it("stays fitted when the window changes, until the user has zoomed, moved or clicked it", () => {
     expect([view.scale, canvas.width, canvas.height]).toEqual([2, 496, 296]);
     resize(448, 300);
     expect(view).toMatchObject({ scale: 4, ox: 24 });
+    send("pointerdown", [24, 124]);
+    send("pointerup", [24, 124]);
+    resize(448, 250);
+    expect(view).toMatchObject({ scale: 4, ox: 24, height: 250 });
     send("keydown", [0, 0], { key: "ArrowLeft" });
     resize(248, 148);
     expect(view).toMatchObject({ scale: 4, ox: 84, width: 248 });

@@ -59,7 +59,7 @@ export class PanZoom {
   private scene: PlanScene = { bounds: null, paint: () => {} };
   /** None until the box has a size. */
   private view: PlanView | null = null;
-  /** Nobody has moved or zoomed the plan since it was fitted: it follows the box. */
+  /** Nobody has touched the plan since it was fitted: it follows the box. */
   private isFitted = true;
   private drag: Drag | null = null;
   private frame = 0;
@@ -182,6 +182,8 @@ export class PanZoom {
   private press(event: PointerEvent): void {
     if (!this.view || this.drag) return;
     this.canvas.setPointerCapture(event.pointerId);
+    // What a click brings up may take some of the box: the next one shall find the plan where it was.
+    this.isFitted = false;
     const start = this.spotOf(event, this.view);
     const isMain = event.button === 0;
     this.drag = (isMain && this.scene.grab?.(start)) || this.panFrom(start, isMain);

@@ -123,8 +123,10 @@ export interface ModelActions {
   setFit(fit: StoredFit | null): void;
   /** Null when nothing was built; a failure is in the error line. */
   rebuildBim(): BimModel | null;
-  /** Storeys and rooms of an imported model, read anew from its geometry; answers what it found. */
-  /** Answers lines for the user. Large models are read beside the window: then it takes what was found. */
+  /**
+   * Storeys and rooms of an imported model, read anew from its geometry; answers lines for the user. Large models are
+   * read beside the window: then it takes what was found.
+   */
   rederiveImported(read?: RederivedModel): string[];
   /** Imported models only. */
   setOpeningKind(id: string, kind: OpeningKind): OpeningKind | null;

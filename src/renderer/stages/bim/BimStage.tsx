@@ -4,6 +4,8 @@ import { AiButton } from "../../account/AiButton";
 import { estimateAction } from "../../account/estimates";
 import { runBimCheck } from "../../ai/bimCheck";
 import { ObjectInspector } from "../../annotations/ObjectInspector";
+import { buildModel } from "../../building/buildModel";
+import { forgetRefusal } from "../../building/corrections";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
@@ -31,7 +33,10 @@ export function BimStage() {
   const hasFloor = useStore(({ project }) => activeFloorOf(project) !== undefined);
   const noteCount = useStore(({ project }) => project.annotations.length);
   const [screen, setScreen] = useState(() => firstScreen(storeyOfFirstRoom()));
-  const change = useCallback((patch: Partial<BimScreen>) => setScreen((old) => ({ ...old, ...patch })), []);
+  const change = useCallback((patch: Partial<BimScreen>) => {
+    if (patch.tab || patch.tool || patch.tool3d) forgetRefusal();
+    setScreen((old) => ({ ...old, ...patch }));
+  }, []);
   const selection = useSelection(bim);
   useFreshModel();
   useEscape(useCallback(() => change(NO_TOOL), [change]));
@@ -114,7 +119,9 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
   };
   return (
     <>
-      <Button onClick={() => store().rebuildBim()}>↻ Επανακατασκευή</Button>
+      <Button disabled={isBusy} onClick={() => void buildModel()}>
+        ↻ Επανακατασκευή
+      </Button>
       <AiButton
         icon="🔍"
         disabled={!hasFloor}

@@ -24,6 +24,7 @@ import { useActiveFloor, useStore } from "../../store/store";
 import styles from "./BimStage.module.css";
 import { clickOnPlan } from "./clickTools";
 import { drawSelection } from "./drawSelection";
+import { labelledTexts } from "./labelledTexts";
 import { RoomNameField } from "./RoomNameField";
 import type { BimScreen, TabProps } from "./screen";
 import { canTurnOpenings } from "./tools";
@@ -44,6 +45,10 @@ export function FixTab(props: FixTabProps) {
     [screen.showDiff, floor, bim, storey],
   );
   const frame = useMemo(() => planFrame(floor), [floor]);
+  const rooms = useMemo(() => bim.spaces.filter((space) => space.storey === storey), [bim, storey]);
+  const places = rooms.map(({ name, polygon }) => `${name} ${polygon}`).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: most corrections leave the rooms, and the drawing as it was painted
+  const hidesText = useMemo(() => labelledTexts(rooms, floor.interpretation, frame.toModel), [places, frame]);
   const annotations = useStore(({ project }) => project.annotations);
   const { selectedNote } = screen;
   const { body } = selection;
@@ -73,6 +78,7 @@ export function FixTab(props: FixTabProps) {
           key={floor.id}
           model={floor.dxf}
           interp={floor.interpretation}
+          hidesText={hidesText}
           cursor={screen.tool === "none" ? "grab" : "crosshair"}
           onDraw={onDraw}
           onClickPoint={(point) => clickOnPlan(frame.toModel(point), storey, props)}

@@ -17,8 +17,8 @@ const MIN_AREA = 4;
 
 /**
  * The outline, along their outer faces, of walls that don't close into a loop; null when they enclose no building.
- * A morphological closing: each wall is fattened by `closing` metres, which bridges gaps of up to twice as much, and what is then enclosed
- * shrinks back from the outside. Courtyards stay filled.
+ * A morphological closing: each wall is fattened by `closing` metres, which bridges gaps of up to twice as much, and
+ * what is then enclosed shrinks back from the outside. Courtyards stay filled.
  */
 export function closedFootprint(walls: readonly WallLine[], closing = 1.6, cell = 0.1): Ring | null {
   const long = walls.filter((wall) => dist(wall.start, wall.end) > 0.05);

@@ -5,7 +5,7 @@ import type { BimStats } from "../model";
 import type { Elements } from "./elements";
 import type { StoreyPlan } from "./storeys";
 
-/** Counts and measures of a built elements. `levels` from the lowest up; `plans` is how many plans it was built from. */
+/** Counts and measures of what was built. `levels` from the lowest up; `plans` is how many plans it was built from. */
 export function statistics(elements: Elements, levels: readonly StoreyPlan[]): BimStats {
   const { walls, openings, slabs, spaces } = elements;
   const lowest = levels[0].plan;
