@@ -119,9 +119,6 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
   };
   return (
     <>
-      <Button disabled={isBusy} onClick={() => void buildModel()}>
-        ↻ Επανακατασκευή
-      </Button>
       <AiButton
         icon="🔍"
         disabled={!hasFloor}
@@ -136,6 +133,9 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
         Έλεγχος BIM από Claude
       </AiButton>
       {isDrawn && <FitButton />}
+      <Button disabled={isBusy} onClick={() => void buildModel()}>
+        ↻ Επανακατασκευή
+      </Button>
       {!isDrawn && (
         <Button
           title="Ξαναβρίσκει τους ορόφους από τις στάθμες δαπέδου της γεωμετρίας (όχι από το συνολικό ύψος) και τους χώρους από την τομή — για μοντέλα που εισήχθησαν σε παλαιότερη έκδοση ή βγήκαν σε λάθος όροφο"
