@@ -20,6 +20,7 @@ const PICTURE_X = 0.42 * PAGE.width;
 const WIDTH = 0.38 * PAGE.width - PAGE.margin;
 const X = 100;
 const MOST_LINES = 3;
+const TITLE_SIZES = [64, 52, 42];
 
 export const coverPage = (
   project: Project,
@@ -36,9 +37,9 @@ export const coverPage = (
     const { officeLogo, officeName, officeContact } = options;
     if (officeLogo) await withImage(officeLogo, (logo) => drawContain(page, logo, X, 110, 320, 120));
 
-    setFont(page, { size: 64, bold: true });
-    const name = wrapText(page, project.name, WIDTH).slice(0, MOST_LINES);
-    const below = writeLines(page, name, X, 420, 74, { size: 64, bold: true }) - 74;
+    const { lines, size } = titleOf(page, project.name);
+    const step = (74 / 64) * size;
+    const below = writeLines(page, lines, X, 420, step, { size, bold: true }) - step;
     const muted = { size: 26, color: COLORS.muted };
     write(page, "Αρχιτεκτονική παρουσίαση", X, below + 84, muted);
     const today = new Date().toLocaleDateString("el-GR", { day: "numeric", month: "long", year: "numeric" });
@@ -50,6 +51,16 @@ export const coverPage = (
     if (officeContact) write(page, officeContact, X, 1164, small);
   },
 });
+
+/** In the largest letters in which nothing of it is left out. */
+function titleOf(page: Page, name: string): { lines: string[]; size: number } {
+  const titles = TITLE_SIZES.map((size) => {
+    setFont(page, { size, bold: true });
+    return { lines: wrapText(page, name, WIDTH), size };
+  });
+  const { lines, size } = titles.find(({ lines }) => lines.length <= MOST_LINES) ?? titles[titles.length - 1];
+  return { lines: lines.slice(0, MOST_LINES), size };
+}
 
 /** Over the right part of the page, cut where it is larger. */
 function drawCovering(page: Page, image: HTMLImageElement): void {

@@ -44,10 +44,16 @@ function lineOf({ text, storey, position: [x, y], kind }: Annotation, storeys: B
 }
 
 function drawNote(page: Page, { number, lines, y }: PlacedNote): void {
+  drawNumber(page, number, PAGE.margin + 14, y - 8, 14);
+  writeLines(page, lines, TEXT.x, y, TEXT.step, TEXT);
+}
+
+/** By which a plan and the list speak of a note. */
+export function drawNumber(page: Page, number: number, x: number, y: number, radius: number): void {
   page.beginPath();
-  page.arc(PAGE.margin + 14, y - 8, 14, 0, 2 * Math.PI);
+  page.arc(x, y, radius, 0, 2 * Math.PI);
   page.fillStyle = COLORS.accent;
   page.fill();
-  write(page, String(number), PAGE.margin + 14, y - 2, { size: 16, bold: true, color: COLORS.paper, align: "center" });
-  writeLines(page, lines, TEXT.x, y, TEXT.step, TEXT);
+  const size = 2 + radius;
+  write(page, String(number), x, y + 0.375 * size, { size, bold: true, color: COLORS.paper, align: "center" });
 }

@@ -4,6 +4,7 @@ import { planSection } from "../../../../shared/meshes/planSection";
 import { drawAnnotationPins } from "../../../plan2d/annotationPins";
 import { drawBimOverlay } from "../../../plan2d/drawModel";
 import { fitView, type PlanView, toPx } from "../../../plan2d/view";
+import { drawNumber } from "./notesPages";
 import { COLORS, level, PAGE, type Page, type PlannedPage, write } from "./pageFrame";
 import { printRoomLabels } from "./roomLabels";
 
@@ -35,8 +36,10 @@ function drawPlan(page: Page, bim: BimModel, storey: Storey, notes: readonly Ann
   const { minX, minY, maxX, maxY } = bim.bbox;
   const box = { minX: minX - MARGIN, minY: minY - MARGIN, maxX: maxX + MARGIN, maxY: maxY + MARGIN };
   const view = fitView(box, AREA.width, AREA.height, 10);
-  const plan = printedPlan(bim, storey, view);
-  drawAnnotationPins(plan, view, notes, storey.index, ([x, y]) => [x, y]);
+  const plan = printedPlan(bim, storey, view, notes);
+  for (const [i, note] of notes.entries()) {
+    if (note.storey === storey.index) drawNumber(plan, i + 1, ...toPx(view, note.position), 11);
+  }
   plan.fillStyle = COLORS.ink;
   plan.fillRect(20, 944.5, 5 * view.scale, 3);
   write(plan, "5 m", 24 + 5 * view.scale, 952, { size: 18 });
@@ -49,7 +52,7 @@ function drawPlan(page: Page, bim: BimModel, storey: Storey, notes: readonly Ann
 }
 
 /** The plan as the screen has it, in dark lines on light ground. */
-function printedPlan(bim: BimModel, storey: Storey, view: PlanView): Page {
+function printedPlan(bim: BimModel, storey: Storey, view: PlanView, notes: readonly Annotation[]): Page {
   const canvas = document.createElement("canvas");
   canvas.width = AREA.width;
   canvas.height = AREA.height;
@@ -59,6 +62,7 @@ function printedPlan(bim: BimModel, storey: Storey, view: PlanView): Page {
   if (bim.imported?.length) drawSectionLines(ctx, bim, storey, view);
   drawBimOverlay(ctx, bim, view, { storey: storey.index, labels: false });
   drawTreads(ctx, bim, storey, view);
+  drawAnnotationPins(ctx, view, notes, storey.index, ([x, y]) => [x, y]);
   const picture = ctx.getImageData(0, 0, AREA.width, AREA.height);
   turnToPrint(picture.data);
   ctx.putImageData(picture, 0, 0);
