@@ -69,6 +69,13 @@ it.each<[string, string, ModelImportOptions, number[], string]>([
   ["a quarter turn", obj(HOUSE), { swapXY: true }, [8, 10], ""],
   ["another axis", obj(HOUSE), { upAxis: "z" }, [10, 6.3], ""],
   ["surroundings", obj({ ...HOUSE, Site_Terrain: boxes(-1, 0, ["-500 -500, 500 500"]) }), {}, [10, 8], ""],
+  [
+    "land under any name",
+    obj({ ...HOUSE, Plane: boxes(-1, 0, ["-150 -150, 150 150"]), Road: boxes(0, 0.1, ["-120 -20, 120 -14"]) }),
+    {},
+    [10, 8],
+    "2 όροφοι",
+  ],
 ])("reads %s", async (_, text, options, size, warning) => {
   const { bim } = await read({ text }, options);
   expect([bim.bbox.maxX, bim.bbox.maxY]).toEqual(size);

@@ -13,6 +13,7 @@ import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { type RawMesh, rawMeshes } from "./rawMeshes";
 import { slotFor } from "./slotNames";
+import { around, surroundingsIn } from "./surroundings";
 import { detectUpAxis } from "./upAxis";
 
 const MOST_STOREYS = 30;
@@ -28,9 +29,8 @@ export function meshesToBim(
 ): ModelImportResult {
   const all = rawMeshes(object, fileName).filter(({ indices }) => indices.length > 0);
   if (all.length === 0) throw new Error(NO_GEOMETRY);
-  const isBuilding = all.some(({ name }) => !isSurroundings(name));
-  const isSite = ({ name }: RawMesh) => isBuilding && isSurroundings(name);
-  const building = all.filter((mesh) => !isSite(mesh));
+  const site = surroundingsIn(all);
+  const building = all.filter((mesh) => !site.has(mesh));
 
   options.onProgress?.(0.7);
 
@@ -50,7 +50,7 @@ export function meshesToBim(
 
   const imported = all.map((mesh, i): ImportedMesh => {
     const storey = storeyAt(storeys, meshBounds(mesh)?.min[2] ?? 0);
-    return { ...encoded(mesh, options), id: `M${i}`, ifcType: isSite(mesh) ? "site" : "mesh", storey };
+    return { ...encoded(mesh, options), id: `M${i}`, ifcType: site.has(mesh) ? "site" : "mesh", storey };
   });
   const raised = ` — το δάπεδο του ισογείου βρέθηκε ${ground.toFixed(2)} m πάνω από τη χαμηλότερη γεωμετρία και ορίστηκε ως στάθμη ±0,00`;
   const warnings = [
@@ -77,7 +77,6 @@ export function meshesToBim(
     },
   });
   const size = [w, d, h].map((length) => length.toFixed(1)).join(" × ");
-  const site = all.length - building.length;
   return {
     bim: derived.bim,
     params: { storeys: storeys.length, ...usualHeight(storeys[0].height) },
@@ -85,7 +84,9 @@ export function meshesToBim(
     summary: [
       `${fileName}: ${imported.length} meshes, ${triangles} τρίγωνα, ${size} m (άξονας ύψους ${up.axis.toUpperCase()}),`,
       `${storeys.length} ${storeys.length === 1 ? "όροφος" : "όροφοι"} από τις στάθμες δαπέδου.`,
-      ...(site ? [`Περιβάλλων χώρος: ${site} στοιχεία (έδαφος, γείτονες, δρόμοι, δέντρα) από το αρχείο.`] : []),
+      ...(site.size
+        ? [`Περιβάλλων χώρος: ${site.size} στοιχεία (έδαφος, γείτονες, δρόμοι, δέντρα) από το αρχείο.`]
+        : []),
       roomsIn(derived.bim),
     ].join(" "),
     warnings: [...warnings, ...derived.warnings],
@@ -106,19 +107,11 @@ const NOTHING_COUNTED = {
   pairCoverage: 0,
 };
 
-/** By the groups that this application's own OBJ files have for what lies round the building, also an imported one. */
-const isSurroundings = (name: string) => /^(site|ifcsite|ifcgeographicelement)_/i.test(name);
-
 /** A storey's height, where it may serve for others. */
 export const usualHeight = (height: number): Pick<Partial<BuildParams>, "storeyHeight"> =>
   height >= 2.2 && height <= 4.5 ? { storeyHeight: round(height, 2) } : {};
 
-function boundsOf(meshes: readonly RawMesh[]): Box3 {
-  const boxes = meshes.map((mesh) => meshBounds(mesh)!);
-  const along = (pick: (a: number, b: number) => number, end: "min" | "max") =>
-    [0, 1, 2].map((axis) => boxes.map((box) => box[end][axis]).reduce(pick)) as Point3;
-  return { min: along((a, b) => Math.min(a, b), "min"), max: along((a, b) => Math.max(a, b), "max") };
-}
+const boundsOf = (meshes: readonly RawMesh[]): Box3 => around(meshes.map((mesh) => meshBounds(mesh)!));
 
 /** Metres a unit. Nobody draws a building of 200 m, and only a town is longer than 2 km. */
 function unitOf({ min, max }: Box3, { unitScale }: ModelImportOptions): { scale: number; warnings: string[] } {
