@@ -30,7 +30,7 @@ export function EmptyRooms({ sheetId }: { sheetId: string }) {
     setTold({ message, newest: newestPiece(store().project, sheetId) });
   };
   return (
-    <Card title="Άδειοι χώροι" className={styles.empty}>
+    <Card title="Άδειοι χώροι">
       <p>{rooms.length > 0 ? `${count} έπιπλα: ${names}. ${OFFER}` : bim?.spaces.length ? ALL_FURNISHED : NO_ROOMS}</p>
       {rooms.length > 0 && (
         <div className={styles.line}>

@@ -17,7 +17,7 @@ const FIRST_TOOLS: Omit<Tools, "wallThickness"> = {
 };
 
 /** The floor's drawing with what was read of it, corrected by click. */
-export function ReviewCard({ sheet }: { sheet: Plan3DSheet }) {
+export function ReviewCard({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmptyRooms(): void }) {
   const [chosen, setChosen] = useState(FIRST_TOOLS);
   const change = useCallback((patch: Partial<Tools>) => setChosen((old) => ({ ...old, ...patch })), []);
   const wallThickness = thinnestWall(sheet);
@@ -26,7 +26,7 @@ export function ReviewCard({ sheet }: { sheet: Plan3DSheet }) {
     <Card title="Έλεγχος με κλικ" className={styles.card}>
       <ReviewTools sheet={sheet} tools={tools} onChange={change} />
       <Plan3DReview key={sheet.id} sheet={sheet} tools={tools} onToolDone={() => change({ tool: "select" })}>
-        <ReviewNotes sheet={sheet} />
+        <ReviewNotes sheet={sheet} onEmptyRooms={onEmptyRooms} />
       </Plan3DReview>
     </Card>
   );

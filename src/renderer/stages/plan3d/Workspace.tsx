@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
@@ -13,6 +14,7 @@ import styles from "./Workspace.module.css";
 export function Workspace() {
   const sheets = useStore(({ project }) => project.plan3d?.sheets ?? []);
   const shown = useStore(({ project }) => project.activeFloorId);
+  const emptyRooms = useRef<HTMLDivElement>(null);
   const sheet = sheets.find(({ id }) => id === shown) ?? sheets[0];
   if (!sheet) return <p>Δεν υπάρχει κάτοψη.</p>;
   return (
@@ -20,11 +22,13 @@ export function Workspace() {
       {sheets.length > 1 && <Floors sheets={sheets} shown={sheet} />}
       <div className={classes(styles.desk, sheets.length > 1 && styles.below)}>
         <div>
-          <ReviewCard sheet={sheet} />
+          <ReviewCard sheet={sheet} onEmptyRooms={() => emptyRooms.current?.scrollIntoView({ behavior: "smooth" })} />
           <ViewCard title={sheet.title} />
         </div>
       </div>
-      <EmptyRooms key={sheet.id} sheetId={sheet.id} />
+      <div ref={emptyRooms} className={styles.empty}>
+        <EmptyRooms key={sheet.id} sheetId={sheet.id} />
+      </div>
     </>
   );
 }
