@@ -5,6 +5,7 @@ import { decodeImage } from "../lib/decodeImage";
 import { rememberOpened } from "../store/opened";
 import { withoutStep } from "../store/steps";
 import { store } from "../store/store";
+import { rowsInFrame } from "./rowsInFrame";
 
 type View = () => Viewport3DHandle | null;
 
@@ -42,7 +43,8 @@ export async function planImage(kind: "png" | "jpg", size: PlanImageSize = "2k")
 
 /** A4 at 150 pixels per inch. */
 const PAGE = { width: 1754, height: 1240, margin: 60, head: 140 };
-const CAPTURE = [2400, 1500] as const;
+/** As high as the views are made for; a page shows the rows that the plan fills. */
+const CAPTURE = PLAN_IMAGE_SIZES["2k"];
 
 /** A page for each floor. The floor on screen changes with them, and is back at the end. */
 export async function planPdf(
@@ -86,9 +88,11 @@ function pageOf(picture: HTMLImageElement, floor: string, title: string): HTMLCa
   const { width, height, margin, head } = PAGE;
   const { canvas, context } = whiteCanvas(width, height);
   const room = { width: width - 2 * margin, height: height - 2 * margin - 90 };
-  const scale = Math.min(room.width / picture.width, room.height / picture.height);
-  const [w, h] = [picture.width * scale, picture.height * scale];
-  context.drawImage(picture, margin + (room.width - w) / 2, head + (room.height - h) / 2, w, h);
+  const { top, rows } = rowsOf(picture, room.width / room.height);
+  const scale = Math.min(room.width / picture.width, room.height / rows);
+  const [w, h] = [picture.width * scale, rows * scale];
+  const [x, y] = [margin + (room.width - w) / 2, head + (room.height - h) / 2];
+  context.drawImage(picture, 0, top, picture.width, rows, x, y, w, h);
 
   const { fontFamily } = getComputedStyle(document.body);
   const write = (text: string, x: number, y: number, font: string, color: string) => {
@@ -101,6 +105,17 @@ function pageOf(picture: HTMLImageElement, floor: string, title: string): HTMLCa
   context.textAlign = "right";
   write(new Date().toLocaleDateString("el-GR"), width - margin, 94, "20px", "#6b7280");
   return canvas;
+}
+
+/** Pixels of the small copy in which the plan is looked for. */
+const COPY = 300;
+
+function rowsOf(picture: HTMLImageElement, aspect: number): { top: number; rows: number } {
+  const scale = COPY / picture.width;
+  const { canvas, context } = whiteCanvas(COPY, Math.round(picture.height * scale));
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const found = rowsInFrame(context.getImageData(0, 0, canvas.width, canvas.height), aspect);
+  return found ? { top: found.top / scale, rows: found.rows / scale } : { top: 0, rows: picture.height };
 }
 
 function whiteCanvas(width: number, height: number) {
