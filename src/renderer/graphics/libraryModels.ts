@@ -70,18 +70,13 @@ const readList = async () => {
   if (useLibraryLists.getState().models === null) await refreshModels();
 };
 
-const loadAll = async (wanted: (info: LibraryModel) => boolean) => {
+/** Those that the user has chosen for single pieces. */
+export async function preloadModelsByIds(ids: readonly string[]): Promise<void> {
+  if (ids.length === 0) return;
   await readList();
-  await Promise.all(knownModels().filter(wanted).map(loadModel));
-};
-
-/** Every model of these kinds. */
-export const preloadModelsForKinds = (kinds: readonly string[]): Promise<void> =>
-  loadAll(({ kind }) => kinds.includes(kind));
-
-export const preloadModelsByIds = async (ids: readonly string[]): Promise<void> => {
-  if (ids.length > 0) await loadAll(({ id }) => ids.includes(id));
-};
+  const chosen = knownModels().filter(({ id }) => ids.includes(id));
+  await Promise.all(chosen.map(loadModel));
+}
 
 /** The models that `getModel` will choose for these pieces, and no others: a library may hold gigabytes. */
 export async function preloadModelsFor(pieces: readonly { kind: string; id: string }[]): Promise<void> {
