@@ -1,13 +1,12 @@
 import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
-import type { BBox } from "../../shared/geometry/box";
+import { type BBox, bboxOverlap } from "../../shared/geometry/box";
 import type { Ring } from "../../shared/geometry/polygon";
 import { add, mul, type Point } from "../../shared/geometry/vector";
 import { COMPASS8 } from "../../shared/scene/compass";
 import { modelFootprint } from "../../shared/site/footprint";
 import { modelToPixel, type SatelliteImage } from "../../shared/site/satellite";
 import { compassBearing } from "../../shared/site/sitePhotos";
-import { overlapOf } from "../../shared/site/terrainGrid";
 import {
   type Context,
   DARK,
@@ -107,7 +106,7 @@ function drawNames(context: Context, names: readonly { name: string; at: Point }
     context.font = `${NAME.font} sans-serif`;
     const [x, y] = at;
     const box = { minX: x, minY: y - NAME.height, maxX: x + context.measureText(name).width, maxY: y };
-    if (taken.some((other) => overlapOf(other, box))) continue;
+    if (taken.some((other) => bboxOverlap(other, box))) continue;
     taken.push(box);
     write(context, name, at, NAME.font);
   }

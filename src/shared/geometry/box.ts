@@ -35,5 +35,23 @@ export function bboxUnion(a: BBox | null, b: BBox | null): BBox | null {
   };
 }
 
+/** Where two extents overlap; null where they don't. */
+export function bboxOverlap(a: BBox, b: BBox): BBox | null {
+  const box = {
+    minX: Math.max(a.minX, b.minX),
+    minY: Math.max(a.minY, b.minY),
+    maxX: Math.min(a.maxX, b.maxX),
+    maxY: Math.min(a.maxY, b.maxY),
+  };
+  return box.minX <= box.maxX && box.minY <= box.maxY ? box : null;
+}
+
+export const bboxGrown = ({ minX, minY, maxX, maxY }: BBox, by: number): BBox => ({
+  minX: minX - by,
+  minY: minY - by,
+  maxX: maxX + by,
+  maxY: maxY + by,
+});
+
 export const bboxCenter = (b: BBox): Point => [(b.minX + b.maxX) / 2, (b.minY + b.maxY) / 2];
 export const bboxSize = (b: BBox): Point => [b.maxX - b.minX, b.maxY - b.minY];

@@ -1,6 +1,7 @@
 import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
+import { bboxGrown } from "../geometry/box";
 import { distPointSeg } from "../geometry/segment";
-import { dot, len, norm, type Point, sub } from "../geometry/vector";
+import { dot, len, norm, sub } from "../geometry/vector";
 import { type DrawnContour, intervalOf, isMultiple } from "./contourHeights";
 import type { HeightLabel } from "./surveyLabels";
 
@@ -60,7 +61,7 @@ const OPPOSITE = -0.95;
 
 function nearestContours(contours: readonly DrawnContour[], labels: readonly HeightLabel[]) {
   const reachOf = ({ size }: HeightLabel) => Math.max(BESIDE, size / 2);
-  const labelsNear = findByPlace(labels, (label) => squareRound(label.p, reachOf(label)));
+  const labelsNear = findByPlace(labels, (label) => bboxGrown(boxOfLine(label.p), reachOf(label)));
   const nearest = new Map<HeightLabel, { distance: number; contour: DrawnContour }>();
   for (const contour of contours) {
     for (let i = 1; i < contour.points.length; i++) {
@@ -73,10 +74,3 @@ function nearestContours(contours: readonly DrawnContour[], labels: readonly Hei
   }
   return nearest;
 }
-
-const squareRound = ([x, y]: Point, reach: number) => ({
-  minX: x - reach,
-  minY: y - reach,
-  maxX: x + reach,
-  maxY: y + reach,
-});

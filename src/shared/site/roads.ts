@@ -1,9 +1,8 @@
-import { type BBox, bboxOfPoints } from "../geometry/box";
+import { type BBox, bboxGrown, bboxOfPoints, bboxOverlap } from "../geometry/box";
 import { closestPointOnSeg } from "../geometry/segment";
 import { add, dist, mul, type Point } from "../geometry/vector";
 import { perRecord } from "../perRecord";
 import { lengthOf, resample, thinned } from "./polylines";
-import { grown, overlapOf } from "./terrainGrid";
 
 /** A road by its middle line. */
 export interface Road {
@@ -31,7 +30,8 @@ export function roadsBetween(lines: readonly Point[][]): Road[] {
     .flatMap((kerb) =>
       drawn
         .filter(
-          (other) => other !== kerb && other.length >= kerb.length && overlapOf(grown(kerb.box, WIDEST), other.box),
+          (other) =>
+            other !== kerb && other.length >= kerb.length && bboxOverlap(bboxGrown(kerb.box, WIDEST), other.box),
         )
         .flatMap((other) => between(kerb.points, other.points) ?? []),
     )
@@ -67,8 +67,8 @@ function nearestOn(line: readonly Point[], p: Point): Point {
 
 /** Whether most of a line runs within reach of the middle of known roads. */
 function isAlong(line: readonly Point[], roads: readonly Road[], reach: (road: Road) => number): boolean {
-  const around = grown(boxOf(line), WIDEST);
-  const close = roads.filter((road) => overlapOf(around, boxOf(road.line)));
+  const around = bboxGrown(boxOf(line), WIDEST);
+  const close = roads.filter((road) => bboxOverlap(around, boxOf(road.line)));
   const near = line.filter((p) => close.some((road) => dist(p, nearestOn(road.line, p)) < reach(road)));
   return near.length > line.length / 2;
 }

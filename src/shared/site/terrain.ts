@@ -1,11 +1,11 @@
 import type { Earthworks, TerrainGrid } from "../bim/model";
-import { type BBox, bboxCenter, bboxOfPoints, bboxUnion } from "../geometry/box";
+import { type BBox, bboxCenter, bboxGrown, bboxOfPoints, bboxOverlap, bboxUnion } from "../geometry/box";
 import { cleanRing, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round, sub } from "../geometry/vector";
 import { type Ground, groundOf } from "./ground";
 import { buildingToSite, siteToBuilding } from "./placement";
 import { levelled, PLATFORM_LEVEL, platformRound } from "./platform";
-import { type Grid, gridOver, grown, overlapOf } from "./terrainGrid";
+import { type Grid, gridOver } from "./terrainGrid";
 import { cutFill } from "./tinIndex";
 import type { Placement, SiteData } from "./types";
 
@@ -115,9 +115,9 @@ function extentOf(samples: readonly Point[], boundary: readonly Point[], footpri
   const known = bboxOfPoints([...samples, ...boundary, ...footprint]);
   const house = bboxOfPoints(footprint);
   if (!known || !house) return known;
-  const near = grown(house, REACH);
+  const near = bboxGrown(house, REACH);
   const plot = bboxOfPoints(boundary);
-  return overlapOf(known, plot && overlapOf(plot, near) ? (bboxUnion(near, plot) as BBox) : near);
+  return bboxOverlap(known, plot && bboxOverlap(plot, near) ? (bboxUnion(near, plot) as BBox) : near);
 }
 
 /** The last grid of each survey: a rebuilt building mostly stands on the same one. */

@@ -1,4 +1,4 @@
-import type { BBox } from "../geometry/box";
+import { type BBox, bboxGrown } from "../geometry/box";
 
 /** Nodes from (minX, minY) on, `cellSize` apart, that cover the box. */
 export interface Grid extends BBox {
@@ -17,29 +17,11 @@ export function gridOver(
   extent: BBox,
   { margin, cells, hasHouse }: { margin: number; cells: number; hasHouse: boolean },
 ): Grid {
-  const box = grown(extent, margin);
+  const box = bboxGrown(extent, margin);
   const width = box.maxX - box.minX;
   const height = box.maxY - box.minY;
   const usual = Math.min(hasHouse ? WIDEST_AT_HOUSE : 5, Math.max(0.5, Math.max(width, height) / cells));
   const cellSize = Math.max(usual, Math.sqrt((width * height) / MOST_NODES));
   const nodes = (length: number) => Math.max(2, Math.ceil(length / cellSize) + 1);
   return { ...box, cellSize, cols: nodes(width), rows: nodes(height) };
-}
-
-export const grown = ({ minX, minY, maxX, maxY }: BBox, by: number): BBox => ({
-  minX: minX - by,
-  minY: minY - by,
-  maxX: maxX + by,
-  maxY: maxY + by,
-});
-
-/** Where two boxes overlap; null where they don't. */
-export function overlapOf(a: BBox, b: BBox): BBox | null {
-  const box = {
-    minX: Math.max(a.minX, b.minX),
-    minY: Math.max(a.minY, b.minY),
-    maxX: Math.min(a.maxX, b.maxX),
-    maxY: Math.min(a.maxY, b.maxY),
-  };
-  return box.minX <= box.maxX && box.minY <= box.maxY ? box : null;
 }
