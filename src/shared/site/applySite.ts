@@ -1,4 +1,5 @@
 import type { BimModel, BimSite, BimStats, TerrainGrid } from "../bim/model";
+import { bboxOfPoints, bboxOverlap } from "../geometry/box";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
@@ -6,7 +7,7 @@ import { extractSite } from "./extractSite";
 import { modelFootprint } from "./footprint";
 import { siteToBuilding } from "./placement";
 import { roadsBetween } from "./roads";
-import { buildTerrain } from "./terrain";
+import { buildTerrain, landAround } from "./terrain";
 import type { ProjectSite, SiteData, SiteInterpretation } from "./types";
 
 /** Marks the warnings that the next survey replaces. */
@@ -45,11 +46,16 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
     return [round(x, 3), round(y, 3)];
   };
   const boundary = data.boundary?.map(placed) ?? null;
-  const roads = roadsOf(data);
+  const land = landAround(footprint ?? [], boundary ?? []);
+  const isNear = (points: readonly Point[]) => {
+    const box = bboxOfPoints(points);
+    return !land || (box !== null && bboxOverlap(box, land) !== null);
+  };
+  const roads = roadsBetween(data.roads.map((line) => line.map(placed)).filter(isNear));
   const cleared = earthworks?.platform ?? footprint;
   const neighbours = data.neighbours
     .map((ring, i) => ({ ring: ring.map(placed), height: data.neighbourHeights[i] }))
-    .filter(({ ring }) => !footprint || !standOnEachOther(ring, footprint));
+    .filter(({ ring }) => isNear(ring) && !(footprint && standOnEachOther(ring, footprint)));
   const site: BimSite = {
     terrain,
     boundary,
@@ -57,12 +63,12 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
     contours: data.contours
       .map(({ z, points }) => ({ z: round(z - datum, 3), points: points.map(placed) }))
       .filter(({ points }) => terrain && reaches(points, terrain)),
-    roads: roads.map(({ line }) => line.map(placed)),
+    roads: roads.map(({ line }) => line.map(([x, y]): Point => [round(x, 3), round(y, 3)])),
     roadWidths: roads.map(({ width }) => round(width, 2)),
     // What grows or stands where the house comes makes room for it.
     trees: data.trees
       .map(({ position, radius }) => ({ position: placed(position), radius }))
-      .filter(({ position }) => !cleared || !pointInPolygon(position, cleared)),
+      .filter(({ position }) => isNear([position]) && !(cleared && pointInPolygon(position, cleared))),
     buildingOutline: data.buildingOutline?.map(placed) ?? null,
     neighbours: neighbours.map(({ ring }) => ring),
     neighbourHeights: neighbours.map(({ height }) => height),
@@ -70,9 +76,6 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
   };
   return { site, warnings: [...data.warnings, ...warnings] };
 }
-
-/** They follow neither the building nor where it stands. */
-const roadsOf = perRecord((data: SiteData) => roadsBetween(data.roads));
 
 const standOnEachOther = (a: Ring, b: Ring): boolean =>
   pointInPolygon(polygonCentroid(a), b) || pointInPolygon(polygonCentroid(b), a);

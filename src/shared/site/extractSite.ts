@@ -1,6 +1,7 @@
+import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
 import type { DxfEntity } from "../dxf/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
-import { pointInPolygon, polygonCentroid } from "../geometry/polygon";
+import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { mul } from "../geometry/vector";
 import { heightFromStoreyText } from "./storeyText";
 import { surveyEntities } from "./surveyEntities";
@@ -45,13 +46,16 @@ export function extractSite({ dxf, interpretation }: Pick<ProjectSite, "dxf" | "
     .filter(({ text }) => text.length <= 40)
     .map(({ text, position }) => ({ p: mul(position, toMeters), height: heightFromStoreyText(text) }))
     .filter(({ height }) => height !== null);
+  const storeyTextsIn = findByPlace(storeyTexts, ({ p }) => boxOfLine(p));
+  const heightOf = (ring: Ring) =>
+    storeyTextsIn(bboxOfPoints(ring)).find(({ p }) => pointInPolygon(p, ring))?.height ?? null;
   return {
     contours,
     spots,
     boundary,
     buildingOutline,
     neighbours,
-    neighbourHeights: neighbours.map((ring) => storeyTexts.find(({ p }) => pointInPolygon(p, ring))?.height ?? null),
+    neighbourHeights: neighbours.map(heightOf),
     roads,
     trees: on("tree").flatMap((entity) => treeOf(entity, toMeters) ?? []),
     bbox: bboxOfPoints([

@@ -47,10 +47,9 @@ it.each([
   ["bim.site", {}],
 ])("opens a project whose %s is damaged, on ground that can be drawn", (path, value) => {
   const { site: survey, bim: model } = opened(path, value);
-  expect(readSite(survey!).contours).toHaveLength(30);
-  const { terrain, neighbours } = applySite(model!, survey).site!;
+  expect(readSite(survey!)).toMatchObject({ contours: { length: 30 }, neighbours: { length: 2 } });
+  const { terrain } = applySite(model!, survey).site!;
   expect(terrain?.heights).toHaveLength(terrain!.cols * terrain!.rows);
-  expect(neighbours).toHaveLength(2);
   expect(model!.site!.terrain!.cols).toBeLessThan(1000);
 });
 

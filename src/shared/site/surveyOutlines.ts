@@ -1,4 +1,6 @@
+import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
 import type { DxfEntity, TextRecord } from "../dxf/model";
+import { bboxOfPoints } from "../geometry/box";
 import { bulgePolyline } from "../geometry/curve";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import type { Segment } from "../geometry/segment";
@@ -65,12 +67,15 @@ const SMALLEST_BUILDING = 15;
 
 /** The building on the plot and the others, largest first. What lies within another outline is a part or a hatch of it. */
 export function sortBuildings(rings: readonly Ring[], boundary: Ring | null) {
-  const buildings: Ring[] = [];
-  for (const ring of byArea(rings)) {
+  const large = byArea(rings.filter((ring) => areaOf(ring) >= SMALLEST_BUILDING));
+  const ringsNear = findByPlace(large, bboxOfPoints);
+  const found = new Set<Ring>();
+  for (const ring of large) {
     const middle = polygonCentroid(ring);
-    if (areaOf(ring) >= SMALLEST_BUILDING && !buildings.some((other) => pointInPolygon(middle, other)))
-      buildings.push(ring);
+    if (!ringsNear(boxOfLine(middle)).some((other) => found.has(other) && pointInPolygon(middle, other)))
+      found.add(ring);
   }
+  const buildings = [...found];
   // On an empty plot the new building takes nobody's place.
   const buildingOutline =
     (boundary ? buildings.find((ring) => pointInPolygon(polygonCentroid(ring), boundary)) : buildings[0]) ?? null;

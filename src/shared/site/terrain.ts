@@ -110,14 +110,19 @@ function heightRange({ samples }: Ground): [number, number] {
   return [lowest, highest];
 }
 
-/** Around all that is known, but not much farther from the house than its plot reaches. */
-function extentOf(samples: readonly Point[], boundary: readonly Point[], footprint: readonly Point[]): BBox | null {
-  const known = bboxOfPoints([...samples, ...boundary, ...footprint]);
+/** What of a survey matters to a house: some land around it, and its plot. Null without a house: all does. */
+export function landAround(footprint: readonly Point[], boundary: readonly Point[]): BBox | null {
   const house = bboxOfPoints(footprint);
-  if (!known || !house) return known;
+  if (!house) return null;
   const near = bboxGrown(house, REACH);
   const plot = bboxOfPoints(boundary);
-  return bboxOverlap(known, plot && bboxOverlap(plot, near) ? (bboxUnion(near, plot) as BBox) : near);
+  return plot && bboxOverlap(plot, near) ? bboxUnion(near, plot) : near;
+}
+
+function extentOf(samples: readonly Point[], boundary: readonly Point[], footprint: readonly Point[]): BBox | null {
+  const known = bboxOfPoints([...samples, ...boundary, ...footprint]);
+  const land = landAround(footprint, boundary);
+  return known && land ? bboxOverlap(known, land) : known;
 }
 
 /** The last grid of each survey: a rebuilt building mostly stands on the same one. */
