@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { BimModel } from "../../../shared/bim/model";
+import type { TextureSet } from "../../../shared/channels/library";
 import type { MaterialDef, MaterialSlot, Pattern } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { ReferencesPanel } from "../../ai/references/ReferencesPanel";
@@ -97,14 +98,23 @@ interface SlotRowProps {
 /** In the pattern lists, before the id of a texture set. */
 const SET = "tex:";
 
+/** A project may come from a machine that has more: what it wears stays in the list. */
+function setOptions(sets: readonly TextureSet[] | null, { textureSet, name }: MaterialDef) {
+  const options = (sets ?? []).map((set) => [SET + set.id, `📷 ${set.name}`] as const);
+  if (!textureSet || options.some(([value]) => value === SET + textureSet)) return options;
+  const advice = sets ? " — λείπει εδώ: κατέβασέ το με το 📚" : "";
+  return [[SET + textureSet, `📷 ${name}${advice}`] as const, ...options];
+}
+
 function SlotRow({ slot, material, picked, onLibrary }: SlotRowProps) {
-  const sets = useLibraryLists((lists) => lists.sets) ?? [];
+  const sets = useLibraryLists((lists) => lists.sets);
+  const textures = setOptions(sets, material);
   const label = SLOT_LABELS[slot];
   const change = (fields: Partial<MaterialDef>) => useStore.getState().patchScene(slotPatch(slot, fields));
   const choose = (chosen: string) => {
     if (!chosen.startsWith(SET)) return change({ pattern: chosen as Pattern, textureSet: undefined });
     const textureSet = chosen.slice(SET.length);
-    change({ textureSet, name: sets.find(({ id }) => id === textureSet)?.name ?? material.name });
+    change({ textureSet, name: sets?.find(({ id }) => id === textureSet)?.name ?? material.name });
   };
   return (
     <MaterialRow
@@ -125,14 +135,7 @@ function SlotRow({ slot, material, picked, onLibrary }: SlotRowProps) {
         <Select
           value={material.textureSet ? SET + material.textureSet : material.pattern}
           options={PATTERNS as readonly (readonly [string, string])[]}
-          more={
-            sets.length > 0
-              ? {
-                  label: "Υφές PBR (φάκελος / βιβλιοθήκη)",
-                  options: sets.map(({ id, name }) => [SET + id, `📷 ${name}`] as const),
-                }
-              : undefined
-          }
+          more={textures.length > 0 ? { label: "Υφές PBR (φάκελος / βιβλιοθήκη)", options: textures } : undefined}
           aria-label={`Μοτίβο: ${label}`}
           onChange={choose}
         />
