@@ -1,4 +1,5 @@
 import type { BBox } from "../../geometry/box";
+import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { ascend } from "./ascend";
 
@@ -6,7 +7,7 @@ import { ascend } from "./ascend";
  * A spatial hash: tells which of many boxes lie near a place. Cells that share a slot of the table only cost a box test.
  */
 export class BoxIndex {
-  private count = 0;
+  private count: number;
   /** Four numbers for each box, side by side in memory: most time goes into looking at them. */
   private boxes: Float64Array;
   private readonly cellSize: number;
@@ -20,25 +21,34 @@ export class BoxIndex {
   /** The last query that met each box. */
   private met: Int32Array;
   private query = 0;
+  /** What the last query found: lists that grow one by one would cost more than the search. */
+  private found: Int32Array;
+  private foundCount = 0;
+  /** The last box that was asked for. */
+  private readonly asked = new Float64Array(4);
   /** The cells of the last box that was spread. */
   private firstColumn = 0;
   private firstRow = 0;
   private lastColumn = 0;
   private lastRow = 0;
 
-  /** `reach`: how near, unless a query says otherwise. Metres. */
+  /**
+   * `boxes`: as a list, or side by side as the index keeps them. `reach`: how near, unless a query says otherwise.
+   * Metres.
+   */
   constructor(
-    boxes: readonly BBox[],
+    boxes: readonly BBox[] | Float64Array,
     private readonly reach: number,
   ) {
-    this.cellSize = chooseCellSize(boxes, reach);
-    this.slots = new Int32Array(2 ** Math.ceil(Math.log2(2 * boxes.length + 64)));
-    this.boxes = new Float64Array(4 * boxes.length);
-    this.met = new Int32Array(boxes.length);
-    this.entries = new Int32Array(8 * boxes.length + 16);
-    boxes.forEach((box, i) => {
-      this.put(i, box);
-    });
+    this.boxes = boxes instanceof Float64Array ? boxes : sideBySide(boxes);
+    this.count = this.boxes.length / 4;
+    this.cellSize = chooseCellSize(this.boxes, reach);
+    this.slots = new Int32Array(2 ** Math.ceil(Math.log2(2 * this.count + 64)));
+    this.met = new Int32Array(this.count);
+    this.found = new Int32Array(this.count);
+    this.entries = new Int32Array(8 * this.count + 16);
+    // A slot is read from its last entry: this way queries meet the boxes nearly in ascending order.
+    for (let i = this.count - 1; i >= 0; i--) this.enter(i, true);
   }
 
   /** Moves a box, or adds the next one. */
@@ -47,13 +57,26 @@ export class BoxIndex {
     if (isNew) this.count = i + 1;
     if (this.count > this.met.length) {
       this.met = larger(this.met, Int32Array);
+      this.found = new Int32Array(this.met.length);
       this.boxes = larger(this.boxes, Float64Array);
     }
-    this.boxes[4 * i] = box.minX;
-    this.boxes[4 * i + 1] = box.minY;
-    this.boxes[4 * i + 2] = box.maxX;
-    this.boxes[4 * i + 3] = box.maxY;
-    if (!this.spread(box, 0)) {
+    setBox(this.boxes, i, box);
+    this.enter(i, isNew);
+  }
+
+  /** The boxes that come within reach of this one, in ascending order. */
+  near(box: BBox, reach = this.reach): number[] {
+    setBox(this.asked, 0, box);
+    return this.within(reach, this.asked, 0);
+  }
+
+  /** The boxes that come within reach of one of them, itself included, in ascending order. */
+  around(i: number, reach = this.reach): number[] {
+    return this.within(reach, this.boxes, i);
+  }
+
+  private enter(i: number, isNew: boolean): void {
+    if (!this.spread(this.boxes, i, 0)) {
       this.wide.push(i);
       return;
     }
@@ -70,48 +93,41 @@ export class BoxIndex {
     }
   }
 
-  /** The boxes that come within reach of this one, in ascending order. */
-  near(box: BBox, reach = this.reach): number[] {
-    return ascend(this.around(box, reach));
-  }
-
-  /** The same in any order. */
-  around(box: BBox, reach = this.reach): number[] {
-    if (!this.spread(box, reach)) return this.amongAll(box, reach);
-    const { firstColumn, firstRow, lastColumn, lastRow, entries } = this;
-    const found: number[] = [];
-    this.query++;
-    for (const i of this.wide) this.meet(i, box, reach, found);
-    for (let column = firstColumn; column <= lastColumn; column++) {
-      for (let row = firstRow; row <= lastRow; row++) {
-        let entry = this.slots[this.slotOf(column, row)];
-        for (; entry > 0; entry = entries[2 * entry + 1]) this.meet(entries[2 * entry], box, reach, found);
+  private within(reach: number, list: Float64Array, place: number): number[] {
+    this.foundCount = 0;
+    if (this.spread(list, place, reach)) {
+      const { firstColumn, firstRow, lastColumn, lastRow, entries, met } = this;
+      const query = ++this.query;
+      for (const i of this.wide) {
+        if (met[i] !== query) this.meet(i, reach, list, place);
       }
-    }
-    return found;
+      for (let column = firstColumn; column <= lastColumn; column++) {
+        for (let row = firstRow; row <= lastRow; row++) {
+          let entry = this.slots[this.slotOf(column, row)];
+          for (; entry > 0; entry = entries[2 * entry + 1]) {
+            if (met[entries[2 * entry]] !== query) this.meet(entries[2 * entry], reach, list, place);
+          }
+        }
+      }
+    } else for (let i = 0; i < this.count; i++) this.meet(i, reach, list, place);
+
+    const found = new Array<number>(this.foundCount);
+    for (let i = 0; i < found.length; i++) found[i] = this.found[i];
+    return ascend(found);
   }
 
-  private amongAll(box: BBox, reach: number): number[] {
-    const found: number[] = [];
-    for (let i = 0; i < this.count; i++) if (this.isNear(i, box, reach)) found.push(i);
-    return found;
-  }
-
-  /** Boxes that were moved may still be listed where they were. */
-  private meet(i: number, box: BBox, reach: number, found: number[]): void {
-    if (this.met[i] === this.query) return;
-    this.met[i] = this.query;
-    if (this.isNear(i, box, reach)) found.push(i);
-  }
-
-  private isNear(i: number, { minX, minY, maxX, maxY }: BBox, reach: number): boolean {
+  /** Notes a box that comes within reach of the one at a place of a list. One that was moved may be met elsewhere. */
+  private meet(i: number, reach: number, list: Float64Array, place: number): void {
     const { boxes } = this;
-    return (
-      minX <= boxes[4 * i + 2] + reach &&
-      maxX >= boxes[4 * i] - reach &&
-      minY <= boxes[4 * i + 3] + reach &&
-      maxY >= boxes[4 * i + 1] - reach
-    );
+    this.met[i] = this.query;
+    if (
+      list[4 * place] <= boxes[4 * i + 2] + reach &&
+      list[4 * place + 2] >= boxes[4 * i] - reach &&
+      list[4 * place + 1] <= boxes[4 * i + 3] + reach &&
+      list[4 * place + 3] >= boxes[4 * i + 1] - reach
+    ) {
+      this.found[this.foundCount++] = i;
+    }
   }
 
   private holds(slot: number, i: number): boolean {
@@ -127,14 +143,14 @@ export class BoxIndex {
   }
 
   /**
-   * Sets the columns and rows that a box fills. Answers false when looking at every box is quicker: a drawing may have
-   * been read in a wrong unit.
+   * Sets the columns and rows that the box at a place of a list fills. Answers false when looking at every box is
+   * quicker: a drawing may have been read in a wrong unit.
    */
-  private spread({ minX, minY, maxX, maxY }: BBox, grown: number): boolean {
-    this.firstColumn = Math.floor((minX - grown) / this.cellSize);
-    this.firstRow = Math.floor((minY - grown) / this.cellSize);
-    this.lastColumn = Math.floor((maxX + grown) / this.cellSize);
-    this.lastRow = Math.floor((maxY + grown) / this.cellSize);
+  private spread(list: Float64Array, place: number, grown: number): boolean {
+    this.firstColumn = Math.floor((list[4 * place] - grown) / this.cellSize);
+    this.firstRow = Math.floor((list[4 * place + 1] - grown) / this.cellSize);
+    this.lastColumn = Math.floor((list[4 * place + 2] + grown) / this.cellSize);
+    this.lastRow = Math.floor((list[4 * place + 3] + grown) / this.cellSize);
     // Further out the next column's number is the same one: counting would never come to the last.
     const farthest = Math.max(-this.firstColumn, -this.firstRow, this.lastColumn, this.lastRow);
     const columns = this.lastColumn - this.firstColumn + 1;
@@ -148,6 +164,34 @@ function larger<List extends Int32Array | Float64Array>(list: List, Type: new (l
   const copy = new Type(2 * list.length + 16);
   copy.set(list);
   return copy;
+}
+
+function setBox(list: Float64Array, place: number, { minX, minY, maxX, maxY }: BBox): void {
+  list[4 * place] = minX;
+  list[4 * place + 1] = minY;
+  list[4 * place + 2] = maxX;
+  list[4 * place + 3] = maxY;
+}
+
+function sideBySide(boxes: readonly BBox[]): Float64Array {
+  const list = new Float64Array(4 * boxes.length);
+  boxes.forEach((box, i) => {
+    setBox(list, i, box);
+  });
+  return list;
+}
+
+/** The boxes round many lines, as an index keeps them. */
+export function boxesOfLines(lines: readonly Readonly<Segment>[]): Float64Array {
+  const list = new Float64Array(4 * lines.length);
+  for (let i = 0; i < lines.length; i++) {
+    const { a, b } = lines[i];
+    list[4 * i] = Math.min(a[0], b[0]);
+    list[4 * i + 1] = Math.min(a[1], b[1]);
+    list[4 * i + 2] = Math.max(a[0], b[0]);
+    list[4 * i + 3] = Math.max(a[1], b[1]);
+  }
+  return list;
 }
 
 /** Answers the things that come within `reach` metres of an area, by default into it, in the order of their list. */
@@ -174,10 +218,15 @@ export const boxOfLine = (a: Readonly<Point>, b: Readonly<Point> = a): BBox => (
 });
 
 /** Cells grow until the boxes fill few each. */
-function chooseCellSize(boxes: readonly BBox[], reach: number): number {
-  const filled = (size: number) =>
-    boxes.reduce((sum, b) => sum + ((b.maxX - b.minX) / size + 1) * ((b.maxY - b.minY) / size + 1), 0);
+function chooseCellSize(boxes: Float64Array, reach: number): number {
+  const filled = (size: number) => {
+    let sum = 0;
+    for (let i = 0; i < boxes.length; i += 4) {
+      sum += ((boxes[i + 2] - boxes[i]) / size + 1) * ((boxes[i + 3] - boxes[i + 1]) / size + 1);
+    }
+    return sum;
+  };
   let size = reach;
-  while (filled(size) > 4 * boxes.length) size *= 2;
+  while (filled(size) > boxes.length) size *= 2;
   return size;
 }

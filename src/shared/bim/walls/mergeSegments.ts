@@ -1,11 +1,55 @@
-import { angleDiff, segAngle } from "../../geometry/segment";
+import { angleDiff, type Segment, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, sub } from "../../geometry/vector";
-import { BoxIndex, boxOfLine } from "../geometry/boxIndex";
+import { BoxIndex, boxesOfLines } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
 import { along, wallDirection } from "./measures";
 
 /** Radians. The ends of a very short piece may lie on a line that it does not follow. */
 const ANGLE_TOL = Math.PI / 180;
+
+/**
+ * Joins pieces of one line that continue or overlap each other, with the ids of them all. Both ends of a piece lie
+ * within `offsetTol` metres of the longest one's line; no gap is wider than `gapTol`, which must stay well below the
+ * width of a door. Every other segment comes back as it is.
+ */
+export const mergeCollinearSegments = (
+  segments: readonly PlanSegment[],
+  offsetTol?: number,
+  gapTol?: number,
+): PlanSegment[] =>
+  joinCollinear(
+    segments,
+    (line, pieces, { layer }) => ({ ...line, ids: [...new Set(pieces.flatMap(({ ids }) => ids))], layer }),
+    offsetTol,
+    gapTol,
+  );
+
+/** The same for lines of any kind. `join` makes one of several pieces, which it gets in their order. */
+export function joinCollinear<Piece extends Readonly<Segment>>(
+  segments: readonly Piece[],
+  join: (line: Segment, pieces: Piece[], longest: Piece) => Piece,
+  offsetTol = 0.005,
+  gapTol = 0.02,
+): Piece[] {
+  const lines = new Lines(segments, offsetTol, gapTol);
+  // A joined segment takes the place of its first piece.
+  const result = new Array<Piece | null>(segments.length).fill(null);
+  for (const line of lines.longestFirst()) {
+    if (lines.isTaken(line)) continue;
+    const chain = lines.follow(line);
+    if (chain.length <= 1) {
+      result[line] = segments[line];
+      continue;
+    }
+    const pieces = chain.map((link) => link.piece).sort((i, j) => i - j);
+    result[pieces[0]] = join(
+      coveredBy(chain, segments[line]),
+      pieces.map((piece) => segments[piece]),
+      segments[line],
+    );
+  }
+  return result.filter((segment) => segment !== null);
+}
 
 /** A piece on the line of another, from and to in metres along it. */
 interface Link {
@@ -14,29 +58,45 @@ interface Link {
   to: number;
 }
 
-/**
- * Joins pieces of one line that continue or overlap each other, with the ids of them all. Both ends of a piece lie
- * within `offsetTol` metres of the longest one's line; no gap is wider than `gapTol`, which must stay well below the
- * width of a door. Every other segment comes back as it is.
- */
-export function mergeCollinearSegments(
-  segments: readonly PlanSegment[],
-  offsetTol = 0.005,
-  gapTol = 0.02,
-): PlanSegment[] {
-  const boxes = segments.map(({ a, b }) => boxOfLine(a, b));
-  const index = new BoxIndex(boxes, Math.max(offsetTol, gapTol));
-  const lengths = segments.map(({ a, b }) => dist(a, b));
-  const angles = segments.map(segAngle);
-  const taken = new Uint8Array(segments.length);
+/** The lines that are still to be joined. */
+class Lines {
+  private readonly index: BoxIndex;
+  private readonly lengths: number[];
+  private readonly angles: number[];
+  private readonly taken: Uint8Array;
 
-  const follow = (line: number): Link[] => {
+  constructor(
+    private readonly segments: readonly Readonly<Segment>[],
+    private readonly offsetTol: number,
+    private readonly gapTol: number,
+  ) {
+    this.index = new BoxIndex(boxesOfLines(segments), Math.max(offsetTol, gapTol));
+    this.lengths = segments.map(({ a, b }) => dist(a, b));
+    this.angles = segments.map(segAngle);
+    this.taken = new Uint8Array(segments.length);
+  }
+
+  /** The longest piece knows the line's direction best. */
+  longestFirst(): number[] {
+    const { lengths } = this;
+    return lengths.map((_, i) => i).sort((i, j) => lengths[j] - lengths[i]);
+  }
+
+  isTaken(line: number): boolean {
+    return this.taken[line] === 1;
+  }
+
+  /** Takes a line and the pieces that continue or overlap it. Nothing comes back for one that stands alone. */
+  follow(line: number): Link[] {
+    this.taken[line] = 1;
+    // Most do, and it shows without a look at the lines themselves, which lie all over the memory.
+    if (!this.index.around(line).some((piece) => this.mayFollow(line, piece))) return [];
+    const { segments, offsetTol, gapTol } = this;
     const { a, b } = segments[line];
     const [dx, dy] = norm(sub(b, a));
-    const aside = ([x, y]: Point) => Math.abs(dx * (y - a[1]) - dy * (x - a[0]));
-    const at = ([x, y]: Point) => dx * (x - a[0]) + dy * (y - a[1]);
-    taken[line] = 1;
-    const chain: Link[] = [{ piece: line, from: 0, to: lengths[line] }];
+    const aside = (p: Readonly<Point>) => Math.abs(dx * (p[1] - a[1]) - dy * (p[0] - a[0]));
+    const at = (p: Readonly<Point>) => dx * (p[0] - a[0]) + dy * (p[1] - a[1]);
+    const chain: Link[] = [{ piece: line, from: 0, to: this.lengths[line] }];
     let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
     // The chain grows while it is walked.
     for (const link of chain) {
@@ -44,8 +104,8 @@ export function mergeCollinearSegments(
       if (link.from >= first && link.to <= last) continue;
       first = Math.min(first, link.from);
       last = Math.max(last, link.to);
-      for (const piece of index.around(boxes[link.piece])) {
-        if (taken[piece] || angleDiff(angles[line], angles[piece]) > ANGLE_TOL) continue;
+      for (const piece of this.index.around(link.piece)) {
+        if (!this.mayFollow(line, piece)) continue;
         const other = segments[piece];
         if (aside(other.a) > offsetTol || aside(other.b) > offsetTol) continue;
         const start = at(other.a);
@@ -53,44 +113,22 @@ export function mergeCollinearSegments(
         const from = Math.min(start, end);
         const to = Math.max(start, end);
         if (from > link.to + gapTol || to < link.from - gapTol) continue;
-        taken[piece] = 1;
+        this.taken[piece] = 1;
         chain.push({ piece, from, to });
       }
     }
     return chain;
-  };
-
-  // The longest piece knows the line's direction best. A joined segment takes the place of its first piece.
-  const longestFirst = segments.map((_, i) => i).sort((i, j) => lengths[j] - lengths[i]);
-  const result = new Array<PlanSegment | null>(segments.length).fill(null);
-  for (const line of longestFirst) {
-    if (taken[line]) continue;
-    const chain = follow(line);
-    if (chain.length === 1) {
-      result[line] = segments[line];
-      continue;
-    }
-    const pieces = chain.map((link) => link.piece).sort((i, j) => i - j);
-    result[pieces[0]] = join(segments, line, chain, pieces);
   }
-  return result.filter((segment) => segment !== null);
+
+  private mayFollow(line: number, piece: number): boolean {
+    return this.taken[piece] === 0 && angleDiff(this.angles[line], this.angles[piece]) <= ANGLE_TOL;
+  }
 }
 
-function join(segments: readonly PlanSegment[], line: number, chain: Link[], pieces: number[]): PlanSegment {
-  const { a, b, layer } = segments[line];
+/** The stretch of a line that its pieces cover. */
+function coveredBy(chain: readonly Link[], { a, b }: Readonly<Segment>): Segment {
   const direction = wallDirection({ start: a, end: b });
-  return {
-    a: along(
-      a,
-      direction,
-      chain.reduce((from, link) => Math.min(from, link.from), 0),
-    ),
-    b: along(
-      a,
-      direction,
-      chain.reduce((to, link) => Math.max(to, link.to), 0),
-    ),
-    ids: [...new Set(pieces.flatMap((piece) => segments[piece].ids))],
-    layer,
-  };
+  const from = chain.reduce((least, link) => Math.min(least, link.from), 0);
+  const to = chain.reduce((most, link) => Math.max(most, link.to), 0);
+  return { a: along(a, direction, from), b: along(a, direction, to) };
 }

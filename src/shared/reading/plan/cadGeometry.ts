@@ -1,4 +1,4 @@
-import { BoxIndex, boxOfLine } from "../../bim/geometry/boxIndex";
+import { BoxIndex, boxesOfLines } from "../../bim/geometry/boxIndex";
 import { explodeInsert } from "../../dxf/explode";
 import type { ArcEntity, DxfEntity, DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
@@ -50,28 +50,23 @@ const WIDEST_LEAF = 1.4;
 export function cadGeometry({ bbox, entities, blocks }: DxfModel, toMeters: number): CadGeometry {
   const { minX, minY } = bbox ?? { minX: 0, minY: 0 };
   const [width, depth] = bbox ? bboxSize(bbox) : [0, 0];
-  const toLocal = ([x, y]: Readonly<Point>): Point => [(x - minX) * toMeters, (y - minY) * toMeters];
+  const toLocal = (p: Readonly<Point>): Point => [(p[0] - minX) * toMeters, (p[1] - minY) * toMeters];
   const segs: CadSegment[] = [];
   const doorArcs: CadArc[] = [];
   const texts: CadGeometry["texts"] = [];
 
-  const addPath = (path: readonly Point[], id: number, blk: number | undefined) => {
-    let a = toLocal(path[0]);
-    for (let i = 1; i < path.length; i++) {
-      const b = toLocal(path[i]);
-      if (dist(a, b) > SHORTEST) segs.push(blk === undefined ? { a, b, id } : { a, b, id, blk });
-      a = b;
-    }
+  const addLine = (a: Point, b: Point, id: number, blk: number | undefined) => {
+    if (dist(a, b) > SHORTEST) segs.push(blk === undefined ? { a, b, id } : { a, b, id, blk });
   };
   const add = (entity: DxfEntity, blk?: number) => {
     switch (entity.kind) {
       case "line":
-        addPath([entity.a, entity.b], entity.id, blk);
+        addLine(toLocal(entity.a), toLocal(entity.b), entity.id, blk);
         break;
       case "polyline": {
-        const path = bulgePolyline(entity.points, entity.bulges, entity.closed);
-        if (entity.closed && path.length > 2) path.push(path[0]);
-        if (path.length > 1) addPath(path, entity.id, blk);
+        const path = bulgePolyline(entity.points, entity.bulges, entity.closed).map(toLocal);
+        for (let i = 1; i < path.length; i++) addLine(path[i - 1], path[i], entity.id, blk);
+        if (entity.closed && path.length > 2) addLine(path[path.length - 1], path[0], entity.id, blk);
         break;
       }
       case "arc":
@@ -142,13 +137,7 @@ function diagonalOf(parts: readonly DxfEntity[]): number {
   return maxX < minX ? 0 : Math.hypot(maxX - minX, maxY - minY);
 }
 
-const segmentIndex = perRecord(
-  ({ segs }: CadGeometry) =>
-    new BoxIndex(
-      segs.map(({ a, b }) => boxOfLine(a, b)),
-      1,
-    ),
-);
+const segmentIndex = perRecord(({ segs }: CadGeometry) => new BoxIndex(boxesOfLines(segs), 1));
 
 /** The segments that come within `reach` metres of an area, in their order. */
 export const segsNear = (geo: CadGeometry, area: BBox, reach: number): CadSegment[] =>

@@ -1,4 +1,4 @@
-import { BoxIndex, boxOfLine } from "../../bim/geometry/boxIndex";
+import { BoxIndex, boxesOfLines, boxOfLine } from "../../bim/geometry/boxIndex";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { WeldedWall } from "./weldedPlan";
@@ -9,10 +9,7 @@ export class PlacedWalls {
   private thickest = 0;
 
   constructor(readonly walls: WeldedWall[]) {
-    this.index = new BoxIndex(
-      walls.map(({ a, b }) => boxOfLine(a, b)),
-      1,
-    );
+    this.index = new BoxIndex(boxesOfLines(walls), 1);
     for (const { thickness } of walls) this.thickest = Math.max(this.thickest, thickness);
   }
 

@@ -1,4 +1,4 @@
-import { BoxIndex, boxOfLine } from "../../bim/geometry/boxIndex";
+import { BoxIndex, boxesOfLines, boxOfLine } from "../../bim/geometry/boxIndex";
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { canon, lat, lineOf, parallel, pointAt, rounded, SIN2, stretchOf } from "./lineMath";
@@ -40,10 +40,7 @@ const ON_LINE = 0.03;
 /** The runs that the pieces make, numbered from `firstN` on in reading order. */
 export function toRuns(walls: readonly WallPiece[], firstN: number): WallRun[] {
   const longestFirst = [...walls].sort((p, q) => dist(q.a, q.b) - dist(p.a, p.b));
-  const index = new BoxIndex(
-    longestFirst.map(({ a, b }) => boxOfLine(a, b)),
-    WIDEST_GAP + ON_LINE,
-  );
+  const index = new BoxIndex(boxesOfLines(longestFirst), WIDEST_GAP + ON_LINE);
   const taken = new Set<number>();
   const runs = longestFirst.flatMap((piece, i) => {
     if (taken.has(i)) return [];

@@ -1,11 +1,12 @@
-import { BoxIndex, boxOfLine } from "../../bim/geometry/boxIndex";
+import { BoxIndex, boxesOfLines, boxOfLine } from "../../bim/geometry/boxIndex";
 import type { Stretch } from "../../bim/walls/measures";
-import { mergeCollinearSegments } from "../../bim/walls/mergeSegments";
+import { joinCollinear } from "../../bim/walls/mergeSegments";
 import type { Segment } from "../../geometry/segment";
 import { dist, norm, sub } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import type { CadGeometry } from "./cadGeometry";
 import {
+  along,
   canon,
   clip,
   type Line,
@@ -42,13 +43,11 @@ export interface WallStrip extends Segment, Line {
 const SMALLEST_PLAN_BLOCK = 4.5;
 const SHORTEST_LINE = 0.1;
 
-const NO_IDS: number[] = [];
-
 /** The lines worth pairing: without furniture, pieces of one line joined. */
 export function linesOf({ segs }: CadGeometry): WallLine[] {
-  const drawn = segs.filter(({ blk }) => blk === undefined || blk >= SMALLEST_PLAN_BLOCK);
+  const drawn: Segment[] = segs.filter(({ blk }) => blk === undefined || blk >= SMALLEST_PLAN_BLOCK);
   const lines: WallLine[] = [];
-  for (const piece of mergeCollinearSegments(drawn.map(({ a, b }) => ({ a, b, ids: NO_IDS, layer: "" })))) {
+  for (const piece of joinCollinear(drawn, (line) => line)) {
     const [a, b] = canon(piece.a, piece.b);
     const len = dist(a, b);
     if (len >= SHORTEST_LINE) lines.push({ a, b, len, d: norm(sub(b, a)), pattern: false });
@@ -58,9 +57,8 @@ export function linesOf({ segs }: CadGeometry): WallLine[] {
 
 /** Answers, in ascending order, the lines that may come within `cell` metres of a line, itself among them. */
 export function gridOf(lines: readonly WallLine[], cell: number): (i: number, reach?: number) => number[] {
-  const boxes = lines.map(({ a, b }) => boxOfLine(a, b));
-  const index = new BoxIndex(boxes, cell);
-  return (i, reach = cell) => index.near(boxes[i], reach);
+  const index = new BoxIndex(boxesOfLines(lines), cell);
+  return (i, reach) => index.around(i, reach);
 }
 
 /** A family has at least this many lines, this far apart and this much alike. */
@@ -147,13 +145,7 @@ export const wallStrips: (geo: CadGeometry) => WallStrips = perRecord((geo: CadG
   return { strips, lines, patternLines, near };
 });
 
-const stripIndex = perRecord(
-  ({ strips }: WallStrips) =>
-    new BoxIndex(
-      strips.map(({ a, b }) => boxOfLine(a, b)),
-      1,
-    ),
-);
+const stripIndex = perRecord(({ strips }: WallStrips) => new BoxIndex(boxesOfLines(strips), 1));
 
 /** The places of the strips that come within `reach` metres of a line, in ascending order. */
 export const stripsNear = (found: WallStrips, { a, b }: Readonly<Segment>, reach: number): number[] =>
@@ -167,7 +159,10 @@ function stripBetween(line: WallLine, other: WallLine, i: number, j: number): Wa
   const offset = (offsetA + offsetB) / 2;
   const t = Math.abs(offset);
   if (t < THINNEST || t > THICKEST) return null;
-  const [from, to] = clip(stretchOf(line, other), 0, line.len);
+  const alongA = along(line, other.a);
+  const alongB = along(line, other.b);
+  const from = Math.max(Math.min(alongA, alongB), 0);
+  const to = Math.min(Math.max(alongA, alongB), line.len);
   if (to - from < SHORTEST_STRIP) return null;
   const a = pointAt(line, from, offset / 2);
   const b = pointAt(line, to, offset / 2);
