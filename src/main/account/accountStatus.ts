@@ -1,5 +1,5 @@
 import type { AccountStatus } from "../../shared/channels/records";
-import { greek } from "../errors/accountErrors";
+import { greekNumber } from "../../shared/text/greekNumber";
 
 /** From the backend's record of the account. */
 export function connectedStatus(me: Partial<AccountStatus>): AccountStatus {
@@ -12,6 +12,6 @@ export function connectedStatus(me: Partial<AccountStatus>): AccountStatus {
 function messageOf({ credits, active, plan }: Partial<AccountStatus>): string {
   const balance = credits?.balance;
   if (typeof balance !== "number") return active ? `Συνδρομή ${plan} ενεργή` : "Η συνδρομή δεν είναι ενεργή";
-  if (balance > 0) return `Υπόλοιπο ${greek(balance)} credits`;
+  if (balance > 0) return `Υπόλοιπο ${greekNumber(balance)} credits`;
   return "Δεν υπάρχουν credits — αγόρασε πακέτο (Ρυθμίσεις → Credits)";
 }

@@ -1,4 +1,5 @@
 import { isRecord } from "../../shared/isRecord";
+import { greekNumber } from "../../shared/text/greekNumber";
 
 /** The Greek sentence for a failed reply of the backend; `text` is its body. */
 export function describeAccountError(status: number, text: string): string {
@@ -16,13 +17,11 @@ export function describeAccountError(status: number, text: string): string {
 export function insufficientCreditsMessage(detail: unknown): string {
   if (isRecord(detail) && typeof detail.need === "number") {
     const balance = typeof detail.balance === "number" ? detail.balance : 0;
-    return `Ανεπαρκή credits: η κλήση χρειάζεται έως ${greek(detail.need)} cr., υπόλοιπο ${greek(balance)} cr. Αγόρασε πακέτο credits στο Trelvix (Ρυθμίσεις → Credits).`;
+    return `Ανεπαρκή credits: η κλήση χρειάζεται έως ${greekNumber(detail.need)} cr., υπόλοιπο ${greekNumber(balance)} cr. Αγόρασε πακέτο credits στο Trelvix (Ρυθμίσεις → Credits).`;
   }
   const words = typeof detail === "string" && detail ? ` (${detail})` : "";
   return `Ανεπαρκή credits${words} — αγόρασε πακέτο credits στο Trelvix (Ρυθμίσεις → Credits).`;
 }
-
-export const greek = (value: number): string => value.toLocaleString("el-GR");
 
 function detailOf(text: string): unknown {
   let body: unknown = null;

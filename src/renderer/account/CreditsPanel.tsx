@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useState } from "react";
 import { CREDIT_PACKS, VAT_RATE } from "../../shared/billing/creditPacks";
 import type { CreditsEntry, CreditsSummary } from "../../shared/channels/records";
+import { greekNumber } from "../../shared/text/greekNumber";
 import { Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
@@ -9,8 +10,6 @@ import { reloadAccount, useAccount } from "./account";
 import { isLow, readCredits, useBilling } from "./billingStore";
 import styles from "./CreditsPanel.module.css";
 import { type CostEstimate, estimateAction, estimateGenerate, formatCost } from "./estimates";
-
-const greek = (value = 0) => value.toLocaleString("el-GR");
 
 /** What the account holds, where more is bought, and what it goes into. All in credits, never in money of the API. */
 export function CreditsPanel() {
@@ -30,7 +29,7 @@ export function CreditsPanel() {
       <div className={styles.packs}>
         {CREDIT_PACKS.map(({ id, eur, credits, key }) => (
           <div key={id}>
-            <strong>{greek(credits)} credits</strong>
+            <strong>{greekNumber(credits)} credits</strong>
             <span title={`με ΦΠΑ ${Math.round(VAT_RATE * 100)}%: ${withVat(eur)} €`}>{eur} € + ΦΠΑ</span>
             <Button onClick={() => buy(key)}>Αγορά →</Button>
           </div>
@@ -78,18 +77,18 @@ function Balance({ summary }: { summary: CreditsSummary | null }) {
     <div>
       <strong>Υπόλοιπο:</strong>{" "}
       <span className={classes(styles.balance, isLow(balance) && styles.low)}>
-        💳 {balance === null ? "…" : `${greek(balance)} credits`}
+        💳 {balance === null ? "…" : `${greekNumber(balance)} credits`}
       </span>{" "}
       {summary && (
         <span className={styles.muted}>
-          · αγορές {greek(summary.purchased)} · χρεώσεις {greek(summary.charged)}
-          {!!summary.held && ` · δεσμευμένα ${greek(summary.held)}`}
+          · αγορές {greekNumber(summary.purchased ?? 0)} · χρεώσεις {greekNumber(summary.charged ?? 0)}
+          {!!summary.held && ` · δεσμευμένα ${greekNumber(summary.held)}`}
           {summary.expiresAt && ` · λήξη ${new Date(summary.expiresAt).toLocaleDateString("el-GR")}`}
         </span>
       )}
       {calls > 0 && (
         <p className={styles.note}>
-          Σε αυτή τη συνεδρία: {calls} κλήσεις · {greek(charged)} cr.
+          Σε αυτή τη συνεδρία: {calls} κλήσεις · {greekNumber(charged)} cr.
         </p>
       )}
     </div>
@@ -150,7 +149,7 @@ const Ledger = ({ entries }: { entries: readonly CreditsEntry[] }) => (
             <td>{when(at)}</td>
             <td className={classes("number", credits >= 0 && styles.plus)}>
               {credits >= 0 && "+"}
-              {greek(credits)}
+              {greekNumber(credits)}
             </td>
             <td>
               {TYPES.get(type) ?? type}

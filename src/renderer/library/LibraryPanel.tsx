@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { FetchProgress, FetchStatus, LibraryRoot, LibrarySummary } from "../../shared/channels/library";
 import { formatBytes } from "../../shared/library/libraryPresets";
+import { greekNumber } from "../../shared/text/greekNumber";
 import { Button } from "../components/Button";
 import { countText, currentText, DownloadProgress, PHASES } from "./DownloadProgress";
 import { LibraryDownloadDialog } from "./LibraryDownloadDialog";
@@ -10,8 +11,6 @@ import { libraryMissing, useLibraryState } from "./libraryStatus";
 
 /** Of a download's failures. */
 const MOST_SHOWN = 50;
-
-const grouped = (count: number): string => count.toLocaleString("el-GR");
 
 /** What of the library is on this machine, where it lies, and how more of it comes. */
 export function LibraryPanel() {
@@ -58,9 +57,9 @@ function Holdings({ summary, status }: { summary: LibrarySummary; status: FetchS
   return (
     <>
       <p>
-        Διαθέσιμα χωρίς σύνδεση: <strong>{grouped(materials)}</strong> υλικά PBR, <strong>{grouped(hdris)}</strong>{" "}
-        ουρανοί HDRI, <strong>{grouped(models)}</strong> 3D μοντέλα (CC0 — ambientCG, Poly Haven)· κατάλογος αναζήτησης{" "}
-        {grouped(catalog)} υλικών.
+        Διαθέσιμα χωρίς σύνδεση: <strong>{greekNumber(materials)}</strong> υλικά PBR,{" "}
+        <strong>{greekNumber(hdris)}</strong> ουρανοί HDRI, <strong>{greekNumber(models)}</strong> 3D μοντέλα (CC0 —
+        ambientCG, Poly Haven)· κατάλογος αναζήτησης {greekNumber(catalog)} υλικών.
         {libraryMissing({ summary }) && (
           <span className={styles.muted}>
             {" "}
@@ -104,8 +103,8 @@ function Holdings({ summary, status }: { summary: LibrarySummary; status: FetchS
 
 const Root = ({ kind, root, materials, hdris, models, builtAt }: LibraryRoot) => (
   <li>
-    {kind === "installer" ? "Μέσα στην εγκατάσταση" : "Φάκελος βιβλιοθήκης"}: {grouped(materials)} υλικά, {hdris} HDRI,{" "}
-    {models} μοντέλα
+    {kind === "installer" ? "Μέσα στην εγκατάσταση" : "Φάκελος βιβλιοθήκης"}: {greekNumber(materials)} υλικά, {hdris}{" "}
+    HDRI, {models} μοντέλα
     {builtAt && ` (${new Date(builtAt).toLocaleDateString("el-GR")})`} — <code>{root}</code>
   </li>
 );

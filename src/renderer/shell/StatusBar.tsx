@@ -1,4 +1,5 @@
 import type { Project } from "../../shared/project/project";
+import { greekNumber } from "../../shared/text/greekNumber";
 import { useAccount } from "../account/account";
 import { isLow, useBilling } from "../account/billingStore";
 import { StatusDot } from "../components/Badge";
@@ -59,7 +60,8 @@ function AccountLine() {
 function CreditsChip() {
   const { mode, balance, lastCharge, sessionCalls, sessionCharged } = useBilling();
   if (mode !== "trelvix") return null;
-  const session = sessionCalls > 0 && ` · σε αυτή τη συνεδρία: ${sessionCalls} κλήσεις, ${greek(sessionCharged)} cr.`;
+  const session =
+    sessionCalls > 0 && ` · σε αυτή τη συνεδρία: ${sessionCalls} κλήσεις, ${greekNumber(sessionCharged)} cr.`;
   return (
     <button
       type="button"
@@ -67,13 +69,11 @@ function CreditsChip() {
       title={`Υπόλοιπο credits Trelvix${session || ""}\nΚλικ: Ρυθμίσεις → Credits`}
       onClick={() => store().openSettings(true)}
     >
-      💳 {balance === null ? "…" : `${greek(balance)} cr.`}
-      {lastCharge && <small> −{greek(lastCharge.charged)}</small>}
+      💳 {balance === null ? "…" : `${greekNumber(balance)} cr.`}
+      {lastCharge && <small> −{greekNumber(lastCharge.charged)}</small>}
     </button>
   );
 }
-
-const greek = (value: number) => value.toLocaleString("el-GR");
 
 const clock = (time: string) => new Date(time).toLocaleTimeString("el-GR", { hour: "2-digit", minute: "2-digit" });
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { greekNumber } from "../../shared/text/greekNumber";
 import { readTerms, reloadAccount, useAccount, watchPurchases } from "../account/account";
 import { startBilling, useBilling } from "../account/billingStore";
 import { provideLibrary } from "../library/libraryResolve";
@@ -77,7 +78,5 @@ const tellCharges = (): (() => void) =>
   useBilling.subscribe(({ lastCharge }, before) => {
     if (!lastCharge || lastCharge === before.lastCharge) return;
     const { charged, balance } = lastCharge;
-    store().toast(`Χρέωση ${greek(charged)} cr. · υπόλοιπο ${greek(balance)} cr.`);
+    store().toast(`Χρέωση ${greekNumber(charged)} cr. · υπόλοιπο ${greekNumber(balance)} cr.`);
   });
-
-const greek = (value: number) => value.toLocaleString("el-GR");

@@ -1,4 +1,5 @@
 import type { Camera } from "../../../shared/scene/camera";
+import { greekNumber } from "../../../shared/text/greekNumber";
 import { useBilling } from "../../account/billingStore";
 import { type CostEstimate, cannotAfford } from "../../account/estimates";
 import { type AiWork, runAiAction } from "../../account/runAiAction";
@@ -66,7 +67,6 @@ function tellResult(made: readonly Made[], count: number): void {
 }
 
 function shortText(count: number, { credits }: CostEstimate): string {
-  const greek = (value: number) => value.toLocaleString("el-GR");
-  const balance = greek(useBilling.getState().balance ?? 0);
-  return `Ανεπαρκή credits για batch ${count} καμερών: χρειάζονται ≈ ${greek(Math.ceil(credits))} cr., υπόλοιπο ${balance} cr. Αγόρασε πακέτο (Ρυθμίσεις → Credits) ή τρέξε λιγότερες κάμερες.`;
+  const balance = greekNumber(useBilling.getState().balance ?? 0);
+  return `Ανεπαρκή credits για batch ${count} καμερών: χρειάζονται ≈ ${greekNumber(Math.ceil(credits))} cr., υπόλοιπο ${balance} cr. Αγόρασε πακέτο (Ρυθμίσεις → Credits) ή τρέξε λιγότερες κάμερες.`;
 }
