@@ -8,8 +8,8 @@ import { round } from "../../shared/geometry/vector";
 import type { Point3 } from "../../shared/geometry/vector3";
 import { detectLevels } from "../../shared/meshes/meshLevels";
 import { isParapet } from "../../shared/meshes/meshNames";
-import { storeyAt, storeysOf } from "../../shared/meshes/rederive";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
+import { storeyOfFoot, storeysOf } from "../../shared/meshes/storeys";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { type RawMesh, rawMeshes } from "./rawMeshes";
 import { slotFor } from "./slotNames";
@@ -49,7 +49,7 @@ export function meshesToBim(
   const storeys = storeysOf(levels, MOST_STOREYS);
 
   const imported = all.map((mesh, i): ImportedMesh => {
-    const storey = storeyAt(storeys, meshBounds(mesh)?.min[2] ?? 0);
+    const storey = storeyOfFoot(storeys, meshBounds(mesh)?.min[2] ?? 0);
     return { ...encoded(mesh, options), id: `M${i}`, ifcType: site.has(mesh) ? "site" : "mesh", storey };
   });
   const raised = ` — το δάπεδο του ισογείου βρέθηκε ${ground.toFixed(2)} m πάνω από τη χαμηλότερη γεωμετρία και ορίστηκε ως στάθμη ±0,00`;

@@ -1,5 +1,4 @@
 import type { BimModel, ImportedMesh, Space, Storey } from "../bim/model";
-import { storeyLabel } from "../bim/storeyLabel";
 import { wallPolygon } from "../bim/walls/wallAxis";
 import { bboxSize } from "../geometry/box";
 import { encodeF32 } from "../geometry/meshEncoding";
@@ -9,9 +8,10 @@ import { translation } from "../geometry/rigidMatrix";
 import { transformMesh } from "../geometry/triMesh";
 import { round } from "../geometry/vector";
 import { buffersOf, type Triangles } from "./meshBuffers";
-import { detectLevels, type MeshLevels } from "./meshLevels";
+import { detectLevels } from "./meshLevels";
 import { isParapet, isSite } from "./meshNames";
 import { withDerivedRooms } from "./sectionRooms";
+import { storeyOfFoot, storeysOf } from "./storeys";
 
 export interface RederivedModel {
   bim: BimModel;
@@ -38,25 +38,6 @@ export function rederiveImportedModel(bim: BimModel, defaultHeight = 3): Rederiv
     notes: [...levels.notes, ...warnings],
   };
 }
-
-/** `most`: storeys beyond it are left out. */
-export const storeysOf = ({ floors, heights }: MeshLevels, most = floors.length): Storey[] =>
-  floors.slice(0, most).map((z, index) => ({
-    index,
-    name: storeyLabel(index),
-    elevation: round(z - floors[0], 3),
-    height: round(heights[index], 2),
-  }));
-
-/** Metres that something may begin below the floor it belongs to. */
-const BELOW_FLOOR = 0.3;
-
-/** The storey of what begins at this height. */
-export const storeyAt = (storeys: readonly Pick<Storey, "elevation">[], z: number): number =>
-  Math.max(
-    0,
-    storeys.findLastIndex(({ elevation }) => elevation <= z + BELOW_FLOOR),
-  );
 
 /** The faces that storeys show in: an IFC building has most of them in records. */
 function facesOf({ imported = [], slabs, walls, columns }: BimModel): Triangles[] {
@@ -97,7 +78,7 @@ function lowerMesh(mesh: ImportedMesh, by: number): ImportedMesh {
 /** Every element on the storey where it begins. */
 function onStoreys(bim: BimModel, storeys: readonly Storey[]): BimModel {
   const placed = <Element extends { storey: number }>(element: Element, bottom: number): Element => {
-    const storey = storeyAt(storeys, bottom);
+    const storey = storeyOfFoot(storeys, bottom);
     return storey === element.storey ? element : { ...element, storey };
   };
   return {

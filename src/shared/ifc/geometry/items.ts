@@ -69,7 +69,6 @@ function makeItem(geometry: Evaluator, e: StepEntity): TriMesh | undefined {
     case "IFCFIXEDREFERENCESWEPTAREASOLID":
       return placed(sweep(geometry, geometry.profiles(m.argRef(e, 0)), geometry.curve3(m.argRef(e, 2))), 1);
     case "IFCSECTIONEDSPINE":
-      return sweep(geometry, geometry.profiles(m.argRefs(e, 1)[0]), geometry.curve3(m.argRef(e, 0)));
     case "IFCSECTIONEDSOLIDHORIZONTAL":
       return sweep(geometry, geometry.profiles(m.argRefs(e, 1)[0]), geometry.curve3(m.argRef(e, 0)));
 

@@ -1,5 +1,6 @@
 import type { Box3, TriMesh } from "../../geometry/triMesh";
 import type { Point } from "../../geometry/vector";
+import { storeyOfFoot } from "../../meshes/storeys";
 import type { MeshBoolean } from "../geometry/evaluator";
 import type { IfcGeometry } from "../geometry/ifcGeometry";
 import type { StepEntity, StepModel } from "../step/stepModel";
@@ -96,17 +97,6 @@ export function namedStorey({ relations, storeys }: IfcSource, element: StepEnti
   return undefined;
 }
 
-/** Metres that an element may begin below the floor it belongs to. */
-const BELOW_FLOOR = 0.3;
-
 /** The storey of an element whose lowest point is z. */
-export function storeyOf(source: IfcSource, element: StepEntity, z: number): number {
-  const { storeys } = source;
-  return (
-    namedStorey(source, element) ??
-    Math.max(
-      0,
-      storeys.findLastIndex((s) => s.elevation <= z + BELOW_FLOOR),
-    )
-  );
-}
+export const storeyOf = (source: IfcSource, element: StepEntity, z: number): number =>
+  namedStorey(source, element) ?? storeyOfFoot(source.storeys, z);
