@@ -22,10 +22,10 @@ export const openModel = (options: ModelImportOptions = {}): Promise<void> =>
     if (file) await importModel(file, options);
   });
 
-export const openDroppedModel = (file: File): Promise<void> =>
+export const openDroppedModel = (file: File, options: ModelImportOptions = {}): Promise<void> =>
   attempt(FAILURE, () => {
     const ext = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
-    return importModel({ name: file.name, ext, content: file }, {});
+    return importModel({ name: file.name, ext, content: file }, options);
   });
 
 export async function reimport(options: ModelImportOptions): Promise<void> {

@@ -62,7 +62,11 @@ export function ImportStage() {
         Εισαγωγή μοντέλου
       </StageTitle>
       {(floor || model) && (
-        <DropArea label="Σχέδιο ή μοντέλο" className={styles.files} onDrop={openDropped}>
+        <DropArea
+          label="Σχέδιο ή μοντέλο"
+          className={styles.files}
+          onDrop={(transfer) => openDropped(transfer, options)}
+        >
           {floor && <FloorTabs />}
           {floor && <DrawingCards floor={floor} />}
           {model && (

@@ -1,10 +1,11 @@
 import { openPlan } from "../../drawings/drawingCommands";
 import { findDropped } from "../../drawings/dropped";
 import { isModel, openDroppedModel } from "../../models/modelCommands";
+import type { ModelImportOptions } from "../../models/modelImport";
 import { useStore } from "../../store/store";
 
 /** A model alone is the building; drawings and folders are read together, as one. */
-export function openDropped(transfer: DataTransfer): void {
+export function openDropped(transfer: DataTransfer, options: ModelImportOptions = {}): void {
   const files = [...transfer.files];
   const { ui, setError } = useStore.getState();
   if (ui.busy || files.length === 0) return;
@@ -15,6 +16,6 @@ export function openDropped(transfer: DataTransfer): void {
   const hasFolder = [...transfer.items].some((item) => item.webkitGetAsEntry()?.isDirectory);
   const hasDrawing = hasFolder || files.some(({ name }) => /\.(dxf|dwg)$/i.test(name));
   const model = hasDrawing ? undefined : files.find(isModel);
-  if (model) openDroppedModel(model);
+  if (model) openDroppedModel(model, options);
   else openPlan(findDropped(transfer));
 }

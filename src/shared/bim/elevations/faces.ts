@@ -3,6 +3,7 @@ import { add, dist, dot, mul, norm, type Point, perp, sub } from "../../geometry
 import type { Point3 } from "../../geometry/vector3";
 import { pathSegments } from "../assembly/wallRecord";
 import type { BimModel, Opening, Slab, Wall } from "../model";
+import { outlineOf } from "../spaces";
 import { along, wallDirection } from "../walls/measures";
 import { wallPolygon } from "../walls/wallAxis";
 import type { ElevationView } from "./views";
@@ -87,8 +88,9 @@ function openingFaces(wall: Wall, { id, offset, width, sill, height }: Opening):
   });
 }
 
-function slabFaces({ id, polygon, elevation, thickness }: Slab): Drawn[] {
-  const outline = polygon[0] ?? [];
+function slabFaces(slab: Slab): Drawn[] {
+  const { id, elevation, thickness } = slab;
+  const outline = outlineOf(slab);
   if (outline.length < 3) return [];
   const outward = polygonArea(outline) < 0 ? -1 : 1;
   return sidesOf(outline).map(([p, q]) => ({
