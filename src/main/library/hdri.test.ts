@@ -14,6 +14,17 @@ it("reads the chosen sky, and finds it again by its path", async () => {
   expect(await handlers["hdri:open"]()).toBeNull();
 });
 
+it("finds a sky of the library wherever the library lay when the project was saved", async () => {
+  const { handlers } = await libraryIn({
+    "library/index.json": JSON.stringify({ hdris: [{ id: "dusk", file: "dusk.hdr", preview: "" }] }),
+    "library/hdri/dusk.hdr": "sky",
+  });
+  for (const path of ["/media/old/library/hdri/dusk.hdr", "D:\\library\\hdri\\dusk.hdr", "//office/hdri/dusk.hdr"]) {
+    expect(await handlers["hdri:read"](path)).toMatchObject({ name: "dusk.hdr", data: "c2t5" });
+  }
+  expect(await handlers["hdri:read"]("/media/old/library/hdri/dawn.hdr")).toBeNull();
+});
+
 it("reads nothing but skies of this machine, and those of the user's library", async () => {
   const folder = temporaryFolder({ "key.txt": "secret", "huge.hdr": "" });
   mkdirSync(join(folder, "folder.hdr"));

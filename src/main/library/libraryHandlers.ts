@@ -1,3 +1,4 @@
+import type { HdriFile } from "../../shared/channels/records";
 import type { LibraryRequests } from "../../shared/channels/requests";
 import { wrap } from "../errors/describeError";
 import { withFileErrors } from "../errors/fileErrors";
@@ -16,6 +17,25 @@ const PICK_LIBRARY: OpenRequest = {
 };
 
 const PICK_TEXTURES: OpenRequest = { title: "Φάκελος υφών PBR (ένας υποφάκελος ανά υλικό)", what: "folder" };
+
+/**
+ * The sky of a project by its path, else the same one of this library: it may have moved since, and on a colleague's
+ * machine it lies elsewhere.
+ */
+async function readSky(path: string, { holds, bundledHdris }: Library): Promise<HdriFile | null> {
+  const name = path.split(/[\\/]/).at(-1);
+  const fromLibrary = async () => {
+    const sky = (await bundledHdris()).find(({ file }) => file === name);
+    return sky ? readHdri(sky.path, holds) : null;
+  };
+  try {
+    return (await readHdri(path, holds)) ?? (await fromLibrary());
+  } catch (error) {
+    const sky = await fromLibrary();
+    if (!sky) throw error;
+    return sky;
+  }
+}
 
 export function libraryHandlers(
   shell: Shell,
@@ -37,7 +57,7 @@ export function libraryHandlers(
       const [path] = await shell.choosePaths(OPEN_HDRI);
       return path ? readHdri(path, library.holds) : null;
     },
-    "hdri:read": (path) => readHdri(path, library.holds),
+    "hdri:read": (path) => readSky(path, library),
 
     async "library:catalog"(force) {
       const catalog = await library.libraryCatalog(force);

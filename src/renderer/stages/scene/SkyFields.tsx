@@ -24,7 +24,7 @@ export function SkyFields({ environment }: { environment: EnvironmentSetup | und
         <Button onClick={openSkyFile}>🌅 Άνοιγμα .hdr…</Button>
         {environment?.hdriPath ? (
           <>
-            <span className={styles.sky}>{environment.hdriName}</span>
+            <SkyName key={environment.hdriPath} path={environment.hdriPath} name={environment.hdriName} />
             <Button tone="quiet" aria-label="Αφαίρεση HDRI" onClick={removeSky}>
               ✕
             </Button>
@@ -37,6 +37,21 @@ export function SkyFields({ environment }: { environment: EnvironmentSetup | und
       </div>
       {environment?.hdriPath && <SkySettings environment={environment} />}
     </section>
+  );
+}
+
+/** The project may come from a machine that has more skies. */
+function SkyName({ path, name }: { path: string; name: string | undefined }) {
+  // The view beside it has loaded this engine, and mostly the sky.
+  const isMissing = useAnswer(
+    () => import("../../graphics/environment/hdri").then(async ({ ensureHdri }) => (await ensureHdri(path)) === null),
+    false,
+  );
+  return (
+    <span className={styles.sky}>
+      {name}
+      {isMissing && " — λείπει εδώ: φαίνεται ο αναλυτικός ουρανός"}
+    </span>
   );
 }
 
@@ -69,7 +84,8 @@ function LibrarySkies({ skies, path }: { skies: readonly LibraryHdri[]; path: st
   };
   return (
     <Select
-      value={skies.find((sky) => sky.path === path)?.id ?? ""}
+      // The library may have moved since.
+      value={skies.find((sky) => sky.path === path || sky.file === path?.split(/[\\/]/).at(-1))?.id ?? ""}
       options={[["", "αναλυτικός ουρανός (ημερομηνία/ώρα)"], ...skies.map((sky) => [sky.id, titleOf(sky)] as const)]}
       title="Ενσωματωμένοι ουρανοί HDRI (Poly Haven, CC0) — ο ήλιος ευθυγραμμίζεται αυτόματα με το φωτεινότερο σημείο"
       aria-label="Ουρανός"
