@@ -42,7 +42,7 @@ describe("what lies on this machine", () => {
   it("comes from the user's folder first, and only where its files are", async () => {
     const { handlers, folder } = await libraryIn({
       "library/index.json": indexOf({
-        materials: [record("Rock058"), record("Rock051"), record("../../Rock064")],
+        materials: [null, record("Rock058"), record("Rock051"), record("../../Rock064")],
         models: [{ id: "sofa", file: "../index.json" }],
         hdris: [{ id: "dusk", file: "dusk.hdr", preview: "dusk.jpg" }],
       }),

@@ -7,6 +7,7 @@ import { stampOf } from "./jsonFile";
 import { type LibraryRoots, readRootIndex } from "./libraryRoots";
 import { pool } from "./pool";
 import { previewOf } from "./previews";
+import { tileSize } from "./tileSize";
 
 /** Files that are opened at the same time. */
 const AT_ONCE = 32;
@@ -118,7 +119,7 @@ async function setsOf(root: string, records: readonly MaterialRecord[]): Promise
 }
 
 async function setOf(materials: string, record: MaterialRecord): Promise<TextureSet | null> {
-  const { id, name, size, key, source, category, license, url } = record;
+  const { id, name = id, key, source, category, license, url } = record;
   const folder = join(materials, id);
   const names = new Set(await readdir(folder).catch(() => []));
   const maps = MAP_ROLES.flatMap((role) => {
@@ -128,6 +129,6 @@ async function setOf(materials: string, record: MaterialRecord): Promise<Texture
   const { color, ...others }: Record<string, string> = Object.fromEntries(maps);
   if (!color) return null;
   const preview = names.has("preview.jpg") ? await previewOf(join(folder, "preview.jpg")) : undefined;
-  const told = { size, libraryKey: key, source, category, license, url };
+  const told = { size: tileSize(record.size), libraryKey: key, source, category, license, url };
   return { id, name, folder, color, ...others, preview, ...told, bundled: true };
 }

@@ -1,7 +1,14 @@
 import { mkdir, statfs } from "node:fs/promises";
 import { join, resolve, sep } from "node:path";
 import type { DiskFree } from "../../shared/channels/library";
-import { EMPTY_INDEX, type LibraryIndex } from "../../shared/library/libraryIndex";
+import { isText, recordOf, sound } from "../../shared/checks";
+import {
+  EMPTY_INDEX,
+  type LibraryIndex,
+  type MaterialRecord,
+  type ModelRecord,
+  type SkyRecord,
+} from "../../shared/library/libraryIndex";
 import type { LibraryMaterial } from "../../shared/library/libraryMaterial";
 import type { Settings } from "../settings/settings";
 import type { Shell } from "../shell/shell";
@@ -89,9 +96,11 @@ export const isInside = (folder: string, path: string): boolean => resolve(path)
 const isSnapshot = (record: Record<string, unknown> | null): record is Record<string, unknown> & Snapshot =>
   Array.isArray(record?.items) && record.items.length > 0;
 
-const listIn = (value: unknown): [] => (Array.isArray(value) ? (value as []) : []);
+const isMaterial = recordOf<MaterialRecord>({ id: isText });
+const isSky = recordOf<SkyRecord>({ id: isText, file: isText });
+const isModel = recordOf<ModelRecord>({ id: isText, file: isText });
 
-/** Empty where there is none that can be read. */
+/** Empty where there is none that can be read. It may come out of a stranger's package. */
 export async function readRootIndex(root: string): Promise<LibraryIndex> {
   const index = await readRecord(join(root, "index.json"));
   if (!index) return { ...EMPTY_INDEX, materials: [], hdris: [], models: [] };
@@ -99,8 +108,8 @@ export async function readRootIndex(root: string): Promise<LibraryIndex> {
   return {
     ...EMPTY_INDEX,
     ...index,
-    materials: listIn(materials),
-    hdris: listIn(hdris),
-    models: listIn(models),
+    materials: sound(materials, isMaterial),
+    hdris: sound(hdris, isSky),
+    models: sound(models, isModel),
   };
 }

@@ -8,6 +8,7 @@ import { reencodeImage } from "../imageFiles/reencodeImage";
 import { pool } from "./pool";
 import { previewOf } from "./previews";
 import { baseNameOf, mapsAmong } from "./textureRoles";
+import { tileSize } from "./tileSize";
 
 const IMAGES = ["jpg", "jpeg", "png", "webp", "bmp", "tif", "tiff"];
 const isImageFile = (name: string): boolean => IMAGES.includes(extensionOf(name));
@@ -71,8 +72,6 @@ async function toldBy(file: string): Promise<Partial<TextureSet>> {
   } catch {}
   if (!isRecord(told)) return {};
   const textAt = (key: string) => (typeof told[key] === "string" && told[key] ? told[key] : undefined);
-  const { size } = told;
-  const metres = (side: unknown) => Number(side) || 1;
   const fields: Partial<TextureSet> = {
     name: textAt("name"),
     libraryKey: textAt("key"),
@@ -80,7 +79,7 @@ async function toldBy(file: string): Promise<Partial<TextureSet>> {
     category: textAt("category"),
     license: textAt("license"),
     url: textAt("url"),
-    size: Array.isArray(size) && size.length === 2 ? [metres(size[0]), metres(size[1])] : undefined,
+    size: tileSize(told.size),
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
 }
