@@ -45,6 +45,8 @@ export interface BuiltScene {
   glass: Glass[];
   /** Whether a place in engine space lies in a room. */
   isIndoors(place: Readonly<Vector3>): boolean;
+  /** A plan, whose rooms lie open to whoever looks from above. */
+  isCutOpen: boolean;
   lampsInDoorways: MaterialPool["lampsInDoorways"];
   daylightInside: Pick<RoomDaylight, "share">;
   envTexture: Texture;

@@ -314,6 +314,16 @@ it("never lies over a surveyed site, wherever the house stands on it", () => {
   expect(ray.intersectObject(scene)).toEqual([]);
 });
 
+it("shows the rooms of a cut plan as bright from above as from within", () => {
+  const above = new Vector3(2, 20, -2);
+  const share = [undefined, { wallHeight: 1.2 }].map((plan3d) => {
+    const scene = sceneOf(bimOf({ spaces: [room], plan3d }));
+    prepareForRealtime(scene, above);
+    return scene.daylightInside.share.value;
+  });
+  expect(share).toEqual([expect.closeTo(0.3), 1]);
+});
+
 it("shows realtime renderers the nearest lamps and blended glass, and path tracers everything", () => {
   const spaces = Array.from({ length: 40 }, (_, i) => ({
     ...room,

@@ -96,6 +96,7 @@ export function buildScene(
     contactShadows: shadows,
     glass: glassOf(build),
     isIndoors: (place) => isInRoom(bim, fromV3(place)),
+    isCutOpen: Boolean(bim.plan3d),
     lampsInDoorways: pool.lampsInDoorways,
     daylightInside,
     envTexture: daylight.envTexture,

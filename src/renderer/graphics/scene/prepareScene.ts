@@ -2,7 +2,7 @@ import { Color, type PointLight, Vector3 } from "three";
 import type { BuiltScene } from "../kit/types";
 
 type Traced = Pick<BuiltScene, "lamps" | "lampColor" | "bulb" | "glass" | "contactShadows">;
-type Prepared = Traced & Pick<BuiltScene, "isIndoors" | "lampsInDoorways" | "daylightInside">;
+type Prepared = Traced & Pick<BuiltScene, "isIndoors" | "isCutOpen" | "lampsInDoorways" | "daylightInside">;
 
 /** Of the bulbs that are seen at night. */
 export const BULB_COLOR = "#fff1d6";
@@ -29,7 +29,7 @@ const DOUBLE_PANE = 1.75;
 export function prepareForRealtime(built: Prepared, eye: Readonly<Vector3>): void {
   const { lamps, lampColor, bulb, glass, contactShadows } = built;
   contactShadows.visible = true;
-  const isOutside = !built.isIndoors(eye);
+  const isOutside = !built.isCutOpen && !built.isIndoors(eye);
   built.lampsInDoorways.value = isOutside ? 0 : 1;
   built.daylightInside.share.value = isOutside ? FROM_STREET.daylight : 1;
   for (const lamp of lamps) {
