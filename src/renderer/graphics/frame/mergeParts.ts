@@ -11,8 +11,8 @@ import {
 import { restoreSplitMeshes, splitMultiMaterialMeshes } from "./splitMeshes";
 
 /**
- * The visible parts that are `wanted` as one large mesh for each material, in world space. A furnished house has thousands of parts, and
- * each of them would cost the processor a call to the graphics card in every frame.
+ * The visible parts that are `wanted` as one large mesh for each material, in world space. A furnished house has
+ * thousands of parts, and each of them would cost the processor a call to the graphics card in every frame.
  */
 export function mergeParts(root: Object3D, wanted: (part: Mesh) => boolean = () => true): Mesh[] {
   const batches = new Map<string, Mesh[]>();

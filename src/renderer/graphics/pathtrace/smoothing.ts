@@ -18,9 +18,10 @@ import { SurfaceGuides } from "./surfaceGuides";
 const PASSES = 4;
 
 /**
- * Takes the grain out of traced pictures by an à-trous filter that stops at edges. Light changes slowly over a surface, its colours don't: they are taken out,
- * the light is spread over what belongs together, as far as its noise asks for, and the colours are laid over it again.
- * So textures and edges stay sharp. It keeps its shaders: a film needs them for each frame.
+ * Takes the grain out of traced pictures by an à-trous filter that stops at edges. Light changes slowly over a surface,
+ * its colours don't: they are taken out, the light is spread over what belongs together, as far as its noise asks for,
+ * and the colours are laid over it again. So textures and edges stay sharp. It keeps its shaders: a film needs them for
+ * each frame.
  */
 export class Smoothing {
   private readonly renderer: WebGLRenderer;
