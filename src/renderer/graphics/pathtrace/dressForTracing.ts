@@ -4,6 +4,7 @@ import type { BuiltScene } from "../kit/types";
 import { prepareForRealtime, prepareForTracing } from "../scene/prepareScene";
 import { withFewerImages } from "./fewerImages";
 import { roomLights } from "./roomLights";
+import { withPaleSkylight } from "./skyAsLight";
 import { installSunDisc } from "./sunDisc";
 
 /**
@@ -21,7 +22,8 @@ export function dressedForTracing<Result>(
   try {
     prepareForTracing(built);
     if (built.isIndoors(eye)) mirrorInWindows(built, 0);
-    return withTracedParts(built, eye, lights, () => withFewerImages(built.root.children, handOver));
+    const handOverAll = () => withFewerImages(built.root.children, handOver);
+    return withPaleSkylight(built, () => withTracedParts(built, eye, lights, handOverAll));
   } finally {
     mirrorInWindows(built, 1);
     prepareForRealtime(built, eye);

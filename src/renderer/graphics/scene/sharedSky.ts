@@ -19,6 +19,9 @@ export function borrowSky(sun: Readonly<Vector3>, turbidity: number, intensity: 
   return last.sky;
 }
 
+/** Not a photograph. */
+export const isDrawnSky = (sky: DataTexture): boolean => users.has(sky);
+
 export function returnSky(sky: DataTexture): void {
   const others = (users.get(sky) ?? 0) - 1;
   if (others > 0) {

@@ -21,8 +21,12 @@ const EVENING_BLUE = [0.24, 0.24];
  * The clear sky for a sun in the direction `sun` (engine space), by the daylight model of Preetham, Shirley and Smits.
  * It has no solar disc: the sun is a light of its own.
  */
-export function makeSkyTexture(sun: Readonly<Vector3>, turbidity: number, intensity: number): DataTexture {
-  const texture = new DataTexture(skyPixels(sun, turbidity, intensity), WIDTH, HEIGHT, RGBAFormat, FloatType);
+export const makeSkyTexture = (sun: Readonly<Vector3>, turbidity: number, intensity: number): DataTexture =>
+  asSky(skyPixels(sun, turbidity, intensity));
+
+/** Of the pixels of such a sky. */
+export function asSky(pixels: Float32Array<ArrayBuffer>): DataTexture {
+  const texture = new DataTexture(pixels, WIDTH, HEIGHT, RGBAFormat, FloatType);
   texture.mapping = EquirectangularReflectionMapping;
   texture.colorSpace = LinearSRGBColorSpace;
   texture.minFilter = LinearFilter;
