@@ -112,9 +112,9 @@ const INDOORS = {
       vec2 plan = ( vec2( p.x, - p.z ) - daylightArea.xy ) * daylightArea.zw;
       float levels = float( textureSize( daylightMap, 0 ).y ) / float( textureSize( daylightMap, 0 ).x );
       float level = clamp( floor( ( p.y - daylightLevels.x ) * daylightLevels.y * levels ), 0.0, levels - 1.0 );
-      vec3 light = texture2D( daylightMap, vec2( plan.x, ( level + plan.y ) / levels ) ).rgb;
+      vec4 light = texture2D( daylightMap, vec2( plan.x, ( level + plan.y ) / levels ) );
       vec2 windows = 2.0 * light.rg - 1.0;
-      return 2.0 * daylightShare * light.b * ( 1.0 + ${FACING_WINDOWS} * dot( windows, vec2( facing.x, - facing.z ) ) );
+      return 2.0 * mix( 1.0, daylightShare, light.a ) * light.b * ( 1.0 + ${FACING_WINDOWS} * dot( windows, vec2( facing.x, - facing.z ) ) );
     }`,
   // The day comes in through the windows, off walls and ceilings: without the blue of the sky and the yellow of the
   // ground.

@@ -5,13 +5,16 @@ import { DataTexture, LinearFilter, Vector2, Vector4 } from "three";
  * the plan once for each level, the lowest at the bottom.
  */
 export interface RoomDaylight {
-  /** Red and green: towards the windows, in the drawing's x and y, 0.5 for none. Blue: half the brightness. */
+  /**
+   * Red and green: towards the windows, in the drawing's x and y, 0.5 for none. Blue: half the brightness. Alpha: whether
+   * it is a room.
+   */
   map: { value: DataTexture };
   /** Least x and y of the plan in drawing space, and one over its width and depth. */
   area: { value: Vector4 };
   /** The height of the lowest level, and one over that of all. */
   levels: { value: Vector2 };
-  /** Of the light that a room seems to have: all of it for those who stand in one. */
+  /** Of the light that rooms seem to have: all of it for those who stand in one. */
   share: { value: number };
 }
 
@@ -19,7 +22,8 @@ export interface RoomDaylight {
 export const CHANNELS = 4;
 
 /** The brightness that rooms have without it. */
-export const EVEN = [128, 128, 128, 255] as const;
+const EVEN = [128, 128, 128, 255] as const;
+export const OUTSIDE = [128, 128, 128, 0] as const;
 
 export function roomDaylight(
   { bytes, width, height }: { bytes: Uint8Array; width: number; height: number },

@@ -4,7 +4,7 @@ import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, dot, len, mul, type Point, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
-import { CHANNELS, EVEN, evenDaylight, type RoomDaylight, roomDaylight } from "../kit/roomDaylight";
+import { CHANNELS, evenDaylight, OUTSIDE, type RoomDaylight, roomDaylight } from "../kit/roomDaylight";
 import type { SceneBuild } from "../kit/types";
 import { isPorch } from "../kit/wallStretches";
 import { dayOf, type Pane, windowsOfRooms } from "./windowLights";
@@ -122,7 +122,7 @@ function asBytes(light: Float32Array, isLit: Uint8Array): Uint8Array<ArrayBuffer
         }
       }
       const [x, y, bright] = sum.map((value) => value / count);
-      const color = count === 0 ? EVEN : [127.5 * (1 + x), 127.5 * (1 + y), 127.5 * bright, 255];
+      const color = count === 0 ? OUTSIDE : [127.5 * (1 + x), 127.5 * (1 + y), 127.5 * bright, 255];
       bytes.set(color.map(Math.round), CHANNELS * (j * SIDE + i));
     }
   }

@@ -74,7 +74,10 @@ function reachOf(end: WallEnd, bim: BimModel): Reach {
     .wallsNear(storey, boxOfLine(end.at), end.extension + thickness + NEIGHBOUR_REACH)
     .filter((other) => other.id !== id);
   // An inner wall ends behind the facade, and leaves a slit in one that ends at its side.
-  const crossed = neighbours.find((other) => (other.isExterior || !end.wall.isExterior) && runsInto(end, other));
+  const crossed =
+    neighbours.find((other) => (other.isExterior || !end.wall.isExterior) && runsInto(end, other)) ??
+    // Through a slanted facade it would come out with one corner.
+    neighbours.find((other) => other.isExterior && !end.wall.isExterior && runsInto({ ...end, extension: 0 }, other));
   if (crossed) return untilFaceOf(crossed, end);
   const corner = neighbours.flatMap((other) => endsAt(end, other));
   const next = corner.find((other) => goesOn(end, other));

@@ -13,12 +13,17 @@ const MINUS_SIDE = 1;
 const EDGES = 2;
 const CUT_TOP = 3;
 
+/** Metres from the end of a wall into the room that it may stand in. */
+const BESIDE = 0.1;
+
 /** What tells which plaster each face of a wall wears. */
 export interface WallFaces {
   wall: Wall;
   plusIsOutward: boolean;
   /** What the wall is at a place along its axis. */
   course(along: number): Course;
+  /** Whether a room lies on its axis at a place before or behind the wall. */
+  isInRoom(along: number): boolean;
   /** In a plan that is cut open. */
   isCut: boolean;
   /** The openings whose sides wear the outer plaster before their frame, and that of the room behind it. */
@@ -46,7 +51,7 @@ export function divideAtFrames(geometry: ExtrudeGeometry, faces: WallFaces): voi
 
 /** `hidden`: where along the wall it meets others, or itself. */
 export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidden: readonly number[]): void {
-  const { wall, plusIsOutward, course, isCut, reveals, frameAt } = faces;
+  const { wall, plusIsOutward, course, isInRoom, isCut, reveals, frameAt } = faces;
   const normal = geometry.getAttribute("normal");
   const position = geometry.getAttribute("position");
   const unseen = hidden.map(Math.fround);
@@ -64,8 +69,8 @@ export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidd
     if (across > FACING) return sideAt(PLUS_SIDE, along);
     if (across < -FACING) return sideAt(MINUS_SIDE, along);
     // The faces on which two walls meet are never seen, but could shine through at the edge of the corner.
-    const isEnd = Math.abs(normal.getX(vertex)) > 0.1;
-    if (isEnd && corners.some((corner) => unseen.includes(position.getX(corner)))) return null;
+    const turn = normal.getX(vertex);
+    if (Math.abs(turn) > 0.1 && corners.some((corner) => unseen.includes(position.getX(corner)))) return null;
     const y = position.getY(vertex);
     if (isCut && normal.getY(vertex) > FACING && Math.abs(y - wall.height) < 0.001) return CUT_TOP;
 
@@ -73,7 +78,10 @@ export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidd
     const reveal = reveals.find(
       ({ a, b, z0, z1 }) => x > a - 0.001 && x < b + 0.001 && y > z0 - 0.001 && y < z1 + 0.001,
     );
-    if (!reveal) return wall.isExterior && !isCut ? outer : EDGES;
+    if (!reveal) {
+      if (!wall.isExterior || isCut) return EDGES;
+      return Math.abs(turn) > FACING && isInRoom(x + BESIDE * Math.sign(turn)) ? inner : outer;
+    }
     const z = corners.reduce((sum, corner) => sum + position.getZ(corner), 0) / 3;
     const behindFace = isPlusOutwardAt(faces, along) ? wall.thickness - z : z;
     if (behindFace > frameAt || course(along) === "between") return inner;

@@ -1,6 +1,6 @@
 import { ExtrudeGeometry, Group, Matrix4, Vector3 } from "three";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
-import { dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { frameMiddle, openingDetails } from "../details/openings";
 import { planOpeningDetails } from "../details/planOpenings";
@@ -29,7 +29,8 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   const group = new Group();
   const length = dist(wall.start, wall.end);
   if (length < 1e-6) return group;
-  const normal = perp(norm(sub(wall.end, wall.start)));
+  const direction = norm(sub(wall.end, wall.start));
+  const normal = perp(direction);
   const plusIsOutward = isLeftOutward(wall, centre, bim);
   // Garden walls and parapets stand whole in a plan that is cut.
   const isCut = !!bim.plan3d && !wall.kind;
@@ -57,6 +58,7 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     wall,
     plusIsOutward,
     course,
+    isInRoom: (along) => !!modelIndex(bim).roomAt(wall.storey, add(wall.start, mul(direction, along))),
     isCut,
     reveals: [],
     frameAt: frameMiddle(wall.thickness, setup),

@@ -80,7 +80,10 @@ function daylightAt(builder: NodeBuilder): Node<"float"> {
   const light = vec4(map as unknown as Node<"vec4">).toVar();
   const windows = light.xy.mul(2).sub(1);
   const facing = windows.dot(vec2(normalWorld.x, normalWorld.z.negate()));
-  return light.z.mul(share).mul(2).mul(facing.mul(FACING_WINDOWS).add(1));
+  return light.z
+    .mul(mix(1, share, light.w))
+    .mul(2)
+    .mul(facing.mul(FACING_WINDOWS).add(1));
 }
 
 /** A reference to a texture, which is read at the place that its node says. */
