@@ -10,7 +10,7 @@ import { isLeftOutward } from "../kit/outwardSide";
 import { solid } from "../kit/solids";
 import type { MaterialPool } from "../kit/types";
 import { courseAt, wallStretches } from "../kit/wallStretches";
-import { openingsBehind } from "./openingsBehind";
+import { coveredOpenings } from "./coveredOpenings";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
 import { divideAtFrames, groupWallFaces, type WallFaces, wallMaterials } from "./wallFaces";
 import { type FaceSpan, wallProfile } from "./wallProfile";
@@ -41,7 +41,7 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   const openings = (modelIndex(bim).openingsOfWall.get(wall.id) ?? [])
     .map((opening) => ({ opening, span: spanOf(opening, wall, u0, u1, isOpenToTop) }))
     .filter(({ span }) => span.b - span.a >= LEAST_OPENING && (isOpenToTop || span.z1 - span.z0 >= LEAST_OPENING));
-  const covered = openingsBehind(wall, bim).map((opening) => ({ opening, span: wholeSpan(opening, wall) }));
+  const covered = coveredOpenings(wall, bim).map((opening) => ({ opening, span: wholeSpan(opening, wall) }));
   const cuts = [...openings, ...covered].map(({ opening, span }) => (isOpenToTop ? notch(opening) : span));
   const ends = roomForOpenings(drawnEnds(wall, bim), cuts, u0, u1);
   const from = Math.max(ends.start.plus, ends.start.minus);

@@ -12,7 +12,7 @@ const CAVITY = 0.05;
  * The openings of other walls that this one would close: real plans draw a wall as several leaves, or one of another
  * thickness on from the middle of a window. They are told as if they were this wall's own.
  */
-export function openingsBehind(wall: Wall, bim: BimModel): Opening[] {
+export function coveredOpenings(wall: Wall, bim: BimModel): Opening[] {
   const { openingsOfWall, wallsNear } = modelIndex(bim);
   const along = norm(sub(wall.end, wall.start));
   const length = dist(wall.start, wall.end);
