@@ -23,7 +23,7 @@ export function frameMiddle(thickness: number, setup: Pick<SceneSetup, "presetId
 
 /** What fills an opening: frame, glass, sills, shutters or a leaf, as rich as the setup's details ask. */
 export function openingDetails(
-  opening: Pick<Opening, "id" | "kind" | "swing">,
+  opening: Pick<Opening, "id" | "kind" | "swing"> & { isGlazed?: boolean },
   { isExterior }: Pick<Wall, "isExterior">,
   span: OpeningSpan & { plusIsOutward: boolean },
   setup: Pick<SceneSetup, "materials" | "presetId" | "detail">,
@@ -31,7 +31,8 @@ export function openingDetails(
   geometries: GeometryList,
 ): Mesh[] {
   const { a, b, z0, z1, t, plusIsOutward } = span;
-  const outerPool = opening.kind === "door" ? pool.doorways : pool.get;
+  const isLeaf = opening.kind === "door" && !opening.isGlazed;
+  const outerPool = isLeaf ? pool.doorways : pool.get;
   const lit = isExterior ? outerPool : pool.indoors;
   const { meshes, add } = openingParts(opening.id, pool, geometries);
   const details = detailSettings(setup);
@@ -56,14 +57,11 @@ export function openingDetails(
   };
 
   addFrame(bay);
-  if (opening.kind === "window") {
-    addGlazing(bay, pool.get(setup.materials.glass));
-    addSills(bay);
-    if (isFacade) addShutters(bay, pool);
-  } else {
-    addLeaf(bay, opening.swing, lit(setup.materials.doorLeaf));
-    addDoorStones(bay);
-  }
+  if (isLeaf) addLeaf(bay, opening.swing, lit(setup.materials.doorLeaf));
+  else addGlazing(bay, pool.get(setup.materials.glass));
+  if (opening.kind === "door") addDoorStones(bay);
+  else addSills(bay);
+  if (isFacade && !isLeaf) addShutters(bay, pool);
   if (details.cornice && isExterior) addSurround(bay);
   return meshes;
 }

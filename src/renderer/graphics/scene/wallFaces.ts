@@ -1,5 +1,5 @@
 import type { ExtrudeGeometry, Material } from "three";
-import type { Opening, Wall } from "../../../shared/bim/model";
+import type { Wall } from "../../../shared/bim/model";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { FACING, groupFaces } from "../kit/faceGroups";
@@ -26,8 +26,11 @@ export interface WallFaces {
   isInRoom(along: number): boolean;
   /** In a plan that is cut open. */
   isCut: boolean;
-  /** The openings whose sides wear the outer plaster before their frame, and that of the room behind it. */
-  reveals: (FaceSpan & Pick<Opening, "kind">)[];
+  /**
+   * The openings whose sides wear the outer plaster before their frame, and that of the room behind it. No lamp shines
+   * through the dark ones.
+   */
+  reveals: (FaceSpan & { isDark: boolean })[];
   /** Behind the outer face, metres. */
   frameAt: number;
 }
@@ -85,8 +88,7 @@ export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidd
     const z = corners.reduce((sum, corner) => sum + position.getZ(corner), 0) / 3;
     const behindFace = isPlusOutwardAt(faces, along) ? wall.thickness - z : z;
     if (behindFace > frameAt || course(along) === "between") return inner;
-    // No lamp shines through a closed door.
-    return reveal.kind === "door" ? outer : EDGES;
+    return reveal.isDark ? outer : EDGES;
   });
 }
 

@@ -7,6 +7,7 @@ import { planOpeningDetails } from "../details/planOpenings";
 import { modelIndex } from "../kit/modelIndex";
 import { openingName, wallName } from "../kit/names";
 import { isLeftOutward } from "../kit/outwardSide";
+import { isPatioDoor } from "../kit/patioDoors";
 import { solid } from "../kit/solids";
 import type { MaterialPool } from "../kit/types";
 import { courseAt, wallStretches } from "../kit/wallStretches";
@@ -64,7 +65,10 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     frameAt: frameMiddle(wall.thickness, setup),
   };
   if (hasReveals) {
-    faces.reveals = [...openings, ...covered].map(({ opening, span }) => ({ ...span, kind: opening.kind }));
+    faces.reveals = [...openings, ...covered].map(({ opening, span }) => ({
+      ...span,
+      isDark: opening.kind === "door" && !isPatioDoor(opening, wall, bim),
+    }));
     divideAtFrames(geometry, faces);
   }
   if (isSlanted(ends.start)) slantEnd(geometry, from, ends.start, wall.thickness);
@@ -84,7 +88,7 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     const details = isCut
       ? planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) })
       : openingDetails(
-          opening,
+          { ...opening, isGlazed: isPatioDoor(opening, wall, bim) },
           { isExterior: wall.isExterior && here !== "between" },
           { ...local, plusIsOutward: plusIsOutward !== (here === "turned") },
           setup,

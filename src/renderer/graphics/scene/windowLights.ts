@@ -1,11 +1,14 @@
 import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { toV3 } from "../kit/axes";
 import { modelIndex } from "../kit/modelIndex";
+import { isPatioDoor } from "../kit/patioDoors";
 import type { SceneBuild } from "../kit/types";
+import { isPorch } from "../kit/wallStretches";
 
 /**
  * Sky and sunlit ground together, as a camera shows them that is set for white walls: wood and plaster make the light warm
@@ -28,12 +31,33 @@ const CLEARANCE = 0.02;
  */
 export function windowLights({ bim, setup }: Pick<SceneBuild, "bim" | "setup">): RectAreaLight[] {
   const strength = dayOf(setup);
-  if (strength === 0 || bim.plan3d) return [];
-  return [...windowsOfRooms(bim)].flatMap(([room, own]) => {
+  const windows = windowsOfRooms(bim);
+  if (strength === 0 || bim.plan3d || windows.size === 0) return [];
+  const lit = [...windows].flatMap(([room, own]) => {
     const glass = own.reduce((sum, { width, height }) => sum + width * height, 0);
     const light = Math.min(BRIGHTEST, (ROOM_LIGHT * surfaceOf(room)) / glass) * strength;
     return own.map((pane) => paneLight(pane, light));
   });
+  const inner = bim.spaces.filter(
+    (room) =>
+      !windows.has(room) && !room.withoutCeiling && !isPorch(room, bim) && pointInPolygon(room.centroid, room.polygon),
+  );
+  return [...lit, ...inner.map((room) => ceilingLight(room, strength))];
+}
+
+/** Of the light of a room with windows. */
+const INNER_ROOM = 0.6;
+
+/** What comes through the doors of a room without windows, spread over its ceiling so that nobody sees it shine. */
+function ceilingLight(room: Space, strength: number): RectAreaLight {
+  const { area, centroid, elevation, height } = room;
+  const side = 0.8 * Math.sqrt(area);
+  const brightness = (INNER_ROOM * ROOM_LIGHT * surfaceOf(room) * strength) / side ** 2;
+  const light = new RectAreaLight(DAYLIGHT, brightness, side, side);
+  light.position.copy(toV3([...centroid, elevation + height - CLEARANCE]));
+  light.rotation.x = -Math.PI / 2;
+  light.updateMatrixWorld();
+  return light;
 }
 
 /** Those through which the day comes in. */
@@ -69,8 +93,9 @@ function panesOf(wall: Wall, bim: BimModel): Pane[] {
   const along = norm(sub(end, start));
   const left = perp(along);
   const { openingsOfWall, roomAt } = modelIndex(bim);
-  return (openingsOfWall.get(wall.id) ?? []).flatMap(({ kind, offset, width, sill, height }) => {
-    if (kind !== "window") return [];
+  return (openingsOfWall.get(wall.id) ?? []).flatMap((opening) => {
+    const { kind, offset, width, sill, height } = opening;
+    if (kind !== "window" && !isPatioDoor(opening, wall, bim)) return [];
     const middle = add(start, mul(along, offset + width / 2));
     for (const inward of [left, mul(left, -1)]) {
       const center = add(middle, mul(inward, thickness / 2 + CLEARANCE));
