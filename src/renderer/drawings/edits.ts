@@ -1,7 +1,7 @@
 import type { DxfModel } from "../../shared/dxf/model";
 import type { BlockRole, LayerRole } from "../../shared/interpretation/layerRoles";
 import { type DrawingUnit, type Interpretation, UNIT_TO_METERS } from "../../shared/interpretation/record";
-import { withFoundPlan } from "../../shared/reading/plan/foundPlan";
+import { withOwnPlan } from "../../shared/project/interpretPlan";
 
 type Edit = (current: Interpretation) => Interpretation;
 
@@ -28,7 +28,7 @@ export const withBlockRole =
 export const withUnit =
   (unit: DrawingUnit, dxf: DxfModel): Edit =>
   (current) =>
-    withFoundPlan(dxf, { ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
+    withOwnPlan(dxf, { ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
 
 /** The unit is as it was read, and the user has said so; the scale of a drawing without a unit stays. */
 export const withSureUnit: Edit = (current) => {
