@@ -80,7 +80,7 @@ function findFootprint(
   const closed = { footprint: { ring: loop, closed: true }, exteriorRefs: new Set(outerRefs) };
   if (loopArea >= Math.max(4, 0.55 * hullArea)) return closed;
 
-  const bridged = closedFootprint(axes) ?? [];
+  const bridged = bridgedOutline(axes) ?? [];
   const bridgedArea = polygonArea(bridged);
   if (bridgedArea >= 0.4 * hullArea && bridgedArea > 1.25 * loopArea) {
     warnings.push(
@@ -91,6 +91,20 @@ function findFootprint(
   if (loopArea >= 4) return closed;
   warnings.push("Το εξωτερικό περίγραμμα δεν κλείνει — χρήση κυρτού περιβλήματος για την πλάκα/στέγη.");
   return { footprint: { ring: hull, closed: false }, exteriorRefs: new Set(outerRefs) };
+}
+
+/** For a plan, and for each building on it. */
+const MOST_KEPT = 12;
+const latest: { places: number[]; ring: Ring | null }[] = [];
+
+/** The closed footprint, unless it was just found round the same walls: corrections of openings and rooms move none. */
+function bridgedOutline(walls: readonly WallAxis[]): Ring | null {
+  const places = walls.flatMap(({ start, end, thickness }) => [...start, ...end, thickness]);
+  const isSame = (known: readonly number[]) =>
+    known.length === places.length && known.every((value, i) => value === places[i]);
+  const outline = latest.find((known) => isSame(known.places)) ?? { places, ring: closedFootprint(walls) };
+  latest.splice(0, latest.length, outline, ...latest.filter((known) => known !== outline).slice(0, MOST_KEPT - 1));
+  return outline.ring;
 }
 
 /** The footprints of the plan's buildings when there are at least two; sheds are none. */
@@ -114,7 +128,7 @@ function buildingFootprint(walls: readonly WallAxis[], links: readonly Segment[]
   const { outer } = facesOf(walls, links);
   const loop = outer ? ccw(cleanRing(outer)) : [];
   if (loop.length > 0 && polygonArea(loop) >= 0.55 * polygonArea(hullOf(walls))) return { ring: loop, closed: true };
-  const bridged = closedFootprint(walls);
+  const bridged = bridgedOutline(walls);
   return bridged && { ring: bridged, closed: false };
 }
 
