@@ -65,6 +65,8 @@ function Photograph({ studio, image }: { studio: Studio; image: AiImage }) {
     useStore((state) => state.project),
   );
   const { dataUrl, width = 3, height = 2, backend, comments = [] } = image;
+  // The engine has shapes of its own, and a comment means a place in the picture as it came.
+  const [ratio, setRatio] = useState(width / height);
 
   if (isCompared) {
     return (
@@ -81,14 +83,19 @@ function Photograph({ studio, image }: { studio: Studio; image: AiImage }) {
   };
   return (
     <div className={styles.photograph}>
-      <div className={styles.picture} style={{ "--own": width / height } as CSSProperties}>
+      <div className={styles.picture} style={{ "--own": ratio } as CSSProperties}>
         <button
           type="button"
           aria-label={isCommented ? "Σχόλιο σε σημείο της εικόνας" : "Προεπισκόπηση"}
           className={isCommented ? styles.commented : undefined}
           onClick={press}
         >
-          <img src={dataUrl} alt="" draggable={false} />
+          <img
+            src={dataUrl}
+            alt=""
+            draggable={false}
+            onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => setRatio(naturalWidth / naturalHeight)}
+          />
         </button>
         {isCommented &&
           comments.map(
