@@ -7,8 +7,12 @@ import { useStore } from "../../store/store";
 /** A model alone is the building; drawings and folders are read together, as one. */
 export function openDropped(transfer: DataTransfer, options: ModelImportOptions = {}): void {
   const files = [...transfer.files];
-  const { ui, setError } = useStore.getState();
-  if (ui.busy || files.length === 0) return;
+  const { ui, setError, toast } = useStore.getState();
+  if (files.length === 0) return;
+  if (ui.busy) {
+    toast(`Άφησε ξανά το αρχείο όταν τελειώσει αυτό που τρέχει: ${ui.busy}`);
+    return;
+  }
   if (files.some(({ name }) => /\.json$/i.test(name))) {
     setError("Ένα αποθηκευμένο έργο ανοίγει με το «Άνοιγμα έργου», πάνω δεξιά.");
     return;
