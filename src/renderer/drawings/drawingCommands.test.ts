@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { dxf, line } from "../../shared/dxf/fixtures/drawing";
 import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import { store } from "../store/store";
-import { openDrawing } from "./drawingCommands";
+import { choosePlans, openDrawing } from "./drawingCommands";
+import { useFolder } from "./folderImport";
 
 const PLAN = dxf({ entities: [line("0 0, 5 0")] });
 
@@ -52,4 +53,18 @@ it("replaces a floor by the plan of its storey, when the new file is a whole she
   await opening;
   expect(store().project.floors.map(({ name }) => name)).toEqual(["Ισόγειο", "1ος όροφος"]);
   expect(files()).toEqual(["ground.dxf", "sheet.dxf #1"]);
+});
+
+it("leads to the drawings once, and leaves a reading with its project", async () => {
+  const read = () => new Promise<never>(() => {});
+  vi.stubGlobal("window", { tirva: { folder: { pick: async () => ["/plans"], read } } });
+  const choosing = choosePlans("folder");
+  await vi.waitFor(() => expect(store().ui.stage).toBe("plan3d"));
+  store().setStage("import");
+  useFolder.setState({ progress: "Ανάλυση σχεδίου plan.dxf…" });
+  expect(store().ui.stage).toBe("import");
+
+  store().newProject();
+  await choosing;
+  expect([store().ui.stage, useFolder.getState().status]).toEqual(["import", "idle"]);
 });

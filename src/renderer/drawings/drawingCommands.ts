@@ -3,7 +3,7 @@ import { activeFloorOf } from "../../shared/project/projectRecord";
 import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
-import { store } from "../store/store";
+import { store, useStore } from "../store/store";
 import type { Dropped } from "./dropped";
 import { cancelReading, useFolder } from "./folderImport";
 import { loadFiles, loadPaths, openFolder } from "./loadPaths";
@@ -24,13 +24,21 @@ export function openPlan(find?: () => Promise<Dropped>): Promise<void> {
   return read(async () => loadPaths((await find()).paths), addPlans);
 }
 
-/** Shows what drawings hold for a choice. The picker tells how the reading goes, and what becomes of it. */
+/**
+ * Shows what drawings hold for a choice. The picker tells how the reading goes, and what becomes of it. Another project
+ * ends it.
+ */
 export async function choosePlans(from: "files" | "folder" | (() => Promise<Dropped>) = "files"): Promise<void> {
   let folder: string | undefined;
-  const stop = useFolder.subscribe(({ status }) => {
-    if (status !== "reading") return;
+  const { opened } = store().ui;
+  const stop = useFolder.subscribe(({ status }, before) => {
+    // Once: whoever goes elsewhere meanwhile stays there.
+    if (status !== "reading" || before.status === "reading") return;
     openPicker(folder);
     store().setStage("plan3d");
+  });
+  const stopWatching = useStore.subscribe(({ ui }) => {
+    if (ui.opened !== opened && useFolder.getState().status === "reading") cancelReading();
   });
   await attempt("Σφάλμα ανάγνωσης αρχείου", async () => {
     if (typeof from === "string") {
@@ -42,6 +50,7 @@ export async function choosePlans(from: "files" | "folder" | (() => Promise<Drop
     await loadPaths(dropped.paths);
   });
   stop();
+  stopWatching();
 }
 
 export function openDrawing(mode: Mode = "replace"): Promise<void> {
