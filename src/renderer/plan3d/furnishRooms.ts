@@ -1,3 +1,4 @@
+import type { Space } from "../../shared/bim/model";
 import { pointInPolygon } from "../../shared/geometry/polygon";
 import { distPointSeg } from "../../shared/geometry/segment";
 import { add, dist, type Point, rotate, round } from "../../shared/geometry/vector";
@@ -14,6 +15,12 @@ import { planPicture } from "./sheetPictures";
 
 export const estimateFurnish = (): CostEstimate => estimateAction("furnishRooms");
 
+/** The rooms of the plan on show that nobody has furnished. */
+export function emptyRooms(sheetId: string): Space[] {
+  const { bim, activeFloorId } = store().project;
+  return bim && activeFloorId === sheetId ? roomsToFurnish(bim) : [];
+}
+
 const MOST_ROOMS = 14;
 /** Metres from a room's outline within which a door or window is the room's. */
 const AT_ROOM = 0.45;
@@ -26,7 +33,7 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
   if (!sheet || !floor || !bim || activeFloorId !== sheetId) {
     return "Δείξε πρώτα την κάτοψη που θέλεις να επιπλωθεί.";
   }
-  const empty = roomsToFurnish(bim);
+  const empty = emptyRooms(sheetId);
   if (empty.length === 0) return "Όλοι οι χώροι της κάτοψης έχουν ήδη έπιπλα.";
   const furnish = await runPlanWork(
     `Το Claude επιπλώνει ${empty.length} άδειους χώρους…`,

@@ -11,7 +11,7 @@ const filterOf = (name: string, extension: string) => [{ name, extensions: [exte
 
 const stemOf = (title: string): string => safeName(`${store().project.name} - ${title}`);
 
-export const savePlanImage = (kind: "png" | "jpg", size: PlanImageSize, title: string): Promise<void> =>
+export const exportImage = (kind: "png" | "jpg", size: PlanImageSize, title: string): Promise<void> =>
   save(`Εικόνα ${kind.toUpperCase()}…`, "Εξαγωγή εικόνας", async () => {
     const image = base64Of(await planImage(kind, size));
     const filter = kind === "png" ? filterOf("PNG", "png") : filterOf("JPEG", "jpg");
@@ -19,7 +19,7 @@ export const savePlanImage = (kind: "png" | "jpg", size: PlanImageSize, title: s
     return path && `Η εικόνα αποθηκεύτηκε: ${path}`;
   });
 
-export const savePlanPdf = (): Promise<void> =>
+export const exportPdf = (): Promise<void> =>
   save("PDF…", "Εξαγωγή PDF", async () => {
     const name = `${safeName(store().project.name)} - 3D κάτοψη.pdf`;
     const { bytes, pages } = await planPdf((busy) => usePlan3D.setState({ busy }));
@@ -27,7 +27,7 @@ export const savePlanPdf = (): Promise<void> =>
     return path && `Το PDF (${pages} ${pages === 1 ? "σελίδα" : "σελίδες"}) αποθηκεύτηκε: ${path}`;
   });
 
-export const savePlanModel = (kind: "glb" | "obj", title: string): Promise<void> =>
+export const exportModel = (kind: "glb" | "obj", title: string): Promise<void> =>
   save(`${kind.toUpperCase()}…`, `Εξαγωγή ${kind.toUpperCase()}`, async () => {
     const stem = stemOf(title);
     const { project } = window.tirva;

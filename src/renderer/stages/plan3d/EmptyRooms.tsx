@@ -1,10 +1,9 @@
-import { useState } from "react";
-import { roomsToFurnish } from "../../../shared/plan3d/roomsToFurnish";
+import { useMemo, useState } from "react";
 import type { Project } from "../../../shared/project/project";
 import { AiButton } from "../../account/AiButton";
 import { Card } from "../../components/Card";
 import { TextField } from "../../components/controls";
-import { estimateFurnish, furnishEmptyRooms } from "../../plan3d/furnishRooms";
+import { emptyRooms, estimateFurnish, furnishEmptyRooms } from "../../plan3d/furnishRooms";
 import { store, useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
 import styles from "./Workspace.module.css";
@@ -21,7 +20,8 @@ export function EmptyRooms({ sheetId }: { sheetId: string }) {
   const [style, setStyle] = useState("");
   const newest = useStore(({ project }) => newestPiece(project, sheetId));
   const [told, setTold] = useState({ message: "", newest });
-  const rooms = bim ? roomsToFurnish(bim) : [];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are the model's
+  const rooms = useMemo(() => emptyRooms(sheetId), [bim, sheetId]);
   const names = rooms.map(({ name, area }) => `${name} (${area.toFixed(1)} m²)`).join(", ");
   const count = rooms.length === 1 ? "1 χώρος δεν έχει" : `${rooms.length} χώροι δεν έχουν`;
   const furnish = async () => {

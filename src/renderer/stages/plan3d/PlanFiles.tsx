@@ -3,7 +3,7 @@ import { Button } from "../../components/Button";
 import { Select } from "../../components/controls";
 import { PLAN_IMAGE_SIZES, type PlanImageSize } from "../../plan3d/planExports";
 import { usePlan3D } from "../../plan3d/progress";
-import { savePlanImage, savePlanModel, savePlanPdf } from "../../plan3d/savePlan";
+import { exportImage, exportModel, exportPdf } from "../../plan3d/savePlan";
 import { useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
 import styles from "./Workspace.module.css";
@@ -20,24 +20,24 @@ export function PlanFiles({ title }: { title: string }) {
   return (
     <footer className={styles.files}>
       <div className={styles.line}>
-        <Button disabled={disabled} onClick={() => savePlanImage("png", size, title)}>
+        <Button disabled={disabled} onClick={() => exportImage("png", size, title)}>
           Εικόνα PNG
         </Button>
-        <Button disabled={disabled} onClick={() => savePlanImage("jpg", size, title)}>
+        <Button disabled={disabled} onClick={() => exportImage("jpg", size, title)}>
           JPG
         </Button>
         <Select value={size} options={SIZES} aria-label="Μέγεθος εικόνας" onChange={(choice) => setSize(choice)} />
         <Button
           disabled={disabled}
           title={pages > 1 ? "Μία σελίδα ανά όροφο" : "Μία σελίδα A4"}
-          onClick={() => savePlanPdf()}
+          onClick={() => exportPdf()}
         >
           PDF
         </Button>
-        <Button disabled={disabled} onClick={() => savePlanModel("glb", title)}>
+        <Button disabled={disabled} onClick={() => exportModel("glb", title)}>
           Μοντέλο GLB
         </Button>
-        <Button disabled={disabled} onClick={() => savePlanModel("obj", title)}>
+        <Button disabled={disabled} onClick={() => exportModel("obj", title)}>
           OBJ
         </Button>
       </div>

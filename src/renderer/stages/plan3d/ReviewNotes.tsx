@@ -1,5 +1,4 @@
 import { useMemo } from "react";
-import { roomsToFurnish } from "../../../shared/plan3d/roomsToFurnish";
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import { labelsOfNames } from "../../../shared/reading/furniture/blockNames";
 import { AiButton } from "../../account/AiButton";
@@ -7,6 +6,7 @@ import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
 import { estimateCheck, estimateRead, recheckSheet, rereadWithClaude } from "../../plan3d/aiActions";
 import { COLORS } from "../../plan3d/editor/colors";
+import { emptyRooms } from "../../plan3d/furnishRooms";
 import { assemblyOf } from "../../plan3d/sheetCache";
 import { useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
@@ -29,8 +29,9 @@ const OTHERS: readonly Meaning[] = [
 /** What the plan's colours mean, and where its walls come from. */
 export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmptyRooms(): void }) {
   const bim = useStore(({ project }) => project.bim);
-  const emptyRooms = useMemo(() => (bim ? roomsToFurnish(bim).length : 0), [bim]);
   const { id, mode, labels, extraFurniture, cands, notes, src, toMeters } = sheet;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are the model's
+  const empty = useMemo(() => emptyRooms(id).length, [bim, id]);
   const legend = [WALL, ...(mode === "claude" ? OF_READ_WALLS : []), ...OTHERS];
   const named = Object.values(labels).filter((label) => label !== "none" && label !== "part").length;
   return (
@@ -66,9 +67,9 @@ export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmp
             Ανάγνωση τοίχων με Claude
           </AiButton>
         )}
-        {emptyRooms > 0 && (
+        {empty > 0 && (
           <Button small title="Ποιοι χώροι δεν έχουν έπιπλα, και ποιος τους επιπλώνει" onClick={onEmptyRooms}>
-            Άδειοι χώροι: {emptyRooms} ↓
+            Άδειοι χώροι: {empty} ↓
           </Button>
         )}
       </div>
