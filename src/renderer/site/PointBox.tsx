@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { round } from "../../shared/geometry/vector";
 import { egsa87ToWgs84, type LatLon } from "../../shared/site/greekGrid";
-import type { placeOnEarth } from "../../shared/site/imagery";
+import type { projectLatLon } from "../../shared/site/imagery";
 import { parsePointInput, type SitePoint } from "../../shared/site/pointInput";
 import type { SitePhoto } from "../../shared/site/sitePhotos";
 import { useHasKey } from "../account/account";
@@ -20,7 +20,7 @@ import { setPoint } from "./siteImagery";
 
 interface PointBoxProps {
   point: SitePoint | undefined;
-  place: ReturnType<typeof placeOnEarth>;
+  place: ReturnType<typeof projectLatLon>;
   isDefault: boolean;
   zoom: number;
   /** Why no satellite image can be had. */

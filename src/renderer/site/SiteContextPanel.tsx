@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { isDefaultPlace, placeOnEarth, siteContextSummary } from "../../shared/site/imagery";
+import { isDefaultPlace, projectLatLon, siteContextSummary } from "../../shared/site/imagery";
 import { AiButton } from "../account/AiButton";
 import { Cost } from "../account/Cost";
 import { Button } from "../components/Button";
@@ -41,7 +41,7 @@ export function SiteContextPanel() {
   const [zoom, setZoom] = useState<(typeof ZOOMS)[number][0]>("19");
 
   const { satellite, photos = [], point } = imagery ?? {};
-  const place = useMemo(() => placeOnEarth(params, survey, bim), [params, survey, bim]);
+  const place = useMemo(() => projectLatLon(params, survey, bim), [params, survey, bim]);
   const isDefault = place?.source === "params" && !point && isDefaultPlace(place);
   const isRefused = availability?.ok === false;
   return (

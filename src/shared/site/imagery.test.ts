@@ -1,18 +1,18 @@
 import { expect, it } from "vitest";
-import { placeOnEarth, siteContextSummary } from "./imagery";
+import { projectLatLon, siteContextSummary } from "./imagery";
 import { satelliteFromFile, satelliteFromStaticMap } from "./satellite";
 
 it("knows where the building stands from the user, else from a survey in the Greek Grid", () => {
   const params = (lat: number, lon: number) => ({ location: { lat, lon, name: "" } });
   const bim = { bbox: { minX: -10, minY: -10, maxX: 10, maxY: 10 } };
   const survey = { anchor: [476543, 4203210] as [number, number], rotationDeg: 30 };
-  expect(placeOnEarth(params(37.1, 25.4), survey, bim)).toEqual({ lat: 37.1, lon: 25.4, source: "params" });
-  expect(placeOnEarth(params(37.98, 23.73), survey, bim)).toMatchObject({ source: "egsa87" });
-  expect(placeOnEarth(params(37.98, 23.73), null, bim)).toMatchObject({ source: "params" });
-  const found = placeOnEarth(params(0, 0), survey, bim);
+  expect(projectLatLon(params(37.1, 25.4), survey, bim)).toEqual({ lat: 37.1, lon: 25.4, source: "params" });
+  expect(projectLatLon(params(37.98, 23.73), survey, bim)).toMatchObject({ source: "egsa87" });
+  expect(projectLatLon(params(37.98, 23.73), null, bim)).toMatchObject({ source: "params" });
+  const found = projectLatLon(params(0, 0), survey, bim);
   expect(found).toMatchObject({ source: "egsa87" });
   expect([found?.lat.toFixed(2), found?.lon.toFixed(2)]).toEqual(["37.98", "23.73"]);
-  expect(placeOnEarth(params(0, 0), { anchor: [0, 0], rotationDeg: 0 }, bim)).toBeNull();
+  expect(projectLatLon(params(0, 0), { anchor: [0, 0], rotationDeg: 0 }, bim)).toBeNull();
 });
 
 it("says in one line what pictures there are", () => {

@@ -35,7 +35,7 @@ export function siteContextSummary(imagery: SiteImagery | null | undefined): str
 }
 
 /** Where the building stands on the earth: as the user said, else as a survey in the Greek Grid tells, else the default. */
-export function placeOnEarth(
+export function projectLatLon(
   params: Pick<BuildParams, "location"> | null,
   survey: Placement | null,
   bim: Pick<BimModel, "bbox"> | null,
