@@ -3,12 +3,12 @@ import { isOfModel } from "../furniture/placeModel";
 import type { BuiltScene } from "../kit/types";
 import { copiesOf, instancedParts } from "./instancedParts";
 import { mergeParts } from "./mergeParts";
-import { clearView, type Neighbour, neighboursOf } from "./neighbours";
+import { clearView, neighboursOf } from "./neighbours";
 
 interface MergedScene {
   /** The building, its ground, and what lies farther away. */
   own: Mesh[];
-  neighbours: Neighbour[];
+  neighbours: Mesh[][];
   /** Models of the library, each part once for all its places. */
   models: InstancedMesh[];
   /** The same as copies: path tracers know no instances. */
@@ -37,7 +37,7 @@ export function withTracedParts<Result>(
   const merged = mergedSceneOf(built);
   merged.copies ??= copiesOf(merged.models);
   clearView(merged.neighbours, eye, built.center);
-  const around = merged.neighbours.flatMap(({ parts }) => parts).filter(({ visible }) => visible);
+  const around = merged.neighbours.flat().filter(({ visible }) => visible);
   return withChildren(built, [...merged.own, ...around, ...merged.copies, ...lights], work);
 }
 
@@ -53,7 +53,7 @@ function withChildren<Result>({ root }: BuiltScene, parts: Object3D[], work: () 
 
 export function disposeScene(built: BuiltScene): void {
   const merged = known.get(built);
-  const around = merged?.neighbours.flatMap(({ parts }) => parts) ?? [];
+  const around = merged?.neighbours.flat() ?? [];
   for (const { geometry } of [...(merged?.own ?? []), ...around, ...(merged?.copies ?? [])]) geometry.dispose();
   for (const model of merged?.models ?? []) {
     // Thinned ones are made for this scene.
@@ -67,11 +67,11 @@ export function disposeScene(built: BuiltScene): void {
 function mergedSceneOf(built: BuiltScene): MergedScene {
   let merged = known.get(built);
   if (!merged) {
-    const { own: apart, neighbours } = neighboursOf(built);
+    const { own: apart, drawn: neighbours } = neighboursOf(built);
     const own = mergeParts(built.root, (part) => !isOfModel(part) && !apart.has(part));
     const models = instancedParts(built.root);
-    const around = neighbours.flatMap(({ parts }) => parts);
-    merged = { own, neighbours, models, copies: null, children: [...own, ...around, ...models, ...built.lamps] };
+    const children = [...own, ...neighbours.flat(), ...models, ...built.lamps];
+    merged = { own, neighbours, models, copies: null, children };
     const eye = new Vector3();
     // Each picture is taken from somewhere else.
     built.scene.onBeforeRender = (_, __, camera) =>

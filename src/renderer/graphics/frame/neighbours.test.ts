@@ -19,13 +19,13 @@ it("leaves a neighbour out where it would hide the building, and nowhere else", 
   mass("far", 500, 0);
   root.updateMatrixWorld(true);
   const center = new Vector3(0, 1.5, 0);
-  const { own, neighbours } = neighboursOf({ root, center, radius: 15 });
-  expect([own.size, neighbours.length]).toEqual([4, 2]);
+  const { own, drawn } = neighboursOf({ root, center, radius: 15 });
+  expect([own.size, drawn.length]).toEqual([4, 2]);
 
   // Drawing space's y runs along the engine's -z.
   const seenFrom = (x: number, y: number, z: number) => {
-    clearView(neighbours, new Vector3(x, z, -y), center);
-    return neighbours.map(({ parts }) => parts.map(({ visible }) => visible).join());
+    clearView(drawn, new Vector3(x, z, -y), center);
+    return drawn.map((parts) => parts.map(({ visible }) => visible).join());
   };
   expect(seenFrom(0, -30, 1.7)).toEqual(["false,false", "true,true"]);
   expect(seenFrom(0, -20, 1.7)).toEqual(["false,false", "true,true"]);
