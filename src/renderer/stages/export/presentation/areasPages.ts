@@ -89,7 +89,10 @@ function drawColumn(page: Page, rows: readonly PlacedRow[], x: number, { cells, 
 }
 
 function rowsOf({ storeys }: BimModel, { storeys: floors, totals, plot }: QuantityTakeoff): Row[] {
-  const both = (net: number, gross: number) => [`${net.toFixed(1)} καθ. / ${gross.toFixed(1)} μικτά`];
+  // A model that is only faces has neither floors nor walls to measure: a client would take the zeros for results.
+  const both = (net: number, gross: number) => [
+    `${net.toFixed(1)} καθ.${gross > 0 ? ` / ${gross.toFixed(1)} μικτά` : ""}`,
+  ];
   const rows: Row[] = floors.flatMap(({ name, netArea, grossArea, rooms }, i) => {
     const head: Row = {
       text: `${name} (${level(storeys[i].elevation)} m)`,
@@ -113,13 +116,13 @@ function rowsOf({ storeys }: BimModel, { storeys: floors, totals, plot }: Quanti
     `Κουφώματα: ${doorCount} πόρτες`,
     `${windowCount} παράθυρα`,
     `υαλοπίνακες ${glazingArea.toFixed(1)} m²`,
-    `στέγη ${roofArea.toFixed(1)} m²`,
+    ...(roofArea > 0 ? [`στέγη ${roofArea.toFixed(1)} m²`] : []),
   ];
   return [
     ...rows,
     { text: "Σύνολο", values: both(totals.netArea, totals.grossArea), bold: true, gap: GAP },
-    { text: walls.join(" · ") },
-    { text: openings.join(" · ") },
+    ...(wallVolume > 0 ? [{ text: walls.join(" · ") }] : []),
+    ...(doorCount + windowCount + roofArea > 0 ? [{ text: openings.join(" · ") }] : []),
     ...(plot ? plotRows(plot) : []),
   ];
 }
