@@ -28,18 +28,21 @@ export function extrude({ outer, holes }: ProfilePolygon, direction: Point3, dep
   for (const [x, y] of points) positions.push(x + dx, y + dy, dz);
 
   const indices: number[] = [];
-  const [near, far] = dz >= 0 ? [0, count] : [count, 0];
+  const isUp = dz >= 0;
+  const add = (a: number, b: number, c: number) => (isUp ? indices.push(a, b, c) : indices.push(a, c, b));
   const triangles = triangulate(points.flat(), holeStarts(rings));
   for (let i = 0; i + 2 < triangles.length; i += 3) {
     const [a, b, c] = [triangles[i], triangles[i + 1], triangles[i + 2]];
-    indices.push(a + near, c + near, b + near, a + far, b + far, c + far);
+    add(a, c, b);
+    add(a + count, b + count, c + count);
   }
   let first = 0;
   for (const ring of rings) {
     for (let i = 0; i < ring.length; i++) {
       const a = first + i;
       const b = first + ((i + 1) % ring.length);
-      indices.push(a + near, b + near, b + far, a + near, b + far, a + far);
+      add(a, b, b + count);
+      add(a, b + count, a + count);
     }
     first += ring.length;
   }
