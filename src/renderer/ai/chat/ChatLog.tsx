@@ -8,12 +8,19 @@ import { LinkButton } from "../../components/LinkButton";
 import { store, useStore } from "../../store/store";
 import styles from "./ChatPanel.module.css";
 
+interface ChatLogProps {
+  /** Asks anew what got no answer. */
+  onAskAgain(question: string): void;
+}
+
 /** What was said, and what the window waits for. Its end stays in sight. */
-export function ChatLog() {
+export function ChatLog({ onAskAgain }: ChatLogProps) {
   const chat = useStore(({ project }) => project.chat);
   const busy = useStore(({ ui }) => ui.busy);
   const hasKey = useHasKey();
   const trouble = useAccountTrouble();
+  const last = chat.at(-1);
+  const unanswered = hasKey && !busy && last?.role === "user" ? last.text : null;
   const log = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new line is the reason
   useEffect(() => {
@@ -36,6 +43,12 @@ export function ChatLog() {
       {chat.map((message) => (
         <Message key={keyOf(message)} message={message} />
       ))}
+      {unanswered !== null && (
+        <p className={styles.system}>
+          Δεν ήρθε απάντηση.{" "}
+          {!WITH_PICTURES.test(unanswered) && <LinkButton onClick={() => onAskAgain(unanswered)}>Ξανά</LinkButton>}
+        </p>
+      )}
       {busy && (
         <p className={styles.system}>
           <Busy>{busy}</Busy>
@@ -44,6 +57,9 @@ export function ChatLog() {
     </div>
   );
 }
+
+/** What went along with a question isn't in the log. */
+const WITH_PICTURES = / (🖼|📎\d+)$/u;
 
 /** Lines have no ids; two may have the same time, and the oldest ones go. */
 let shown = 0;

@@ -28,12 +28,13 @@ export function ClaudePanel() {
   const [withReferences, setWithReferences] = useState(false);
   const canSend = hasKey && !isBusy;
 
+  const ask = (question: string) =>
+    pressAi(() => sendChat(question, stage, undefined, withReferences && enabledCount > 0));
   const send = (message: string) => {
     const question = message.trim();
-    const { ui } = store();
-    if (!question || ui.busy !== null) return;
+    if (!question || store().ui.busy !== null) return;
     setText("");
-    pressAi(() => sendChat(question, ui.stage, undefined, withReferences && enabledCount > 0));
+    ask(question);
   };
   const sendOnEnter = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -59,7 +60,7 @@ export function ClaudePanel() {
           </Button>
         )}
       </header>
-      <ChatLog />
+      <ChatLog onAskAgain={ask} />
       <div className={styles.suggestions}>
         {SUGGESTIONS[stage]?.map((suggestion) => (
           <button key={suggestion} type="button" disabled={!canSend} onClick={() => send(suggestion)}>
