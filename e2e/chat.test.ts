@@ -57,6 +57,18 @@ it("checks the model against its drawing with two pictures, and mends it", async
   expect(JSON.stringify(messages).match(/"type":"image"/g)).toHaveLength(2);
 });
 
+it("says that no answer came, and asks again with one click", async () => {
+  const chat = app.page.getByRole("complementary", { name: "Claude" });
+  const box = chat.getByLabel("Μήνυμα προς το Claude");
+  backend.fault("too many for an hour");
+  await box.fill("Πόσοι χώροι είναι;");
+  await box.press("Enter");
+  await chat.getByText("Δεν ήρθε απάντηση.").waitFor();
+  await chat.getByRole("button", { name: "Ξανά" }).click();
+  await chat.getByText("Σε ακούω.").waitFor();
+  expect(await chat.getByText("Πόσοι χώροι είναι;").count()).toBe(1);
+});
+
 it("keeps an answer from a project that it wasn't made for", async () => {
   const { page } = app;
   const box = page.getByLabel("Μήνυμα προς το Claude");
