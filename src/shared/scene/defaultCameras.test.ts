@@ -67,13 +67,13 @@ it("steps past a wall that ends in the room", () => {
 it("looks past a stair that fills the middle of its room", () => {
   const bim = withRooms(room("S0-0", 0, "Σαλόνι", "0 0, 12 0, 12 6, 0 6"));
   const steps = [0.8, 1.6, 2.4].map((height, i) => ({
-    polygon: points(`${4.5 + i} 1, ${5.5 + i} 1, ${5.5 + i} 5, ${4.5 + i} 5`),
+    polygon: points(`5 ${1 + i}, 7 ${1 + i}, 7 ${2 + i}, 5 ${2 + i}`),
     elevation: 0,
     height,
   }));
   const stairs = [{ id: "ST0-0", storey: 0, steps } as BimModel["stairs"][number]];
   const [x, y] = defaultCameras({ ...bim, stairs })[5].position;
-  expect(x).toBeGreaterThan(7.5);
+  expect(x).toBeGreaterThan(7);
   expect(x).toBeLessThan(11);
   expect(y).toBe(3);
 });

@@ -74,6 +74,7 @@ const SHOULDER = 0.3;
 function standBack(middle: Point, along: Point, distance: number, floor: Ring, obstacles: readonly Ring[]): Point {
   const isFree = (eye: Point, sight: number) =>
     pointInPolygon(eye, floor) &&
+    !obstacles.some((ring) => pointInPolygon(eye, ring)) &&
     [0, -SHOULDER, SHOULDER].every((aside) => {
       const from = add(sub(eye, mul(along, ELBOW_ROOM)), mul(perp(along), aside));
       const needed = ELBOW_ROOM + (aside === 0 ? sight : Math.min(sight, CLEAR_VIEW));
