@@ -35,7 +35,7 @@ export interface WallFaces {
   frameAt: number;
 }
 
-const isPlusOutwardAt = ({ plusIsOutward, course }: WallFaces, along: number): boolean =>
+export const isPlusOutwardAt = ({ plusIsOutward, course }: WallFaces, along: number): boolean =>
   plusIsOutward !== (course(along) === "turned");
 
 /** Moves the middle ring of a wall that was extruded in two steps to where its frames hide it. */

@@ -1,4 +1,4 @@
-import { ExtrudeGeometry, Group, Matrix4, Vector3 } from "three";
+import { ExtrudeGeometry, Group, Matrix4, type Mesh, Vector3 } from "three";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
@@ -13,7 +13,7 @@ import type { MaterialPool } from "../kit/types";
 import { courseAt, wallStretches } from "../kit/wallStretches";
 import { coveredOpenings } from "./coveredOpenings";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
-import { divideAtFrames, groupWallFaces, type WallFaces, wallMaterials } from "./wallFaces";
+import { divideAtFrames, groupWallFaces, isPlusOutwardAt, type WallFaces, wallMaterials } from "./wallFaces";
 import { type FaceSpan, wallProfile } from "./wallProfile";
 
 /** Wall that stays between an opening and the ends or the top of its wall. */
@@ -43,7 +43,8 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     .map((opening) => ({ opening, span: spanOf(opening, wall, u0, u1, isOpenToTop) }))
     .filter(({ span }) => span.b - span.a >= LEAST_OPENING && (isOpenToTop || span.z1 - span.z0 >= LEAST_OPENING));
   const covered = coveredOpenings(wall, bim).map((opening) => ({ opening, span: wholeSpan(opening, wall) }));
-  const cuts = [...openings, ...covered].map(({ opening, span }) => (isOpenToTop ? notch(opening) : span));
+  const holes = [...openings, ...covered];
+  const cuts = holes.map(({ opening, span }) => (isOpenToTop ? notch(opening) : span));
   const ends = roomForOpenings(drawnEnds(wall, bim), cuts, u0, u1);
   const from = Math.max(ends.start.plus, ends.start.minus);
   const to = Math.min(ends.end.plus, ends.end.minus);
@@ -51,26 +52,19 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   const profile = stretches.flatMap((stretch) => wallProfile(stretch.from, stretch.to, wall.height, cuts));
   if (profile.length === 0) return group;
 
-  const hasReveals = wall.isExterior && !isCut && cuts.length > 0;
+  const hasReveals = wall.isExterior && !isCut && holes.length > 0;
   const solidShape = { depth: wall.thickness, steps: hasReveals ? 2 : 1, bevelEnabled: false, curveSegments: 1 };
   const geometry = new ExtrudeGeometry(profile, solidShape);
-  const course = (along: number) => courseAt(stretches, along);
   const faces: WallFaces = {
     wall,
     plusIsOutward,
-    course,
+    course: (along) => courseAt(stretches, along),
     isInRoom: (along) => !!modelIndex(bim).roomAt(wall.storey, add(wall.start, mul(direction, along))),
     isCut,
-    reveals: [],
+    reveals: hasReveals ? holes.map(({ opening, span }) => ({ ...span, isDark: isLeaf(opening, wall, bim) })) : [],
     frameAt: frameMiddle(wall.thickness, setup),
   };
-  if (hasReveals) {
-    faces.reveals = [...openings, ...covered].map(({ opening, span }) => ({
-      ...span,
-      isDark: opening.kind === "door" && !isPatioDoor(opening, wall, bim),
-    }));
-    divideAtFrames(geometry, faces);
-  }
+  if (hasReveals) divideAtFrames(geometry, faces);
   if (isSlanted(ends.start)) slantEnd(geometry, from, ends.start, wall.thickness);
   if (isSlanted(ends.end)) slantEnd(geometry, to, ends.end, wall.thickness);
   const hidden = [ends.start, ends.end].filter((end) => end.isHidden).flatMap(({ plus, minus }) => [plus, minus]);
@@ -83,23 +77,33 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   for (const { opening, span } of openings) {
     const parts = new Group();
     parts.name = openingName(opening);
-    const local = { ...span, t: wall.thickness };
-    const here = course((span.a + span.b) / 2);
-    const details = isCut
-      ? planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) })
-      : openingDetails(
-          { ...opening, isGlazed: isPatioDoor(opening, wall, bim) },
-          { isExterior: wall.isExterior && here !== "between" },
-          { ...local, plusIsOutward: plusIsOutward !== (here === "turned") },
-          setup,
-          pool,
-          [],
-        );
-    for (const part of details) parts.add(part);
+    for (const part of openingParts(opening, span, faces, bim, setup, pool)) parts.add(part);
     parts.applyMatrix4(frame);
     group.add(parts);
   }
   return group;
+}
+
+const isLeaf = (opening: Opening, wall: Wall, bim: BimModel): boolean =>
+  opening.kind === "door" && !isPatioDoor(opening, wall, bim);
+
+/** What fills an opening, in the frame of its wall. */
+function openingParts(
+  opening: Opening,
+  span: FaceSpan,
+  faces: WallFaces,
+  bim: BimModel,
+  setup: SceneSetup,
+  pool: MaterialPool,
+): Mesh[] {
+  const { wall, isCut, course } = faces;
+  const local = { ...span, t: wall.thickness };
+  if (isCut) return planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) });
+  const middle = (span.a + span.b) / 2;
+  const isExterior = wall.isExterior && course(middle) !== "between";
+  const placed = { ...local, plusIsOutward: isPlusOutwardAt(faces, middle) };
+  const filled = { ...opening, isGlazed: isPatioDoor(opening, wall, bim) };
+  return openingDetails(filled, { isExterior }, placed, setup, pool, []);
 }
 
 /** An opening close to a corner would cut through a slanted end: that end stays straight. */
