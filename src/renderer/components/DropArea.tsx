@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type DragEvent, type ReactNode, useState } from "react";
 
 interface DropAreaProps {
   label: string;
@@ -6,6 +6,8 @@ interface DropAreaProps {
   onDrop(dropped: DataTransfer): void;
   children: ReactNode;
 }
+
+const holdsFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes("Files");
 
 /** A place for files; `data-over` tells that some are held over it. */
 export function DropArea({ label, className, onDrop, children }: DropAreaProps) {
@@ -16,6 +18,7 @@ export function DropArea({ label, className, onDrop, children }: DropAreaProps) 
       data-over={isOver}
       aria-label={label}
       onDragOver={(event) => {
+        if (!holdsFiles(event)) return;
         event.preventDefault();
         setOver(true);
       }}
@@ -24,6 +27,7 @@ export function DropArea({ label, className, onDrop, children }: DropAreaProps) 
         if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);
       }}
       onDrop={(event) => {
+        if (!holdsFiles(event)) return;
         event.preventDefault();
         setOver(false);
         onDrop(event.dataTransfer);

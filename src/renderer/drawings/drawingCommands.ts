@@ -6,7 +6,7 @@ import { rememberOpened } from "../store/opened";
 import { store, useStore } from "../store/store";
 import type { Dropped } from "./dropped";
 import { cancelReading, useFolder } from "./folderImport";
-import { loadFiles, loadPaths, openFolder } from "./loadPaths";
+import { loadDropped, loadFiles, openFolder } from "./loadPaths";
 import { openPicker } from "./planPicker";
 import { storeysOfReading, wholeDrawing } from "./storeysOfReading";
 import { failureLine, leftLine, outcomeLine } from "./tellReading";
@@ -21,7 +21,7 @@ export function openPlan(find?: () => Promise<Dropped>): Promise<void> {
   const { floors, plan3d } = store().project;
   if (floors.length === 0 || plan3d) return choosePlans(find);
   if (!find) return openDrawing("add");
-  return read(async () => loadPaths((await find()).paths), addPlans);
+  return read(async () => loadDropped(await find()), addPlans);
 }
 
 /**
@@ -47,7 +47,7 @@ export async function choosePlans(from: "files" | "folder" | (() => Promise<Drop
     }
     const dropped = await from();
     folder = dropped.folder;
-    await loadPaths(dropped.paths);
+    await loadDropped(dropped);
   });
   stop();
   stopWatching();

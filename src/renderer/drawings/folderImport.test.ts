@@ -3,8 +3,9 @@ import type { FolderFile, FolderRead } from "../../shared/channels/folder";
 import { dxf } from "../../shared/dxf/fixtures/drawing";
 import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import { setSheet, useFolder } from "./folderImport";
-import { loadPaths } from "./loadPaths";
+import { loadDropped, loadPaths } from "./loadPaths";
 import { splitByPieces } from "./splitByPieces";
+import { failureLine } from "./tellReading";
 
 const plan = (x: number, title: string) => drawnPlan(x, 0, [5, 4, 3], 8, title);
 
@@ -43,6 +44,21 @@ it("reads what can be read of a folder, and names the rest", async () => {
   expect(files.every(({ text }) => text === undefined)).toBe(true);
   expect(study).toMatchObject({ building: { storeys: 2 } });
   expect(study?.missing.at(-1)).toMatch(/^Το αρχείο «χαλασμένο.dxf» δεν διαβάστηκε: δεν αναλύθηκε: /);
+});
+
+it("says of a drop without a drawing what was wrong with it", async () => {
+  const read = async () => ({ root: "", files: dropped, skipped: 0 });
+  vi.stubGlobal("window", { tirva: { folder: { read } } });
+  let dropped = [file("κενό.dxf", "cad", { text: "" }), file("a.dxf", "cad", { text: "AutoCAD Binary DXF\r\n" })];
+  await loadDropped({ paths: ["/κενό.dxf", "/a.dxf"] });
+  expect(failureLine(useFolder.getState().files, false)).toBe(
+    "Το αρχείο «κενό.dxf» δεν αναλύθηκε: Το αρχείο δεν περιέχει σχέδιο DXF. " +
+      "Το αρχείο «a.dxf» δεν αναλύθηκε: Το αρχείο είναι δυαδικό DXF: " +
+      "αποθήκευσέ το από το CAD σου ως απλό DXF (ASCII) ή ως DWG.",
+  );
+  dropped = [];
+  await loadDropped({ paths: [], folder: "Φωτογραφίες" });
+  expect(useFolder.getState()).toMatchObject({ files: [], error: expect.stringMatching(/^Δεν βρέθηκαν αρχεία/) });
 });
 
 it("drops a reading that a newer one has overtaken", async () => {

@@ -2,6 +2,7 @@ import type { FolderFile, FolderRead } from "../../shared/channels/folder";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
+import type { Dropped } from "./dropped";
 import { beginReading, type FolderReading, NOTHING, rebuild, useFolder } from "./folderImport";
 import { readDrawing } from "./readDrawing";
 
@@ -9,6 +10,9 @@ import { readDrawing } from "./readDrawing";
 export async function openFolder(mode: "files" | "folder"): Promise<boolean> {
   return loadPaths(await window.tirva.folder.pick(mode));
 }
+
+/** Whoever drops a folder without drawings hears of it. */
+export const loadDropped = ({ paths }: Dropped): Promise<boolean> => loadFiles(() => window.tirva.folder.read(paths));
 
 export const loadPaths = async (paths: readonly string[]): Promise<boolean> =>
   paths.length > 0 && loadFiles(() => window.tirva.folder.read([...paths]));
@@ -25,7 +29,7 @@ export async function loadFiles(fetch: () => Promise<FolderRead>): Promise<boole
     const files: FolderFile[] = [];
     for (const [fileIndex, file] of fetched.entries()) {
       if (!own.isWanted) return false;
-      files.push(file.kind === "cad" && file.text ? await parse(own, fileIndex, file, file.text) : file);
+      files.push(file.kind === "cad" && file.text !== undefined ? await parse(own, fileIndex, file, file.text) : file);
     }
     if (!own.isWanted) return false;
     const { items, fileNotes } = rebuild(files, {}, []);

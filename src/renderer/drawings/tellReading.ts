@@ -46,7 +46,9 @@ export function failureLine(files: readonly FolderFile[], hasDrawing: boolean): 
   // Who finds no drawing at all wants to hear of that, not of a photograph beside it.
   const failed = files.filter(({ error, kind }) => error && (hasDrawing || kind === "cad"));
   if (failed.length > 0) {
-    return failed.map(({ rel, error }) => `Το αρχείο «${rel}» δεν διαβάστηκε: ${error}`).join(" ");
+    return failed
+      .map(({ rel, error = "" }) => `Το αρχείο «${rel}» ${error.startsWith("δεν ") ? "" : "δεν διαβάστηκε: "}${error}`)
+      .join(" ");
   }
   const model = files.find(({ kind }) => kind === "model");
   return hasDrawing ? null : model ? whereModelsOpen(model.name) : NO_DRAWING;

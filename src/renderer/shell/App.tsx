@@ -13,6 +13,7 @@ import { onMenuCommand } from "./menuCommands";
 import { ScreenGuard } from "./ScreenGuard";
 import { StatusBar } from "./StatusBar";
 import { Stepper } from "./Stepper";
+import { refuseStrayDrops } from "./strayDrops";
 import { TopBar } from "./TopBar";
 import { useStartUp } from "./useStartUp";
 
@@ -23,6 +24,7 @@ export function App() {
   const [recovery, closeRecovery] = useRecovery();
   useEffect(() => window.tirvaMenu.on(onMenuCommand), []);
   useEffect(watchGestures, []);
+  useEffect(refuseStrayDrops, []);
   return (
     <div className={styles.window}>
       <FramePart>

@@ -41,7 +41,7 @@ export function Files({ onDone }: FilesProps) {
   const isFound = !isReading && drawings.length > 0;
   const error = makingError ?? readingError ?? (status === "ready" ? failureLine(files, isFound) : null);
   return (
-    <>
+    <DropArea label="Κάτοψη" className={styles.files} onDrop={(transfer) => choosePlans(findDropped(transfer))}>
       <Zone
         isStrip={isFound}
         reading={isReading ? progress || "Ανάγνωση…" : null}
@@ -80,7 +80,7 @@ export function Files({ onDone }: FilesProps) {
           <CreatePlan chosen={drawings.filter(isPlanInUse)} isBusy={isBusy} onDone={onDone} />
         </Card>
       )}
-    </>
+    </DropArea>
   );
 }
 
@@ -110,11 +110,7 @@ function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
     </div>
   );
   return (
-    <DropArea
-      label="Κάτοψη"
-      className={classes(styles.zone, isStrip && styles.strip)}
-      onDrop={(transfer) => choosePlans(findDropped(transfer))}
-    >
+    <div className={classes(styles.zone, isStrip && styles.strip)}>
       {!isStrip && <img src={picture} alt="" />}
       <div className={styles.words}>
         <h2>{HEAD}</h2>
@@ -131,7 +127,7 @@ function Zone({ isStrip, reading, isBusy, error }: ZoneProps) {
         )}
       </div>
       {isStrip && open}
-    </DropArea>
+    </div>
   );
 }
 

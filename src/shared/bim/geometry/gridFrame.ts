@@ -9,12 +9,18 @@ export interface GridFrame {
   height: number;
 }
 
+/**
+ * Something narrower counts for so many cells: beside a line that leads to a damaged point far away, its rows alone
+ * would fill the memory.
+ */
+const NARROWEST = 100;
+
 /** Lays a grid over a box grown by `margin`. Cells grow until there are no more than `maxCells` of them. */
 export function fitGrid(box: BBox, margin: number, startCell: number, maxCells: number): GridFrame {
   const width = box.maxX - box.minX + 2 * margin;
   const height = box.maxY - box.minY + 2 * margin;
   let cell = startCell;
-  while ((width / cell) * (height / cell) > maxCells) cell *= 1.25;
+  while (Math.max(NARROWEST, width / cell) * Math.max(NARROWEST, height / cell) > maxCells) cell *= 1.25;
   return {
     x0: box.minX - margin,
     y0: box.minY - margin,

@@ -33,6 +33,10 @@ describe("unionRings", () => {
     expect(areas[1]).toBeCloseTo(4, 6);
   });
 
+  it("comes to an end with an outline that a damaged point draws out endlessly", () => {
+    expect(() => unionRings([WIDE, points("1 0, 2 0, 2 1e16, 1 1e16")])).not.toThrow();
+  });
+
   it("copies a ring that stands alone", () => {
     const rings = [WIDE, points("0 0, 1 1")];
     const result = unionRings(rings);
