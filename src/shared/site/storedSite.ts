@@ -90,7 +90,7 @@ export const storedImagery = (stored: Record<string, unknown>): SiteImagery => {
   const { satellite, point, ...others } = stored;
   return {
     ...others,
-    ...(isSatellite(satellite) && { satellite }),
+    ...((satellite === null || isSatellite(satellite)) && { satellite }),
     ...(recordOf<NonNullable<SiteImagery["point"]>>({ lat: isNumber, lon: isNumber })(point) && { point }),
     photos: sound(stored.photos, isPhoto),
   };
