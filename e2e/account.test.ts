@@ -71,7 +71,8 @@ it("leads a newcomer from the terms over the guide and the login to credits", as
   const opened = join(programs, "opened");
   await expect.poll(() => existsSync(opened) && readFileSync(opened, "utf8")).toContain("pack50");
   await fetch(readFileSync(opened, "utf8").trim(), { method: "POST" });
-  await settings.getByRole("button", { name: "Ανανέωση credits" }).click();
+  // Whoever comes back from the shop needn't ask for what he bought.
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await settings.getByText("Υπόλοιπο 5.000 credits").waitFor();
 
   await settings.getByLabel("Όνομα γραφείου / μηχανικού").fill("Γραφείο Ω");

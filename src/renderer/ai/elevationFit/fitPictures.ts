@@ -30,6 +30,9 @@ const OVERLAY = { line: "#8a8a8a", text: "#6e6e6e" };
 const REFERENCE = { line: "#555", text: "#444" };
 const MODEL_EDGE = "#e60000";
 
+/** Metres on the view. What is seen nearly from its side has no room for a number, and is judged where it is faced. */
+const NARROWEST_OPENING = 0.3;
+
 const gridStep = (span: number): number => (span > 40 ? 5 : span > 18 ? 2 : 1);
 const levelLabel = (z: number): string => (z === 0 ? "±0" : `${z > 0 ? "+" : ""}${z}`);
 
@@ -63,7 +66,8 @@ export function overlayPicture(options: OverlayOptions): OverlayPicture {
   ctx.restore();
   drawEdges(ctx, raster);
 
-  const openings = raster.openings.map(({ ref, ...seen }): View["openings"][number] => ({
+  const legible = raster.openings.filter((seen) => seen.u1 - seen.u0 >= NARROWEST_OPENING);
+  const openings = legible.map(({ ref, ...seen }): View["openings"][number] => ({
     n: numberOf(ref),
     ...openingOf(ref),
     ...{ u0: seen.u0 - uLeft, u1: seen.u1 - uLeft, sill: seen.z0, head: seen.z1 },
