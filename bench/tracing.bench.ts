@@ -1,9 +1,6 @@
 import type { App } from "../e2e/app";
 import { startViewport } from "../e2e/viewport/start";
-import { defaultSceneSetup } from "../src/shared/scene/defaultSetup";
-import { params } from "../src/shared/scene/fixtures/house";
 import type { Benches } from "./bench";
-import { largeHouse } from "./largeHouse";
 
 type Engine = "webgl" | "webgpu";
 
@@ -36,33 +33,9 @@ const still = (engine: Engine) => ({
   bar: 1.05,
 });
 
-const bim = largeHouse();
-const house = { bim, setup: defaultSceneSetup(bim, params) };
-let shown: Promise<unknown> | null = null;
-
-/** Answers what a frame took by itself. */
-async function frame(isPlain: boolean): Promise<number> {
-  const page = await pages.webgl;
-  shown ??= page.evaluate(async (house) => {
-    const { view3d } = window;
-    await view3d.show(house);
-    await view3d.frames(2);
-    await view3d.handle!.whenSettled();
-    view3d.handle!.fitAll();
-  }, house);
-  await shown;
-  return page.evaluate((isPlain) => window.view3d.frameWork(isPlain), isPlain);
-}
-
 export default {
   "A path-traced still on WebGPU, beside the path tracer's plain loop": still("webgpu"),
   "A path-traced still on WebGL, beside the path tracer's plain loop": still("webgl"),
-  "The page's work for a frame while a house of 5 storeys turns": {
-    run: () => frame(false),
-    // The engine's plain picture of the same scene.
-    yardstick: () => frame(true),
-    bar: 0.25,
-  },
 } satisfies Benches;
 
 export const end = async (): Promise<void> => {

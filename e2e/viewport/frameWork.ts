@@ -1,4 +1,7 @@
+import { type Material, Mesh } from "three";
+import { withMergedParts } from "../../src/renderer/graphics/frame/mergedScene";
 import type { Viewport } from "../../src/renderer/graphics/viewport/Viewport";
+import { perRecord } from "../../src/shared/perRecord";
 
 const FRAMES = 15;
 
@@ -52,3 +55,28 @@ async function turning(viewport: Viewport, draw: () => Promise<number>): Promise
   }
   return times.sort((a, b) => a - b)[FRAMES >> 1];
 }
+
+const [WIDTH, HEIGHT] = [640, 360];
+
+export const picture = (viewport: Viewport): Promise<string> => viewport.captureRealtime(WIDTH, HEIGHT);
+
+/** The same with the engine's own materials, and without any effect. */
+export function plainPicture(viewport: Viewport): string {
+  const { renderer, camera, built } = viewport;
+  renderer.setDrawingBufferSize(WIDTH, HEIGHT, 1);
+  withMergedParts(built!, () => {
+    const dressed = new Map<Mesh, Material>();
+    built!.root.traverse((part) => {
+      if (!(part instanceof Mesh)) return;
+      dressed.set(part, part.material);
+      part.material = plain(part.material);
+    });
+    renderer.render(built!.scene, camera);
+    for (const [part, material] of dressed) part.material = material;
+  });
+  const drawn = viewport.snapshot();
+  viewport.resize();
+  return drawn;
+}
+
+const plain = perRecord((material: Material) => material.clone());

@@ -67,6 +67,14 @@ const view3d = {
     return isPlain ? plainFrameWork(viewport) : frameWork(viewport);
   },
 
+  /** Draws the view once, with all its effects or plainly, and waits for the graphics card. */
+  async picture(isPlain: boolean): Promise<void> {
+    const { viewport } = this.handle!;
+    if (viewport?.engine !== "webgl") throw new Error("Frames are timed on WebGL");
+    const { picture, plainPicture } = await import("./frameWork");
+    await (isPlain ? plainPicture(viewport) : picture(viewport));
+  },
+
   async frames(count: number): Promise<void> {
     for (let i = 0; i < count; i++) await new Promise(requestAnimationFrame);
   },
