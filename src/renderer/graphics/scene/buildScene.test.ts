@@ -328,14 +328,15 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   const spaces = Array.from({ length: 40 }, (_, i) => ({
     ...room,
     id: `S0-${i}`,
-    centroid: [i, 0] as [number, number],
+    polygon: room.polygon.map(([x, y]) => [x + 5 * i, y] as [number, number]),
+    centroid: [2 + 5 * i, 1.5] as [number, number],
   }));
   const pane = { id: "M", name: "Pane", ifcType: "IFCPLATE", storey: 0, triangles: 1, materialSlot: "glass" };
   const triangle = { positions: encodeF32([0, 0, 0, 1, 0, 0, 0, 0, 1]), indices: encodeU32([0, 1, 2]) };
   const scene = sceneOf(bimOf({ spaces, imported: [{ ...pane, ...triangle }] }));
   const [glass] = scene.glass.map(({ material }) => material);
 
-  prepareForRealtime(scene, new Vector3(39, 2.5, 0));
+  prepareForRealtime(scene, new Vector3(197, 2.5, 5));
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
   // By day one hardly sees into a room, but well out of it.
   expect([glass.transmission, glass.opacity]).toEqual([0, expect.closeTo(0.9)]);

@@ -20,6 +20,7 @@ import { ceilingName, floorName } from "../kit/names";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { BuiltScene, SceneBuild } from "../kit/types";
 import { nightfall } from "./daylight";
+import { lampPlaces } from "./lampPlaces";
 import { BULB_COLOR, BULB_GLOW } from "./prepareScene";
 
 /** Lights a room by night without bleaching it; candela for each metre of its width. */
@@ -59,7 +60,7 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "lampCol
     if (!space.withoutCeiling) {
       addSurface(areaOf(space, bim, 1), space.elevation + height - CLEARANCE, material, ceilingName(space.id));
     }
-    if (setup.interiorLights.enabled) lamps.push(addLamp(build, space, lampColor, bulb));
+    if (setup.interiorLights.enabled) lamps.push(...addLamps(build, space, lampColor, bulb));
   }
   return { lamps, lampColor, bulb };
 }
@@ -88,28 +89,30 @@ const isBalcony = ({ storey, centroid }: Space, { slabs }: BimModel): boolean =>
 /** One board as wide as a room is for tables. */
 const asFloor = (def: MaterialDef): MaterialDef => (def.pattern === "wood" ? { ...def, pattern: "planks" } : def);
 
-function addLamp(
-  { setup, root, geometries }: SceneBuild,
+function addLamps(
+  { bim, setup, root, geometries }: SceneBuild,
   space: Space,
   color: Color,
   glow: Material | null,
-): PointLight {
+): PointLight[] {
   const { intensity } = setup.interiorLights;
-  const width = Math.max(2, Math.sqrt(space.area));
+  const places = lampPlaces(space, bim);
+  const width = Math.max(2, Math.sqrt(space.area / places.length));
   // Without shadows it would light the next rooms as well: it ends behind its own walls.
   const evening = setup.plan3d ? 1 : 1 + nightfall(setup.sun.elevationDeg);
   const power = LAMP_POWER * width * intensity * evening;
-  const lamp = new PointLight(color, power, 1.1 * width + 1.5);
-  const [x, y] = space.centroid;
   const z = space.elevation + (space.withoutCeiling ? Math.min(2.5, space.height) : space.height) - 0.3;
-  lamp.position.set(x, y, z);
-  root.add(lamp);
-  if (glow) {
-    const bulb = onlyLit(solid(new SphereGeometry(0.12, 12, 8), glow, geometries));
-    bulb.position.set(x, y, z - 0.05);
-    root.add(bulb);
-  }
-  return lamp;
+  return places.map(([x, y]) => {
+    const lamp = new PointLight(color, power, 1.1 * width + 1.5);
+    lamp.position.set(x, y, z);
+    root.add(lamp);
+    if (glow) {
+      const bulb = onlyLit(solid(new SphereGeometry(0.12, 12, 8), glow, geometries));
+      bulb.position.set(x, y, z - 0.05);
+      root.add(bulb);
+    }
+    return lamp;
+  });
 }
 
 /** Of the bulbs that are seen at night. */
