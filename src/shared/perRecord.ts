@@ -1,13 +1,16 @@
 /**
- * Computes something once for each record (and key) and keeps it as long as the record lives. Records are replaced,
- * never changed.
+ * Computes something once for each record (and key) and keeps it as long as the record lives, and the key if that is one
+ * too. Records are replaced, never changed.
  */
 export function perRecord<Owner extends object, Value, Key = void>(compute: (record: Owner, key: Key) => Value) {
-  const known = new WeakMap<Owner, Map<Key, { value: Value }>>();
+  type Values = Pick<Map<Key, { value: Value }>, "get" | "set">;
+  const known = new WeakMap<Owner, Values>();
   return (record: Owner, key: Key): Value => {
     let values = known.get(record);
     if (!values) {
-      values = new Map();
+      // A room outlives its building's record with every edit, and would hold all that it was asked about.
+      const isRecord = typeof key === "object" && key !== null;
+      values = isRecord ? (new WeakMap() as unknown as Values) : new Map();
       known.set(record, values);
     }
     let entry = values.get(key);
