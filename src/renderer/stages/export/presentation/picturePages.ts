@@ -27,13 +27,15 @@ export function elevationsPage(elevations: readonly SheetItem[]): PlannedPage {
       for (const [i, { dataUrl, label }] of elevations.entries()) {
         const x = PAGE.margin + (width + 30) * (i % 2);
         const y = 170 + (height + 30) * Math.floor(i / 2);
+        let left = x;
         await withImage(dataUrl, (image) => {
           const box = drawContain(page, image, x, y, width, height - 30);
           page.strokeStyle = COLORS.rule;
           page.lineWidth = 1;
           page.strokeRect(box.x, box.y, box.w, box.h);
+          left = box.x;
         });
-        write(page, label, x, y + height - 6, { size: 20 });
+        write(page, label, left, y + height - 6, { size: 20 });
       }
     },
   };
