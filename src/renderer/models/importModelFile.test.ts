@@ -70,8 +70,8 @@ it.each<[string, string, ModelImportOptions, number[], string]>([
   ["another axis", obj(HOUSE), { upAxis: "z" }, [10, 6.3], ""],
   ["surroundings", obj({ ...HOUSE, Site_Terrain: boxes(-1, 0, ["-500 -500, 500 500"]) }), {}, [10, 8], ""],
   [
-    "land under any name",
-    obj({ ...HOUSE, Plane: boxes(-1, 0, ["-150 -150, 150 150"]), Road: boxes(0, 0.1, ["-120 -20, 120 -14"]) }),
+    "land and a tree under any name",
+    obj({ ...HOUSE, Plane: boxes(-1, 0, ["-150 -150, 150 150"]), Mesh7: boxes(0, 6, ["-120 -20, -114 -14"]) }),
     {},
     [10, 8],
     "2 όροφοι",
