@@ -1,3 +1,5 @@
+import { angDiff } from "../../shared/scene/compass";
+import { northBySurvey } from "../../shared/site/imagery";
 import type { ProjectSite } from "../../shared/site/types";
 import { Button } from "../components/Button";
 import { Select } from "../components/controls";
@@ -5,7 +7,7 @@ import { Field } from "../components/Field";
 import { NumberField } from "../components/NumberField";
 import { TargetSign } from "../components/TargetSign";
 import { attempt } from "../store/attempt";
-import { store } from "../store/store";
+import { store, useStore } from "../store/store";
 import styles from "./SitePanel.module.css";
 
 const METHODS = [
@@ -37,6 +39,7 @@ export function SurveyPlacement({ site }: { site: ProjectSite }) {
           <TargetSign /> Αυτόματη τοποθέτηση
         </Button>
       </div>
+      <NorthCheck site={site} />
       <div className={styles.row}>
         <Field label="Στάθμη ±0.00 (απόλυτο υψόμετρο)" className={styles.wide}>
           <NumberField
@@ -74,6 +77,22 @@ export function SurveyPlacement({ site }: { site: ProjectSite }) {
         (αυτόματα: έδαφος στο κέντρο + 0.30).
       </p>
     </>
+  );
+}
+
+/** Degrees. The grid's own north is off by two at the borders of the country. */
+const NORTH_TOLERANCE = 3;
+
+/** A plan that was turned onto its plot has the sun of another house until its north is set, too. */
+function NorthCheck({ site }: { site: ProjectSite }) {
+  const set = useStore(({ project }) => project.params?.northAngleDeg);
+  const north = northBySurvey(site);
+  if (set === undefined || north === null || angDiff(north, set) <= NORTH_TOLERANCE) return null;
+  return (
+    <p className={styles.warning}>
+      ⚠ Κατά το τοπογραφικό ο βορράς της κάτοψης είναι {north}°, στις Παραμέτρους {set}°. Διόρθωσέ τον εκεί για σωστό
+      ήλιο και προσανατολισμούς.
+    </p>
   );
 }
 

@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
-import { projectLatLon, siteContextSummary } from "./imagery";
+import { angDiff, bearingOf } from "../scene/compass";
+import { northBySurvey, projectLatLon, siteContextSummary } from "./imagery";
+import { siteToBuilding } from "./placement";
 import { satelliteFromFile, satelliteFromStaticMap } from "./satellite";
 
 it("knows where the building stands from the user, else from a survey in the Greek Grid", () => {
@@ -13,6 +15,13 @@ it("knows where the building stands from the user, else from a survey in the Gre
   expect(found).toMatchObject({ source: "egsa87" });
   expect([found?.lat.toFixed(2), found?.lon.toFixed(2)]).toEqual(["37.98", "23.73"]);
   expect(projectLatLon(params(0, 0), { anchor: [0, 0], rotationDeg: 0 }, bim)).toBeNull();
+});
+
+it.each([-23, 30, 180])("tells the north of a plan that was turned onto its plot by %d°", (rotationDeg) => {
+  const survey = { anchor: [476543, 4203210] as [number, number], rotationDeg };
+  const [dx, dy] = siteToBuilding([476543, 4203220], survey);
+  expect(angDiff(bearingOf(dx, dy, northBySurvey(survey)!), 0)).toBeLessThan(0.01);
+  expect(northBySurvey({ ...survey, anchor: [12, 40] })).toBeNull();
 });
 
 it("says in one line what pictures there are", () => {

@@ -1,6 +1,7 @@
 import type { BimModel } from "../bim/model";
 import { type BuildParams, DEFAULT_PARAMS } from "../bim/params";
 import { bboxCenter } from "../geometry/box";
+import { round } from "../geometry/vector";
 import { egsa87ToWgs84, type LatLon, looksLikeEgsa87 } from "./greekGrid";
 import { buildingToSite } from "./placement";
 import type { SitePoint } from "./pointInput";
@@ -47,6 +48,10 @@ export function projectLatLon(
   if (looksLikeEgsa87(easting, northing)) return { ...egsa87ToWgs84(easting, northing), source: "egsa87" };
   return isSet ? { lat, lon, source: "params" } : null;
 }
+
+/** The plan's north by a survey in the Greek Grid, degrees clockwise from its +y; null by any other. */
+export const northBySurvey = ({ anchor, rotationDeg }: Placement): number | null =>
+  looksLikeEgsa87(...anchor) ? round((360 - rotationDeg) % 360, 1) : null;
 
 /** Where every project stands until somebody says more. */
 export const isDefaultPlace = ({ lat, lon }: LatLon): boolean =>
