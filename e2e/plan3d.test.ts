@@ -42,6 +42,10 @@ it("makes a 3D plan of two floors with one button, and a page of each", async ()
 it("corrects the plan by clicks and drags on its drawing, each taken back by one step", async () => {
   const { page } = app;
   await press("↷");
+  // The slider's last step.
+  await page.getByRole("slider", { name: "Ύψος τοίχων" }).press("End");
+  await page.getByText("2.80 m · με οροφή").waitFor();
+  await press("1,10");
   const plan = page.getByLabel("Κάτοψη", { exact: true });
   await page.getByLabel("Έπιπλο", { exact: true }).selectOption("armchair");
   const { x, y, width, height } = (await plan.boundingBox())!;

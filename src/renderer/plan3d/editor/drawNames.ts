@@ -93,7 +93,7 @@ const boxAround = ([x, y]: Point, width: number, height: number): BBox => ({
 
 /** Parted at the blank nearest to its middle. */
 function inTwoLines(text: string): string[] {
-  const blanks = [...text.matchAll(/\s+/g)].map(({ index }) => index);
+  const blanks = [...text.matchAll(/\s+(?![-–·])/g)].map(({ index }) => index);
   if (blanks.length === 0) return [text];
   const off = (blank: number) => Math.abs(blank - text.length / 2);
   const blank = blanks.reduce((best, next) => (off(next) < off(best) ? next : best));

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { round } from "../../../shared/geometry/vector";
 import { DEFAULT_WALL_HEIGHT } from "../../../shared/plan3d/types";
 import type { Plan3DSetup } from "../../../shared/scene/setup";
 import { Button } from "../../components/Button";
@@ -61,8 +62,8 @@ function build(): void {
   if (store().rebuildBim()) store().ensureScene();
 }
 
-/** One step of the slider beyond the full height the rooms get a ceiling. */
-const WITH_CEILING = FULL_WALL_HEIGHT + 0.05;
+/** One step of the slider beyond the full height the rooms get a ceiling. A hair less, and its end can't be reached. */
+const WITH_CEILING = round(FULL_WALL_HEIGHT + 0.05, 2);
 
 const CEILING =
   "Τοίχοι σε πλήρες ύψος και οροφή πάνω από τους χώρους, για εσωτερικές θέες. Από ψηλά η κάτοψη μένει ανοιχτή.";
