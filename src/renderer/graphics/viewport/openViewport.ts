@@ -43,6 +43,7 @@ export function closeViewport(viewport: AnyViewport): void {
 function addCanvas(holder: HTMLElement): HTMLCanvasElement {
   const canvas = document.createElement("canvas");
   canvas.tabIndex = 0;
+  canvas.ariaLabel = "Προβολή 3D";
   holder.append(canvas);
   return canvas;
 }
