@@ -7,8 +7,8 @@ import { useGuideShown } from "./useStartUp";
 /** Loaded when it is first shown. Each waits alone: one that is still loading hides no other. */
 function loaded<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   const Loaded = lazy(async () => ({ default: await load() }));
-  return (props: Props) => (
-    <DialogGuard>
+  return (props: Props & { onClose?(): void }) => (
+    <DialogGuard onBroken={props.onClose}>
       <Suspense>
         <Loaded {...props} />
       </Suspense>
@@ -16,13 +16,20 @@ function loaded<Props extends object>(load: () => Promise<ComponentType<Props>>)
   );
 }
 
+interface GuardProps {
+  /** It counts as closed: its button opens it anew. */
+  onBroken?(): void;
+  children: ReactNode;
+}
+
 /** A fault in a dialog leaves the window, and with it the project, at hand. */
-class DialogGuard extends Component<{ children: ReactNode }, { isBroken: boolean }> {
+class DialogGuard extends Component<GuardProps, { isBroken: boolean }> {
   override state = { isBroken: false };
 
   static getDerivedStateFromError = () => ({ isBroken: true });
 
   override componentDidCatch(error: unknown) {
+    this.props.onBroken?.();
     store().setError(`Ο διάλογος δεν μπορεί να εμφανιστεί: ${messageOf(error)}`);
   }
 

@@ -9,8 +9,8 @@ import styles from "./Messages.module.css";
 import { readingTime, SHORT_MS } from "./readingTime";
 
 /**
- * What went wrong, until it is closed, in a line of its own below the stage: it covers nothing. What was done lies over
- * the stage, for a moment: nothing moves.
+ * What went wrong, until it is closed, in a line of its own below the stage or in the open dialog: it covers nothing. What
+ * was done lies over them, for a moment: nothing moves.
  */
 export function Messages() {
   const { setError, toast } = useStore.getState();
