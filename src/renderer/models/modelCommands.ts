@@ -40,10 +40,10 @@ async function importModel(file: OpenedModel, options: ModelImportOptions): Prom
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
   const request: ModelRequest = [file, project.params ?? defaultParams(), options];
   const result = await workWithProgress<ModelImportResult>(`Εισαγωγή ${file.name}`, worker, request);
-  if (!result) return store().toast(`Η εισαγωγή του «${file.name}» ακυρώθηκε.`);
   if (!isOpen()) {
     return store().toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
   }
+  if (!result) return store().toast(`Η εισαγωγή του «${file.name}» ακυρώθηκε.`);
   lastFile = file;
   const { bim, source, params, summary, warnings } = result;
   store().loadModel(bim, source, params, file.name);

@@ -15,11 +15,11 @@ async function chooseAndAttach(): Promise<void> {
   if (!file) return;
   const worker = new Worker(new URL("./surveyWorker.ts", import.meta.url), { type: "module" });
   const survey = await workWithProgress<ReadSurvey>("Ανάγνωση τοπογραφικού", worker, [file.text, file.name]);
-  if (!survey) return;
   // The ground of a large survey takes a moment, in which nothing else is shown.
-  await painted();
+  if (survey) await painted();
   const { loadSiteModel, toast } = store();
   if (!isOpen()) return toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
+  if (!survey) return;
   loadSiteModel(survey.dxf, file.name, survey.interpretation);
   toast("Το τοπογραφικό φορτώθηκε.");
 }

@@ -1,4 +1,4 @@
-import { store } from "./store";
+import { store, useStore } from "./store";
 
 interface Wait {
   text: string;
@@ -8,6 +8,11 @@ interface Wait {
 
 /** The window shows the last one. */
 const waits: Wait[] = [];
+
+/** What can be cancelled works for the open project: whoever opens another one has left it. */
+useStore.subscribe(({ ui }, { ui: before }) => {
+  if (ui.opened !== before.opened) for (const { cancel } of [...waits]) cancel?.();
+});
 
 /**
  * Tells what the window waits for. Each work ends its own words alone; those of the work around it come back. Who
