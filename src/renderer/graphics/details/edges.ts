@@ -1,5 +1,6 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
+import { isNear } from "../../../shared/bim/walls/measures";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
@@ -77,4 +78,19 @@ export function openingsBehind(
     }
   }
   return stretches;
+}
+
+/** Whether what hangs before an outer wall has the solid wall of one of these storeys behind it, and no room round it. */
+export function isOnFacade(p: Point, storeys: readonly number[], bim: BimModel): boolean {
+  const { wallsNear, openingsOfWall, roomAt } = modelIndex(bim);
+  const isSolid = (wall: Wall) => {
+    if (!wall.isExterior || wall.kind || !isNear(p, wall, wall.thickness / 2 + 0.1)) return false;
+    const along = projParam(wall.start, wall.end, p);
+    const openings = openingsOfWall.get(wall.id) ?? [];
+    return openings.every(({ offset, width }) => along < offset - 0.1 || along > offset + width + 0.1);
+  };
+  return (
+    storeys.some((storey) => wallsNear(storey, boxOfLine(p)).some(isSolid)) &&
+    !storeys.some((storey) => roomAt(storey, p))
+  );
 }

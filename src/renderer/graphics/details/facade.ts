@@ -4,16 +4,14 @@ import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
-import { isNear } from "../../../shared/bim/walls/measures";
-import { projParam } from "../../../shared/geometry/segment";
-import { dot, type Point } from "../../../shared/geometry/vector";
+import { dot } from "../../../shared/geometry/vector";
 import { isEaves } from "../kit/gableWall";
 import { modelIndex } from "../kit/modelIndex";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, extrude, solid, upright } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 import { wallStretches } from "../kit/wallStretches";
-import { type Edge, edgesOf, pointOn, type Stretch, solidEdge, stretchesBetween } from "./edges";
+import { type Edge, edgesOf, isOnFacade, pointOn, type Stretch, solidEdge, stretchesBetween } from "./edges";
 import { SURROUND } from "./openingParts";
 import { detailSettings } from "./settings";
 
@@ -33,14 +31,14 @@ export function addRoofAndFacadeDetails(build: SceneBuild): void {
 }
 
 function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
-  const { roof, walls, slabs } = bim;
+  const { roof, slabs } = bim;
   if (!roof || roof.type === "flat") return;
   const hasHouse = slabs.some(({ kind }) => kind === "roof");
-  const facade = walls.filter(({ isExterior, kind }) => isExterior && !kind);
   const material = pool.outdoors(GUTTER);
   const z = roof.elevation - 0.12;
   const height = Math.max(0.5, z - 0.1);
   const { overhang } = params.roof;
+  const storeys = bim.storeys.map(({ index }) => index);
   for (const { footprint } of roof.parts ?? [roof]) {
     const [inner, outer] = [0.02, 0.14].map((distance) => offsetPolygon(footprint, distance));
     let hasPipe = false;
@@ -62,7 +60,7 @@ function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
       const fromCorner = Math.min(edge.length / 2, overhang + 0.25);
       const at = [fromCorner, edge.length - fromCorner]
         .map((along) => pointOn(edge, along, 0.06 - overhang))
-        .find((p) => !hasHouse || facade.some((wall) => isOnWall(p, wall, bim)));
+        .find((p) => !hasHouse || isOnFacade(p, storeys, bim));
       if (!at) continue;
       hasPipe = true;
       const pipe = upright(solid(new CylinderGeometry(0.04, 0.04, height, 10), material, geometries, "downpipe"));
@@ -70,15 +68,6 @@ function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
       root.add(pipe);
     }
   }
-}
-
-/** Whether a pipe has the solid wall behind it, and no room on its way down. */
-function isOnWall(p: Point, wall: Wall, bim: BimModel): boolean {
-  if (!isNear(p, wall, wall.thickness / 2 + 0.1)) return false;
-  if (bim.storeys.some(({ index }) => modelIndex(bim).roomAt(index, p))) return false;
-  const along = projParam(wall.start, wall.end, p);
-  const openings = modelIndex(bim).openingsOfWall.get(wall.id) ?? [];
-  return openings.every(({ offset, width }) => along < offset - 0.1 || along > offset + width + 0.1);
 }
 
 function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {

@@ -23,7 +23,7 @@ export function frameMiddle(thickness: number, setup: Pick<SceneSetup, "presetId
 
 /** What fills an opening: frame, glass, sills, shutters or a leaf, as rich as the setup's details ask. */
 export function openingDetails(
-  opening: Pick<Opening, "id" | "kind" | "swing"> & { isGlazed?: boolean },
+  opening: Pick<Opening, "id" | "kind" | "swing"> & { isGlazed?: boolean; hasRoomBeside?: boolean },
   { isExterior }: Pick<Wall, "isExterior">,
   span: OpeningSpan & { plusIsOutward: boolean },
   setup: Pick<SceneSetup, "materials" | "presetId" | "detail">,
@@ -61,7 +61,7 @@ export function openingDetails(
   else addGlazing(bay, pool.get(setup.materials.glass));
   if (opening.kind === "door") addDoorStones(bay);
   else addSills(bay);
-  if (isFacade && !isLeaf) addShutters(bay, pool);
+  if (isFacade && !isLeaf) addShutters(bay, opening.hasRoomBeside ?? true, pool);
   if (details.cornice && isExterior) addSurround(bay);
   return meshes;
 }
@@ -119,11 +119,14 @@ function addSills({ t, z0, width, x, behindFace, isFacade, reveal, depth, frame,
   add("board", stone, [width + 0.08, 0.03, board], [x, z0 - 0.015 + PROUD, behindFace(t - board / 2 + 0.03)]);
 }
 
-function addShutters(bay: Bay, pool: MaterialPool): void {
+/** Of one leaf, beside a window so wide. */
+export const shutterWidth = (width: number): number => Math.min(width / 2, 0.7);
+
+function addShutters(bay: Bay, hasRoomBeside: boolean, pool: MaterialPool): void {
   const { a, b, z0, z1, width, height, x, y, behindFace, details, frame, stone, add } = bay;
-  if (details.shutters === "hinged" && height > 0.5) {
+  if (details.shutters === "hinged" && height > 0.5 && hasRoomBeside) {
     const paint = pool.get(plainMaterial("Παντζούρι", details.shutterColor, 0.6));
-    const leaf = Math.min(width / 2, 0.7);
+    const leaf = shutterWidth(width);
     for (const at of [a - leaf / 2 - 0.02, b + leaf / 2 + 0.02]) {
       add("shutter", paint, [leaf, height - 0.02, 0.035], [at, y, behindFace(-0.03)]);
       for (let k = 1; k <= 5; k++) {

@@ -126,6 +126,15 @@ it("leaves the windows open of a wall that runs beside it, also where it begins 
   expect(seenFrom(mesh, new Vector3(2.3, -5, 0.5), NORTH)).toBe("exteriorWall");
 });
 
+it("opens shutters where they lie on the wall, not over the next window or round a corner", () => {
+  const wall = wallOf("0 0, 10 0", { thickness: 0.25, isExterior: true });
+  const windows = [0.2, 2.5, 3.7, 7].map((offset, i) => ({ ...openingOf("window", 1, 1, `O0-${i}`), offset }));
+  const bim = bimOf({ walls: [wall], openings: windows, storeys: [{ index: 0, name: "", elevation: 0, height: 3 }] });
+  const group = wallMesh(wall, [5, 4], bim, plainSetup(bim, { detail: { shutters: "hinged" } }), materialPool());
+  const withShutters = windows.filter(({ id }) => group.getObjectByName(`shutter:${id}`));
+  expect(withShutters.map(({ offset }) => offset)).toEqual([7]);
+});
+
 it("wears its outer plaster on both sides of the tip that stands out at a corner", () => {
   const rooms = [spaceOf("ΣΑΛΟΝΙ", "0 0.125, 5 0.125, 5 4, 0 4")];
   const mesh = meshOf({ startExt: 0.3 }, { spaces: rooms });

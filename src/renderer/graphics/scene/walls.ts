@@ -2,7 +2,8 @@ import { ExtrudeGeometry, Group, Matrix4, type Mesh, Vector3 } from "three";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
-import { frameMiddle, openingDetails } from "../details/openings";
+import { isOnFacade } from "../details/edges";
+import { frameMiddle, openingDetails, shutterWidth } from "../details/openings";
 import { planOpeningDetails } from "../details/planOpenings";
 import { modelIndex } from "../kit/modelIndex";
 import { openingName, wallName } from "../kit/names";
@@ -77,7 +78,8 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   for (const { opening, span } of openings) {
     const parts = new Group();
     parts.name = openingName(opening);
-    for (const part of openingParts(opening, span, faces, bim, setup, pool)) parts.add(part);
+    const hasRoomBeside = isCut || hasRoomForShutters(span, holes, faces, direction, bim);
+    for (const part of openingParts({ ...opening, hasRoomBeside }, span, faces, bim, setup, pool)) parts.add(part);
     parts.applyMatrix4(frame);
     group.add(parts);
   }
@@ -87,9 +89,28 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
 const isLeaf = (opening: Opening, wall: Wall, bim: BimModel): boolean =>
   opening.kind === "door" && !isPatioDoor(opening, wall, bim);
 
+/** Whether open shutters would lie on the wall, clear of corners and of those of the next window. */
+function hasRoomForShutters(
+  { a, b, z0, z1 }: FaceSpan,
+  holes: readonly { span: FaceSpan }[],
+  { wall, ...faces }: WallFaces,
+  direction: Point,
+  bim: BimModel,
+): boolean {
+  const leaf = shutterWidth(b - a);
+  const isBeside = ({ span }: { span: FaceSpan }) =>
+    span.a !== a && span.z0 < z1 && span.z1 > z0 && span.b > a - 2 * leaf && span.a < b + 2 * leaf;
+  if (holes.some(isBeside)) return false;
+  const side = isPlusOutwardAt({ wall, ...faces }, (a + b) / 2) ? 1 : -1;
+  const before = mul(perp(direction), side * (wall.thickness / 2 + 0.03));
+  return [a - leaf, b + leaf].every((along) =>
+    isOnFacade(add(add(wall.start, mul(direction, along)), before), [wall.storey], bim),
+  );
+}
+
 /** What fills an opening, in the frame of its wall. */
 function openingParts(
-  opening: Opening,
+  opening: Opening & { hasRoomBeside: boolean },
   span: FaceSpan,
   faces: WallFaces,
   bim: BimModel,
