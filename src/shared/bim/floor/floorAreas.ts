@@ -69,14 +69,14 @@ export function floorAreas(barriers: Barriers): FloorAreas {
   const regions = regionsOf(raster);
   const { roomOf, linked, solid } = joinRegions(raster, regions, barriers.closings);
 
-  const runsOf = new Map<number, Run[]>(Array.from(roomOf, (room) => [room, []]));
-  for (const run of regionRuns(free, regions.labels)) runsOf.get(roomOf[run.region])?.push(run);
-  runsOf.delete(0);
+  const runsOf = Array.from(roomOf, (): Run[] => []);
+  for (const run of regionRuns(free, regions.labels)) runsOf[roomOf[run.region]].push(run);
   const outline = outliner(raster);
   const masonry: OrientedBox[] = [];
   const areas: FloorArea[] = [];
   const rows = Array.from({ length: frame.height }, (): AreaRun[] => []);
-  for (const [room, runs] of runsOf) {
+  for (const [room, runs] of runsOf.entries()) {
+    if (room === 0 || runs.length === 0) continue;
     const cells = runs.reduce((sum, { from, to }) => sum + to - from, 0);
     if (solid.has(room)) {
       const block = blockOf(runs, cells, frame);

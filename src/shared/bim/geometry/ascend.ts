@@ -6,7 +6,7 @@ const SHORT = 24;
  */
 export function ascend(list: number[]): number[] {
   if (list.length > SHORT) {
-    const sorted = Float64Array.from(list).sort();
+    const sorted = new Float64Array(list).sort();
     for (let i = 0; i < sorted.length; i++) list[i] = sorted[i];
     return list;
   }

@@ -138,38 +138,52 @@ export class BitGrid {
 
   /** The same as `dilate`, but uses this grid up. */
   private spread(shape: Shape): BitGrid {
-    const result = this.blank();
+    const { words, stride } = this;
+    let reached = this.blank();
+    const first = words.findIndex((word) => word !== 0);
+    if (first < 0) return reached;
+    const last = words.findLastIndex((word) => word !== 0);
+    // Nothing comes to lie beyond these words, at the beginnings of their rows.
+    const from = Math.max(0, Math.floor(first / stride) - shape.length + 1) * stride;
+    const to = Math.min(this.height, Math.floor(last / stride) + shape.length) * stride;
+
+    let next = this.blank();
     let half = 0;
-    // From the shape's far rows to its middle one, which is the widest.
+    // From the shape's far rows to its middle one. What a far row reaches moves on with every step, and stays within the
+    // shape on its way, as no row is wider than one nearer to the middle.
     for (let row = shape.length - 1; row >= 0; row--) {
-      for (; half < shape[row]; half++) this.widen();
-      result.addShifted(this, row);
-      if (row > 0) result.addShifted(this, -row);
+      for (; half < shape[row]; half++) this.widen(from, to);
+      next.join(this, reached, from, to);
+      [reached, next] = [next, reached];
     }
-    return result;
+    return reached;
   }
 
   /** Sets the cells beside the set ones. */
-  private widen(): void {
+  private widen(from: number, to: number): void {
     const { words, stride } = this;
-    for (let row = 0; row < words.length; row += stride) {
+    const tail = this.width % 32 === 0 ? -1 : bitsBetween(0, this.width % 32);
+    for (let row = from; row < to; row += stride) {
       let before = 0;
-      for (let i = row; i < row + stride; i++) {
+      const end = row + stride - 1;
+      for (let i = row; i < end; i++) {
         const word = words[i];
-        const after = i + 1 < row + stride ? words[i + 1] : 0;
-        words[i] = word | (word << 1) | (word >>> 1) | (before >>> 31) | (after << 31);
+        words[i] = word | (word << 1) | (word >>> 1) | (before >>> 31) | (words[i + 1] << 31);
         before = word;
       }
+      const word = words[end];
+      words[end] = (word | (word << 1) | (word >>> 1) | (before >>> 31)) & tail;
     }
-    this.clearTails();
   }
 
-  /** Adds another grid, moved by whole rows. */
-  private addShifted({ words: others }: BitGrid, rows: number): void {
-    const { words } = this;
-    const shift = rows * this.stride;
-    const end = Math.min(words.length, words.length + shift);
-    for (let i = Math.max(0, shift); i < end; i++) words[i] |= others[i - shift];
+  /** Becomes one grid with the other one, which is moved a row up as well as a row down. */
+  private join({ words: middle }: BitGrid, { words: others }: BitGrid, from: number, to: number): void {
+    const { words, stride } = this;
+    const start = Math.max(from, stride);
+    const end = Math.min(to, words.length - stride);
+    for (let i = from; i < start; i++) words[i] = middle[i] | (i + stride < words.length ? others[i + stride] : 0);
+    for (let i = start; i < end; i++) words[i] = middle[i] | others[i - stride] | others[i + stride];
+    for (let i = Math.max(start, end); i < to; i++) words[i] = middle[i] | others[i - stride];
   }
 
   private clearTails(): void {

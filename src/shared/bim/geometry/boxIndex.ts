@@ -111,9 +111,12 @@ export class BoxIndex {
       }
     } else for (let i = 0; i < this.count; i++) this.meet(i, reach, list, place);
 
-    const found = new Array<number>(this.foundCount);
-    for (let i = 0; i < found.length; i++) found[i] = this.found[i];
-    return ascend(found);
+    const { found, foundCount } = this;
+    const isSorted = foundCount > FEW;
+    if (isSorted) found.subarray(0, foundCount).sort();
+    const ids = new Array<number>(foundCount);
+    for (let i = 0; i < foundCount; i++) ids[i] = found[i];
+    return isSorted ? ids : ascend(ids);
   }
 
   /** Notes a box that comes within reach of the one at a place of a list. One that was moved may be met elsewhere. */
@@ -158,6 +161,9 @@ export class BoxIndex {
     return farthest <= Number.MAX_SAFE_INTEGER && columns * rows <= Math.max(1000, this.count);
   }
 }
+
+/** More are sorted faster where they were noted than in a list. */
+const FEW = 16;
 
 /** A copy with room for twice as much. */
 function larger<List extends Int32Array | Float64Array>(list: List, Type: new (length: number) => List): List {

@@ -7,7 +7,6 @@ import type { BitGrid } from "../geometry/bitGrid";
 import { fitGrid, type GridFrame } from "../geometry/gridFrame";
 import { dominantSegAngle, rot } from "../geometry/mainDirection";
 import { simplify, traceOutlines } from "../geometry/outlines";
-import { square } from "../geometry/shapes";
 import type { PlanSegment } from "../plan/types";
 import { SlantedLines } from "./slantedLines";
 import { SteppedLines } from "./steppedLines";
@@ -73,7 +72,7 @@ export function regionWallFaces(
       layer: "region",
     })),
     coverage: coverageOf(local, body, frame),
-    inBody: (p) => isOn(body, frame, toLocal(p)),
+    inBody: (p) => body.has(...cellOf(toLocal(p), frame)),
   };
 }
 
@@ -90,19 +89,24 @@ function gridOver(box: BBox, cell: number, maxCells: number): GridFrame {
 
 /** The share of the drawn length that lies in a body or beside one. */
 function coverageOf(lines: readonly Segment[], body: BitGrid, frame: GridFrame): number {
-  const covered = body.dilate(square(1));
   let coveredLength = 0;
   let total = 0;
   for (const { a, b } of lines) {
     const length = dist(a, b);
     total += length;
-    if (isOn(covered, frame, [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2])) coveredLength += length;
+    const [x, y] = cellOf([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2], frame);
+    if (AROUND.some(([dx, dy]) => body.has(x + dx, y + dy))) coveredLength += length;
   }
   return total > 0 ? coveredLength / total : 0;
 }
 
-const isOn = (grid: BitGrid, { x0, y0, cell }: GridFrame, p: Point): boolean =>
-  grid.has(Math.round((p[0] - x0) / cell), Math.round((p[1] - y0) / cell));
+/** A cell and those beside it. */
+const AROUND = [-1, 0, 1].flatMap((dx) => [-1, 0, 1].map((dy): Point => [dx, dy]));
+
+const cellOf = (p: Point, { x0, y0, cell }: GridFrame): Point => [
+  Math.round((p[0] - x0) / cell),
+  Math.round((p[1] - y0) / cell),
+];
 
 function outlineFaces(body: BitGrid, frame: GridFrame, drawn: readonly Segment[]): Segment[] {
   const { x0, y0, cell } = frame;
