@@ -13,6 +13,7 @@ it("knows furniture by the names of its blocks", () => {
     ["Base Cabinet with Counter", 1.2, "kitchen"],
     ["Dining Chair", 0.5, "chair"],
     ["Table 12 seats with chairs", 3.2, "table"],
+    ["NIPTHRAS 60", 0.6, "basin"],
     ["Water Closet - Flush Tank", 0.7, "wc"],
     ["Walk-in closet", 1.8, "wardrobe"],
     ["FIXT-OVALBATH", 0.5, "basin"],
