@@ -27,6 +27,11 @@ it.each<[OrthoSide, number, string, number]>([
   expect(camera.right / camera.top).toBeCloseTo(4);
 });
 
+it("draws all sides in one scale", () => {
+  const widths = (["N", "E", "S", "W"] as const).map((side) => orthoCamera(side, house, 1.5, 20).right);
+  for (const width of widths) expect(width).toBeCloseTo(widths[0]);
+});
+
 it("draws a plan with the drawing's top at the top", () => {
   const camera = orthoCamera("top", house, 1, 0);
   camera.updateMatrixWorld();

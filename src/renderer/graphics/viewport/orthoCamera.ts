@@ -8,7 +8,7 @@ import type { BuiltScene } from "../kit/types";
 const BESIDE = 1.2;
 const ABOVE = 0.8;
 
-/** Looks at one side of the building, or down on it, with all of it in the picture. */
+/** Looks at one side of the building, or down on it, with all of it in the picture. All sides have one scale. */
 export function orthoCamera(
   side: OrthoSide,
   { extents, radius }: Pick<BuiltScene, "extents" | "radius">,
@@ -19,7 +19,9 @@ export function orthoCamera(
   const [width, depth, height] = [x, y, z].map(([from, to]) => to - from);
   const [middleX, middleY, middleZ] = [x, y, z].map(([from, to]) => (from + to) / 2);
   const [dx, dy] = side === "top" ? [0, 0] : dirVector(side, northAngleDeg);
-  const seen = side === "top" ? [width, depth] : [Math.abs(dx) * depth + Math.abs(dy) * width, height];
+  const [across, along] = [Math.abs(dx), Math.abs(dy)];
+  const widest = Math.max(across * depth + along * width, across * width + along * depth);
+  const seen = side === "top" ? [width, depth] : [widest, height];
   const halfWidth = Math.max(seen[0] / 2 + BESIDE, (seen[1] / 2 + ABOVE) * aspect, 1);
   const halfHeight = halfWidth / aspect;
 
