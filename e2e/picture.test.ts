@@ -14,6 +14,8 @@ import { villa } from "./villa";
 const picture = process.env.TIRVA_PICTURE;
 
 it.runIf(picture)("takes the picture of the README", { timeout: 300_000 }, async () => {
+  // The sun's time is read in the zone of the computer.
+  process.env.TZ = "Europe/Athens";
   const app = await startApp();
   const { page } = app;
   await page.setViewportSize({ width: 1400, height: 860 });
