@@ -14,6 +14,14 @@ const corrected = (plan: PlanInput, overrides: Partial<InterpretationOverrides>)
   interp: { ...plan.interp, overrides: { ...emptyOverrides(), ...overrides } },
 });
 
+const withoutLayers = (plan: PlanInput, names: string[]): PlanInput => ({
+  ...plan,
+  interp: {
+    ...plan.interp,
+    layers: plan.interp.layers.map((layer) => (names.includes(layer.name) ? { ...layer, role: "ignore" } : layer)),
+  },
+});
+
 const box = (x: number, y: number, width: number, depth: number) =>
   `${x} ${y}, ${x + width} ${y}, ${x + width} ${y + depth}, ${x} ${y + depth}`;
 /** The two faces of the walls around a house, 25 cm thick. */
@@ -93,6 +101,24 @@ describe("the user's corrections", () => {
     expect(openingsOf(without)).toEqual(all.filter((opening) => opening !== kitchenWindow));
     const tooFar = analyzePlan(corrected(plan, { removedOpenings: [{ x: 11.875, y: 2.71 }] }));
     expect(openingsOf(tooFar)).toEqual(all);
+  });
+
+  it.each([
+    ["with symbols", plan],
+    ["with bare gaps", withoutLayers(plan, ["DOORS", "WINDOWS"])],
+  ])("change no other opening of a house %s", (_, house) => {
+    const { placed } = analyzePlan(house);
+    const before = openingsOf(analyzePlan(house));
+    expect(placed.length).toBeGreaterThan(3);
+    for (const { center } of placed) {
+      const [x, y] = center;
+      const left = openingsOf(analyzePlan(corrected(house, { removedOpenings: [{ x, y }] })));
+      expect(left).toHaveLength(before.length - 1);
+      expect(before).toEqual(expect.arrayContaining(left));
+    }
+    const added = { id: "a", kind: "window", x: 11.875, y: 6.5, width: 1 } as const;
+    const after = openingsOf(analyzePlan(corrected(house, { extraOpenings: [added] })));
+    expect(after).toEqual([...before, "window 11.9 6.5 1.00"].sort());
   });
 
   it("put another opening in the place of one taken away", () => {

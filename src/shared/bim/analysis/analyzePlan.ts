@@ -10,7 +10,7 @@ import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
 import { houseAround } from "./aroundRooms";
 import { withClearWalls } from "./clearWalls";
-import { correctKinds, correctNames } from "./corrections";
+import { correctKinds, correctNames, withoutRemoved } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
 import { findOpenings } from "./findOpenings";
 import { entered, floorRooms, withoutGarden } from "./floorRooms";
@@ -71,7 +71,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...found.piers.map(wallPolygon),
   ]);
   const rooms = floor.rooms.filter((room) => !porches.includes(room));
-  const placed = findOpenings(col, found, { axes, facades: entrances, rooms }, overrides, warnings);
+  const placed = findOpenings(col, found, { axes, facades: entrances, rooms }, warnings);
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
   const isDrawn = ({ centroid }: FaceSpace) => col.balconyPolys.some(({ points }) => pointInPolygon(centroid, points));
@@ -91,7 +91,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...(found.regionCoverage !== undefined && { regionWalls: { coverage: found.regionCoverage } }),
     footprintClosed: outline.footprintClosed,
     faceSpaces: correctNames(entered(floor, placed, axes, col), overrides),
-    placed: correctKinds(placed, overrides),
+    placed: correctKinds(withoutRemoved(placed, overrides), overrides),
     pairCoverage: found.pairCoverage,
     thicknessModes: found.thicknessModes,
     warnings,

@@ -1,25 +1,12 @@
-import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
-import { dist, type Point } from "../../geometry/vector";
+import { dist } from "../../geometry/vector";
 import type { InterpretationOverrides } from "../../interpretation/record";
-import { isManual, type PlacedOpening } from "../openings/placeOpenings";
-import type { OpeningCluster } from "../plan/types";
+import type { PlacedOpening } from "../openings/placeOpenings";
 import type { FaceSpace } from "./types";
 
 /** Without the openings that the user took away. What the user placed there later stays. */
-export const withoutRemoved = (
-  clusters: readonly OpeningCluster[],
-  { removedOpenings }: InterpretationOverrides,
-): OpeningCluster[] =>
-  clusters.filter((cluster) => {
-    const center = isManual(cluster) ? null : centerOf(cluster);
-    return !center || !removedOpenings.some(({ x, y }) => dist(center, [x, y]) < 0.5);
-  });
-
-function centerOf({ points }: OpeningCluster): Point | null {
-  const box = bboxOfPoints(points);
-  return box && bboxCenter(box);
-}
+export const withoutRemoved = (placed: readonly PlacedOpening[], { removedOpenings }: InterpretationOverrides) =>
+  placed.filter(({ center, isManual }) => isManual || !removedOpenings.some(({ x, y }) => dist(center, [x, y]) < 0.5));
 
 /** The openings with the kinds that the user gave them. */
 export function correctKinds(placed: readonly PlacedOpening[], { openingKinds = [] }: InterpretationOverrides) {

@@ -4,6 +4,7 @@ import type { Interpretation } from "../../interpretation/record";
 import { closedDoors } from "../openings/closedDoors";
 import { withoutLeaves } from "../openings/leaves";
 import { looseOpenings } from "../openings/looseOpenings";
+import { isManual } from "../openings/placeOpenings";
 import { symbolsInPlace } from "../openings/symbolPlaces";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
 import type { ClosedDoor, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
@@ -144,8 +145,8 @@ function bridgeOpenings(
   // Where nothing goes on in line, a door that swings in front of the next wall must not count.
   const isCovered = symbolCover(openings, 0.25);
   const evidence = { ...signs, openings: openings.map((symbol) => symbol.points), isCovered };
-  // Where no door is drawn anywhere, a gap is all that there is to see of one.
-  const showsDoors = openings.length + signs.doorArcs.length > 0;
+  // Where no door is drawn anywhere, a gap is all that there is to see of one; what the user adds changes no other.
+  const showsDoors = signs.doorArcs.length > 0 || openings.some((symbol) => !isManual(symbol));
   const toWalls = bridgeToWalls(inLine.walls, inLine.gaps, evidence, showsDoors ? {} : { blindGap: WIDEST_BARE_DOOR });
   const atCorners = closeCorners(toWalls.walls, toWalls.gaps, { ...evidence, inBody: isSolid });
   const moved = toWalls.added + atCorners.added;

@@ -105,8 +105,10 @@ function gapEnds({ center, width }: WallGap, wall: WallAxis): [Point, Point] {
 const isOneJamb = ({ points, arcRadii }: OpeningCluster, { ends, wall }: Jambs): boolean =>
   arcRadii.length === 0 && ends.some((end) => points.every((p) => dist(p, end) <= wall.thickness / 2 + 0.1));
 
-const standsIn = ({ center, wallIndex }: PlacedOpening, gap: WallGap): boolean =>
-  wallIndex === gap.wallIndex && dist(center, gap.center) < reachOf(gap);
+/** A symbol may be drawn beside its gap; what the user has placed stands where it was clicked. */
+const standsIn = ({ center, wallIndex, width, isManual }: PlacedOpening, gap: WallGap): boolean =>
+  wallIndex === gap.wallIndex &&
+  dist(center, gap.center) < (isManual ? Math.min(reachOf(gap), (width + gap.width) / 2) : reachOf(gap));
 
 /** Metres from its middle. */
 const reachOf = ({ width }: WallGap): number => Math.max(0.6, width <= 1.6 ? width : width / 2);

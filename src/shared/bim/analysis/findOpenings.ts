@@ -2,16 +2,14 @@ import { bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
-import type { InterpretationOverrides } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
-import { type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
+import { isManual, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
-import { withoutRemoved } from "./corrections";
 import type { FoundWalls } from "./drawnWalls";
 import { fillGaps } from "./fillGaps";
 import { knownOpenings } from "./knownWalls";
@@ -31,10 +29,9 @@ export function findOpenings(
   col: PlanCollection,
   { drawn, gaps, symbols }: FoundWalls,
   { axes, facades, rooms }: OpeningPlaces,
-  overrides: InterpretationOverrides,
   warnings: string[],
 ): PlacedOpening[] {
-  const place = (clusters: OpeningCluster[]) => placeOpenings(withoutRemoved(clusters, overrides), axes, warnings);
+  const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, axes, warnings);
   if (col.plan) return place([...knownOpenings(col.plan), ...col.openings]);
   const { openings, doorArcs } = symbols;
   const named = fillGaps(openings, gaps, axes, facades, doorArcs);
@@ -44,7 +41,9 @@ export function findOpenings(
       loose: col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
       walls: drawn.lines,
       // Who names windows draws none among the lines of walls.
-      hasOwnPanes: !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
+      hasOwnPanes: !openings.some(
+        (symbol) => symbol.kind === "window" && symbol.blockName !== "loose" && !isManual(symbol),
+      ),
     },
     facades,
     takenTest(named),

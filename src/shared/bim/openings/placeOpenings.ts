@@ -18,6 +18,8 @@ export interface PlacedOpening {
   /** The middle of the symbol, not moved onto the wall: the user's corrections find the opening by it. */
   center: Point;
   sourceIds: number[];
+  /** Placed by the user. */
+  isManual?: true;
 }
 
 export const isManual = (cluster: OpeningCluster): boolean => cluster.blockName?.startsWith("manual:") ?? false;
@@ -29,7 +31,7 @@ export function placeOpenings(
   warnings: string[],
 ): PlacedOpening[] {
   const index = new WallIndex(walls);
-  const onWall = new Map<number, Candidate[]>();
+  const onWall = new Map<number, PlacedOpening[]>();
   let unplaced = 0;
   for (const cluster of clusters) {
     if (cluster.points.length === 0) continue;
@@ -38,20 +40,14 @@ export function placeOpenings(
       unplaced++;
       continue;
     }
-    const candidate = { opening, manual: isManual(cluster) };
     const others = onWall.get(opening.wallIndex);
-    if (others) others.push(candidate);
-    else onWall.set(opening.wallIndex, [candidate]);
+    if (others) others.push(opening);
+    else onWall.set(opening.wallIndex, [opening]);
   }
   if (unplaced > 0) {
     warnings.push(`${unplaced} ανοίγματα δεν αντιστοιχίστηκαν σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε).`);
   }
   return [...onWall.values()].flatMap(withoutOverlaps);
-}
-
-interface Candidate {
-  opening: PlacedOpening;
-  manual: boolean;
 }
 
 /** Where one symbol puts its opening; null when no wall is near. */
@@ -73,7 +69,15 @@ export function placeOpening(cluster: OpeningCluster, index: WallIndex<WallAxis>
     width = Math.max(0.4, length - 0.04);
     offset = 0.02;
   }
-  return { kind: cluster.kind, wallIndex, offset, width, center: bboxCenter(box), sourceIds: cluster.sourceIds };
+  return {
+    kind: cluster.kind,
+    wallIndex,
+    offset,
+    width,
+    center: bboxCenter(box),
+    sourceIds: cluster.sourceIds,
+    ...(isManual(cluster) && { isManual: true }),
+  };
 }
 
 /** The larger the symbol, the farther its middle may lie from its wall: a door's swing pulls it away. */
@@ -121,11 +125,10 @@ function symbolWidth({ kind, arcRadii }: OpeningCluster, extent: number): number
 }
 
 /** Of two openings in one place the wider stays, but what the user placed always wins over what was read. */
-function withoutOverlaps(candidates: readonly Candidate[]): PlacedOpening[] {
-  const manual = candidates.filter((candidate) => candidate.manual);
-  const sorted = candidates
-    .filter((candidate) => candidate.manual || !manual.some((other) => overlap(candidate.opening, other.opening)))
-    .map((candidate) => candidate.opening)
+function withoutOverlaps(openings: readonly PlacedOpening[]): PlacedOpening[] {
+  const manual = openings.filter((opening) => opening.isManual);
+  const sorted = openings
+    .filter((opening) => opening.isManual || !manual.some((other) => overlap(opening, other)))
     .sort((a, b) => a.offset - b.offset);
   const kept: PlacedOpening[] = [];
   for (const opening of sorted) {
