@@ -16,7 +16,28 @@ export async function readDrawing(text: string, fileName: string, signal?: Abort
   return file;
 }
 
+/** A folder's drawings follow each other: the next one finds the worker still running, and its code quick by then. */
+let resting: { worker: Worker; end: ReturnType<typeof setTimeout> } | null = null;
+const RESTS_MS = 5000;
+
 function readLarge(text: string, fileName: string, signal?: AbortSignal): Promise<SheetFile> {
-  const worker = new Worker(new URL("./drawingWorker.ts", import.meta.url), { type: "module" });
-  return readInWorker<SheetFile>(worker, [text, fileName], { signal });
+  return readInWorker<SheetFile>(takeWorker(), [text, fileName], { signal, onRest: rest });
+}
+
+function takeWorker(): Worker {
+  if (!resting) return new Worker(new URL("./drawingWorker.ts", import.meta.url), { type: "module" });
+  const { worker, end } = resting;
+  resting = null;
+  clearTimeout(end);
+  return worker;
+}
+
+function rest(worker: Worker): void {
+  if (resting) worker.terminate();
+  else resting = { worker, end: setTimeout(endRest, RESTS_MS) };
+}
+
+function endRest(): void {
+  resting?.worker.terminate();
+  resting = null;
 }

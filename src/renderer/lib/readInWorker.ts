@@ -7,16 +7,18 @@ interface Watch {
   onProgress?(share: number): void;
   /** Ends the work, which then rejects with the signal's reason. */
   signal?: AbortSignal;
+  /** Takes the worker once it has answered; else it ends. */
+  onRest?(worker: Worker): void;
 }
 
 /** Has a worker read something large while the window stays alive. */
 export function readInWorker<Result>(
   worker: Worker,
   request: unknown,
-  { onProgress, signal }: Watch = {},
+  { onProgress, signal, onRest }: Watch = {},
 ): Promise<Result> {
   const take = putTogether<Result>();
-  return new Promise<Result>((resolve, reject) => {
+  const answer = new Promise<Result>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<WorkerMessage>) => {
       if ("failure" in data) return reject(new Error(data.failure));
       if ("progress" in data) return onProgress?.(data.progress);
@@ -26,5 +28,8 @@ export function readInWorker<Result>(
     worker.onerror = ({ message }) => reject(new Error(`Η ανάγνωση διακόπηκε (${message}).`));
     signal?.addEventListener("abort", () => reject(signal.reason));
     worker.postMessage(request);
-  }).finally(() => worker.terminate());
+  });
+  const end = () => worker.terminate();
+  answer.then(() => (onRest ? onRest(worker) : end()), end);
+  return answer;
 }

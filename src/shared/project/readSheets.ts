@@ -23,7 +23,7 @@ export interface SheetFile {
   notes: string[];
   /** All that stands apart, each for itself; none where everything hangs together. */
   pieces: DrawnSheet[];
-  /** What the layers mean, where the drawing is a single one or shows no plan by itself. */
+  /** What the layers mean, where the drawing is a single one or nobody knows what it shows. */
   interpretation?: Interpretation;
 }
 
@@ -51,10 +51,13 @@ export function tellSheets(drawing: DxfModel): SheetFile {
   // The largest drawing may have shown another unit than the whole sheet.
   const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
   const file: SheetFile = { dxf, ...sheetsOf(dxf, units, split), pieces: piecesOf(dxf, units) };
-  if (!staysWhole(file, split)) return file;
+  if (!staysWhole(file, split) || file.sheets.every(showsNoPlan)) return file;
   const [{ entityIds, interpretation }] = file.sheets;
   return { ...file, interpretation: (entityIds === null && interpretation) || interpretPlan(dxf, units) };
 }
+
+/** Whoever still makes a floor of an elevation waits for what its layers mean. */
+const showsNoPlan = ({ guess }: DrawnSheet): boolean => guess.kind !== "plan" && guess.kind !== "other";
 
 /** Something lost so far away that the drawing itself would be a speck beside it. */
 const FAR = 3;

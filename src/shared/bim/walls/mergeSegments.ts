@@ -90,7 +90,8 @@ class Lines {
   follow(line: number): Link[] {
     this.taken[line] = 1;
     // Most do, and it shows without a look at the lines themselves, which lie all over the memory.
-    if (!this.index.around(line).some((piece) => this.mayFollow(line, piece))) return [];
+    const around = this.index.around(line);
+    if (!around.some((piece) => this.mayFollow(line, piece))) return [];
     const { segments, offsetTol, gapTol } = this;
     const { a, b } = segments[line];
     const [dx, dy] = norm(sub(b, a));
@@ -104,7 +105,7 @@ class Lines {
       if (link.from >= first && link.to <= last) continue;
       first = Math.min(first, link.from);
       last = Math.max(last, link.to);
-      for (const piece of this.index.around(link.piece)) {
+      for (const piece of link.piece === line ? around : this.index.around(link.piece)) {
         if (!this.mayFollow(line, piece)) continue;
         const other = segments[piece];
         if (aside(other.a) > offsetTol || aside(other.b) > offsetTol) continue;
