@@ -102,8 +102,8 @@ const SET = "tex:";
 function setOptions(sets: readonly TextureSet[] | null, { textureSet, name }: MaterialDef) {
   const options = (sets ?? []).map((set) => [SET + set.id, `📷 ${set.name}`] as const);
   if (!textureSet || options.some(([value]) => value === SET + textureSet)) return options;
-  const advice = sets ? " — λείπει εδώ: κατέβασέ το με το 📚" : "";
-  return [[SET + textureSet, `📷 ${name}${advice}`] as const, ...options];
+  const label = sets ? `⚠ ${name} — λείπει εδώ: κατέβασέ το με το 📚` : `📷 ${name}`;
+  return [[SET + textureSet, label] as const, ...options];
 }
 
 function SlotRow({ slot, material, picked, onLibrary }: SlotRowProps) {
