@@ -100,13 +100,16 @@ const cameras: Shape<unknown[]> = (value) => {
   return good.length > 0 ? good : undefined;
 };
 
+/** As a date field shows it: without seconds or a zone. */
+const localTime: Shape<string> = (value) => /^\d{4}-\d\d-\d\dT\d\d:\d\d/.exec(String(value))?.[0];
+
 /** Files on this machine aren't for the assistant to name: they are set when its choice is looked up. */
 const SCENE: { [Field in keyof SceneSetup]-?: Shape } = {
   materials: fieldsOf(Object.fromEntries(MATERIAL_SLOTS.map((slot) => [slot, fieldsOf(MATERIAL)]))),
   // A room's floor is replaced whole.
   spaceFloorOverrides: namedFields(fieldsOf(MATERIAL, WHOLE_MATERIAL)),
   sun: fieldsOf({
-    dateTime: aText,
+    dateTime: localTime,
     azimuthDeg: aNumber,
     elevationDeg: aNumber,
     intensity: aNumber,

@@ -99,4 +99,17 @@ describe("the assistant's art direction", () => {
     expect(scene.materials.exteriorWall).toMatchObject({ name: "Πέτρα", pattern: "stone", roughness: 0.2 });
     expect(scene.cameras.map(({ id }) => id)).toEqual(cameras.slice(1).map(({ id }) => id));
   });
+
+  it("puts the sun where it stands at the chosen time", async () => {
+    const { sun } = store().ensureScene() as SceneSetup;
+    artDirect.mockImplementationOnce(async ({ current }: { current: SceneSetup }) => ({
+      ...current,
+      sun: { ...current.sun, dateTime: "2026-06-21T08:00" },
+    }));
+    await runArtDirection("");
+    const moved = store().project.scene?.sun;
+    store().patchScene({ sun: { dateTime: "2026-06-21T08:00" } });
+    expect(moved).toEqual(store().project.scene?.sun);
+    expect(moved?.azimuthDeg).not.toBe(sun.azimuthDeg);
+  });
 });

@@ -1,5 +1,7 @@
+import { defaultParams } from "../../shared/bim/params";
 import { summarizeBim } from "../../shared/bim/summarizeBim";
 import type { SceneSetup } from "../../shared/scene/setup";
+import { recomputeSun } from "../../shared/scene/sun";
 import { runAiAction } from "../account/runAiAction";
 import { services } from "../store/services";
 import { inStepOfItsOwn } from "../store/steps";
@@ -28,8 +30,9 @@ export async function runArtDirection(style: string): Promise<void> {
     };
     const answer = await ai.answer(window.tirva.claude.artDirect(request));
     const { setup, missing } = services.resolveLibraryRefs({ ...answer, style });
-    // Also where only the sky's turn has changed.
-    const lit = await ai.answer(services.syncSunWithHdri(setup));
+    // The sun stands where the time says, or the sky's image, also where only its turn has changed.
+    const timed = recomputeSun(setup, store().project.params ?? defaultParams());
+    const lit = await ai.answer(services.syncSunWithHdri(timed));
     inStepOfItsOwn(() => store().setScene(overScene(current, lit)));
     if (missing.length > 0) services.installMissingLibrary(missing);
     const told = answer.notes || "Τα υλικά και ο φωτισμός ενημερώθηκαν.";
