@@ -1,9 +1,10 @@
 import { expect, it } from "vitest";
-import { polyline, text } from "../dxf/fixtures/drawing";
+import { insert, polyline, record, text } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
 import { polygonArea } from "../geometry/polygon";
 import { extractSite } from "./extractSite";
 import { CORNER, groundAt, levelLine, type Spoiling, surveyText } from "./fixtures/survey";
+import { readSurvey } from "./readSurvey";
 import { heuristicSiteInterpretation } from "./siteLayers";
 
 function read(spoiling?: Spoiling) {
@@ -37,6 +38,21 @@ it("takes the outline whose area is written for the plot, and an empty plot for 
   ).toMatchObject({
     buildingOutline: null,
   });
+});
+
+it("opens a survey that was inserted as one block into a sheet at the origin", () => {
+  const [head, rest] = surveyText().split("0\nSECTION\n2\nENTITIES\n");
+  const end = "0\nENDSEC";
+  const block =
+    record("BLOCK", [2, "SURVEY"], [10, 0], [20, 0]) + rest.slice(0, rest.lastIndexOf(end)) + record("ENDBLK");
+  const blocksEnd = head.lastIndexOf(end);
+  const sheet = insert("SURVEY", "0 0") + polyline("0 0, 0.42 0, 0.42 0.297, 0 0.297", "ΠΛΑΙΣΙΟ", { closed: true });
+  const { interpretation, dxf } = readSurvey(
+    `${head.slice(0, blocksEnd)}${block}${head.slice(blocksEnd)}0\nSECTION\n2\nENTITIES\n${sheet}${end}\n0\nEOF\n`,
+    "",
+  );
+  const { contours, spots, neighbours } = extractSite({ dxf, interpretation });
+  expect([interpretation.units.unit, contours.length, spots.length, neighbours.length]).toEqual(["m", 30, 8, 2]);
 });
 
 it("leaves out vertices that a slip left at the origin, thousands of kilometres away", () => {

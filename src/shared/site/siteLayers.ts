@@ -1,6 +1,7 @@
 import type { DxfModel, LayerInfo } from "../dxf/model";
 import { withoutAccents } from "../text/withoutAccents";
 import { rolesByHeights } from "./rolesByHeights";
+import { surveyEntities } from "./surveyEntities";
 import { surveyUnits } from "./surveyUnits";
 import type { SiteInterpretation, SiteLayer, SiteLayerRole } from "./types";
 
@@ -32,12 +33,24 @@ export function heuristicSiteLayerRole({ name, counts }: Pick<LayerInfo, "name" 
   return { role: "ignore", confidence: 0.3 };
 }
 
+/** Those of the drawing that hold something, and those of a survey that was inserted into it as a block. */
+function layersOf(dxf: DxfModel): Pick<LayerInfo, "name" | "counts">[] {
+  const own = dxf.layers.filter(({ total }) => total > 0);
+  const names = new Set(own.map(({ name }) => name));
+  const inserted = new Map<string, LayerInfo["counts"]>();
+  for (const { layer, kind } of surveyEntities(dxf)) {
+    if (names.has(layer)) continue;
+    const counts = inserted.get(layer) ?? {};
+    counts[kind] = (counts[kind] ?? 0) + 1;
+    inserted.set(layer, counts);
+  }
+  return [...own, ...[...inserted].map(([name, counts]) => ({ name, counts }))];
+}
+
 /** Where a layer's name doesn't tell what it holds, the heights on it do. */
 export function heuristicSiteInterpretation(dxf: DxfModel): SiteInterpretation {
   const units = surveyUnits(dxf);
-  const judged = dxf.layers
-    .filter(({ total }) => total > 0)
-    .map((layer) => ({ name: layer.name, ...heuristicSiteLayerRole(layer) }));
+  const judged = layersOf(dxf).map((layer) => ({ name: layer.name, ...heuristicSiteLayerRole(layer) }));
   const isNamed = ({ role, confidence }: Judged) => confidence >= 0.7 && role !== "text";
   const byHeights = rolesByHeights(
     dxf,

@@ -1,7 +1,7 @@
-import { placement, transformBlockCorners } from "../dxf/blocks";
+import { entityPoints, placement, transformBlockCorners } from "../dxf/blocks";
 import { placer } from "../dxf/explode";
 import { type Blocks, blockOf, type DxfEntity, type DxfModel, type InsertEntity } from "../dxf/model";
-import { bboxOfPoints, bboxSize } from "../geometry/box";
+import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { perRecord } from "../perRecord";
 
 /**
@@ -9,17 +9,25 @@ import { perRecord } from "../perRecord";
  * while symbols stay whole, for they tell the heights of their points.
  */
 export const surveyEntities = perRecord(({ entities, blocks, bbox }: DxfModel): readonly DxfEntity[] => {
-  const side = bbox ? Math.max(...bboxSize(bbox)) : 0;
+  const side = sideOf(bbox);
+  // The sheet's frame may lie at the origin, hundreds of kilometres from the survey.
+  const rest = sideOf(
+    bboxOfPoints(entities.flatMap((entity) => (entity.kind === "insert" ? [] : entityPoints(entity)))),
+  );
+  const isSurvey = (insert: InsertEntity) => {
+    const def = blockOf(blocks, insert.name);
+    const size = def ? sideOf(bboxOfPoints(transformBlockCorners(insert, def))) : 0;
+    return size > side / 4 || (size > rest && def !== undefined && def.entities.length >= MORE_THAN_A_SYMBOL);
+  };
   return entities.flatMap((entity) =>
-    entity.kind === "insert" && sizeOf(entity, blocks) > side / 4 ? opened(entity, blocks) : [entity],
+    entity.kind === "insert" && isSurvey(entity) ? opened(entity, blocks) : [entity],
   );
 });
 
-function sizeOf(insert: InsertEntity, blocks: Blocks): number {
-  const def = blockOf(blocks, insert.name);
-  const box = def && bboxOfPoints(transformBlockCorners(insert, def));
-  return box ? Math.max(...bboxSize(box)) : 0;
-}
+/** Entities. */
+const MORE_THAN_A_SYMBOL = 50;
+
+const sideOf = (box: BBox | null): number => (box ? Math.max(...bboxSize(box)) : 0);
 
 function opened(insert: InsertEntity, blocks: Blocks): DxfEntity[] {
   const def = blockOf(blocks, insert.name);

@@ -32,11 +32,12 @@ const PER_METRE: readonly (readonly [number, DrawingUnit])[] = [
 const SAMPLE = 1000;
 
 /** The unit in which most of the drawing has eastings and northings of a projected grid, such as the Greek one. */
-function unitOfGrid({ entities, blocks }: DxfModel): DrawingUnit | null {
+function unitOfGrid(dxf: DxfModel): DrawingUnit | null {
+  const entities = surveyEntities(dxf);
   const every = Math.ceil(entities.length / SAMPLE);
   const places = entities
     .filter((_, i) => i % every === 0)
-    .flatMap((entity) => entityPoints(entity, blocks).slice(0, 1));
+    .flatMap((entity) => entityPoints(entity, dxf.blocks).slice(0, 1));
   const isInGrid = (x: number, y: number) => x > 100_000 && x < 900_000 && y > 3_800_000 && y < 10_000_000;
   const found = PER_METRE.find(
     ([count]) => places.filter(([x, y]) => isInGrid(x / count, y / count)).length > places.length / 2,
