@@ -169,7 +169,8 @@ const failureText = (message: string) => `Αυτόματη αποθήκευση:
 export const isSaveFailure = (message: string | null): boolean =>
   message === failureText(useAutosave.getState().error ?? "");
 
-const isUnsaved = (): boolean => timer !== null || useAutosave.getState().error !== null;
+/** Something waits that no write under way brings to the disk. */
+export const isUnsaved = (): boolean => timer !== null || useAutosave.getState().error !== null;
 
 const settle = () => useAutosave.setState({ pending: timer !== null || writing !== null });
 

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { attempt, busyWhile } from "../store/attempt";
 import { store } from "../store/store";
-import { autosaveNow } from "./autosave";
+import { autosaveNow, isUnsaved } from "./autosave";
 import { projectText } from "./projectText";
 import { readProject, readProjectFile } from "./readProject";
 
@@ -29,7 +29,8 @@ export async function saveProject(): Promise<void> {
   useSaving.setState({ isSaving: true });
   await attempt("Σφάλμα αποθήκευσης", async () => {
     const { project } = store();
-    void autosaveNow();
+    // A large one isn't written twice at the same time without need.
+    if (isUnsaved()) void autosaveNow();
     const path = await window.tirva.project.save(projectText(project), project.name);
     if (path) store().toast(`Αποθηκεύτηκε: ${path}`);
   });
