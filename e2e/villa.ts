@@ -5,13 +5,13 @@ import { heuristicInterpretation } from "../src/shared/interpretation/heuristic"
 
 type Rectangle = readonly [x0: number, y0: number, x1: number, y1: number];
 
-/** Metres; a wall's stretch before each of its windows and doors, and the last one. */
+/** Metres. Between the windows open shutters have room. */
 const WALLS: readonly { body: Rectangle; gaps: readonly (readonly [from: number, to: number, kind?: "door"])[] }[] = [
   {
     body: [0, 0, 6, 0.25],
     gaps: [
-      [0.9, 2.5],
-      [3.5, 5.1],
+      [0.9, 2.1],
+      [3.9, 5.1],
     ],
   },
   { body: [5.75, 0.25, 6, 5], gaps: [[1.4, 3.6]] },
@@ -19,8 +19,8 @@ const WALLS: readonly { body: Rectangle; gaps: readonly (readonly [from: number,
     body: [5.75, 5, 14, 5.25],
     gaps: [
       [6.7, 7.7, "door"],
-      [8.9, 10.5],
-      [11.6, 13.2],
+      [9.1, 10.3],
+      [12, 13.2],
     ],
   },
   { body: [13.75, 5.25, 14, 10.75], gaps: [[7, 8.8]] },
