@@ -41,7 +41,7 @@ function drawPlan(page: Page, bim: BimModel, storey: Storey, notes: readonly Ann
   write(plan, "5 m", 24 + 5 * view.scale, 952, { size: 18 });
 
   // Last, for the words take the room that all the rest leaves.
-  const rooms = bim.spaces.filter((space) => space.storey === storey.index);
+  const rooms = bim.spaces.filter((space) => space.storey === storey.index && space.polygon.length >= 3);
   const rings = rooms.map(({ polygon }) => polygon.map((p) => toPx(view, p)));
   printRoomLabels(plan, plan.getImageData(0, 0, AREA.width, AREA.height), rooms, rings);
   page.drawImage(plan.canvas, AREA.x, AREA.y);
