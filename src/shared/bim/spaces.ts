@@ -53,3 +53,9 @@ export function outlineOf(slab: Slab): Ring {
 export const holesOf = (slab: Slab): Ring[] => (slab.polygon[0] === outlineOf(slab) ? slab.polygon.slice(1) : []);
 
 export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, outlineOf(slab));
+
+/** Whether a room is a balcony: it lies on the slab of one, beside the floor of the house. */
+export function isBalcony({ storey, centroid }: Space, slabs: readonly Slab[]): boolean {
+  const kinds = slabs.filter((slab) => slab.storey === storey && slabCovers(slab, centroid)).map(({ kind }) => kind);
+  return kinds.includes("balcony") && !kinds.includes("floor");
+}

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bimOf, openingOf, spaceOf, wallOf } from "../bim/fixtures/bimOf";
-import type { BimModel } from "../bim/model";
+import type { BimModel, Slab } from "../bim/model";
 import { points } from "../fixtures/points";
 import { site } from "../scene/fixtures/house";
 import { computeQuantities } from "./quantities";
@@ -79,6 +79,19 @@ describe("computeQuantities", () => {
     const [slab] = pavilion().slabs;
     const wing = { ...slab, id: "SL2", polygon: [points("8 0, 14 0, 14 5, 8 5")] };
     expect(computeQuantities(pavilion({ slabs: [slab, wing] }), NORTH_UP).totals.grossArea).toBe(99 + 20);
+  });
+
+  it("counts no balcony among the rooms of the house", () => {
+    const { slabs, spaces } = pavilion();
+    const ring = "10 0, 12 0, 12 10, 10 10";
+    const balcony: Slab = { ...slabs[0], id: "BL", kind: "balcony", polygon: [points(ring)] };
+    const outside = spaceOf("Χώρος 2", ring, { area: 20, centroid: [11, 5] });
+    const { storeys } = computeQuantities(
+      pavilion({ slabs: [...slabs, balcony], spaces: [...spaces, outside] }),
+      NORTH_UP,
+    );
+    expect(storeys[0]).toMatchObject({ netArea: 12, balconyArea: 20 });
+    expect(storeys[0].rooms[1].name).toBe("Χώρος 2 (εξώστης)");
   });
 
   it.each([

@@ -1,7 +1,7 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { holesOf, outlineOf } from "../bim/spaces";
+import { holesOf, isBalcony, outlineOf } from "../bim/spaces";
 import { bboxCenter } from "../geometry/box";
 import { polygonArea } from "../geometry/polygon";
 import { add, dist, dot, mul, type Point, perp, round, sub } from "../geometry/vector";
@@ -208,11 +208,11 @@ function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
     // Some programs make a floor of many plates, and lay some over others.
     grossArea: round(coveredArea(floors.map((slab) => [outlineOf(slab), ...holesOf(slab)])), 1),
     netArea: round(
-      total(rooms, (room) => room.area),
+      total(rooms, (room) => (isBalcony(room, own) ? 0 : room.area)),
       1,
     ),
     rooms: rooms.map((room) => ({
-      name: room.name,
+      name: isBalcony(room, own) ? `${room.name} (εξώστης)` : room.name,
       area: round(room.area, 2),
       perimeter: round(perimeter(room), 2),
       volume: round(room.area * room.height, 2),

@@ -12,7 +12,7 @@ import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
-import { slabCovers } from "../../../shared/bim/spaces";
+import { isBalcony } from "../../../shared/bim/spaces";
 import { clipRing } from "../../../shared/geometry/clipRing";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef } from "../../../shared/scene/material";
@@ -50,7 +50,7 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "lampCol
       pool.get(asFloor(overrides.get(space.name) ?? floor)),
       floorName(space.id),
     );
-    if (bim.plan3d ? !bim.plan3d.ceiling : isBalcony(space, bim)) continue;
+    if (bim.plan3d ? !bim.plan3d.ceiling : isBalcony(space, bim.slabs)) continue;
 
     const height = bim.plan3d?.wallHeight ?? space.height;
     // Seen from below only, so that a plan shows its rooms from above.
@@ -81,10 +81,6 @@ function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
   const isWithin = (ring: Ring) => ring.every((p) => pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
   return [outline, ...unionRings([...rooms, ...wells].filter(isWithin))];
 }
-
-/** Under the open sky. */
-const isBalcony = ({ storey, centroid }: Space, { slabs }: BimModel): boolean =>
-  slabs.some((slab) => slab.kind === "balcony" && slab.storey === storey && slabCovers(slab, centroid));
 
 /** One board as wide as a room is for tables. */
 const asFloor = (def: MaterialDef): MaterialDef => (def.pattern === "wood" ? { ...def, pattern: "planks" } : def);
