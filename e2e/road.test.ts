@@ -132,7 +132,7 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
   for (const type of ["dragEnter", "dragOver", "drop"] as const) {
     await session.send("Input.dispatchDragEvent", { type, x: 700, y: 400, data });
   }
-  await page.getByRole("alert").getByText("Το αρχείο «χαλασμένο.dxf» δεν διαβάστηκε").waitFor();
+  await page.getByRole("alert").getByText("Το αρχείο «χαλασμένο.dxf» δεν αναλύθηκε").waitFor();
   await app.asBuilding();
   await page
     .getByRole("navigation", { name: "Κατόψεις" })
