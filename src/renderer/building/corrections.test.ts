@@ -50,6 +50,9 @@ describe("a correction", () => {
     expect(addOpening(0, "window", [2.5, 2], 1)).toBeNull();
     renameRoom(0, [20, 20], "ΠΟΥΘΕΝΑ");
     expect(store()).toMatchObject({ ui: { toast: null, error: "Δεν βρέθηκε χώρος στο σημείο." } });
+    // Outside it there is no balcony.
+    toggleOpening(bim(), openingsOn(1)[0]);
+    expect(store().ui.error).toBe("Η πόρτα θα άνοιγε στο κενό: χρειάζεται μπαλκόνι μπροστά της.");
     expect(store().project).toBe(project);
     expect(store().history).toBe(history);
   });

@@ -56,7 +56,8 @@ export function toggleOpening(bim: BimModel, opening: Opening): void {
     if (setOpeningKind(opening.id, kind)) toast(line);
     return;
   }
-  correct(storeyOfOpening(bim, opening), () => {
+  const storey = storeyOfOpening(bim, opening);
+  const turn = () => {
     const { params } = store().project;
     const place = placeOf(opening.center);
     overruleFit(place, store().project.activeFloorId);
@@ -65,6 +66,11 @@ export function toggleOpening(bim: BimModel, opening: Opening): void {
     if (next !== fit) store().setFit(next ?? null);
     else turnDrawnOpening(place, kind);
     return line;
+  };
+  correct(storey, turn, {
+    // Upstairs no door leads into the air.
+    shows: (next) => openingAt(next, storey, opening.center)?.kind !== opening.kind,
+    otherwise: "Η πόρτα θα άνοιγε στο κενό: χρειάζεται μπαλκόνι μπροστά της.",
   });
 }
 

@@ -121,6 +121,20 @@ describe("the user's corrections", () => {
     expect(after).toEqual([...before, "window 11.9 6.5 1.00"].sort());
   });
 
+  it("put an opening where a door only swings out of an unbroken wall", () => {
+    const swing = [arc("3 0.25", 0.9, 0, 90, "door"), line("3 0.25, 3 1.15", "door")];
+    const jambs = [line("3 0, 3 0.25", "wall"), line("3.9 0, 3.9 0.25", "wall")];
+    const plain = planOf([...house(0, 0, 8, 6), ...swing, ...jambs]);
+    const added = { id: "a", kind: "window", x: 4.3, y: 0.125, width: 1 } as const;
+    expect(openingsOf(analyzePlan(plain))).toHaveLength(1);
+    expect(openingsOf(analyzePlan(corrected(plain, { extraOpenings: [added] })))).toEqual(["window 4.3 0.1 1.00"]);
+  });
+
+  it("keep a window between two rooms a window", () => {
+    const added = { id: "a", kind: "window", x: 6.05, y: 5, width: 1 } as const;
+    expect(openingsOf(analyzePlan(corrected(plan, { extraOpenings: [added] })))).toContain("window 6.0 5.0 1.00");
+  });
+
   it("put another opening in the place of one taken away", () => {
     const analysis = analyzePlan(
       corrected(plan, {

@@ -3,7 +3,7 @@ import { distPointSeg, projParam } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { HINGE_REACH } from "../openings/doorSwing";
-import { isManual, type PlacedOpening, placeOpening } from "../openings/placeOpenings";
+import { type PlacedOpening, placeOpening } from "../openings/placeOpenings";
 import type { DoorArc, OpeningCluster } from "../plan/types";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, wallDirection } from "../walls/measures";
@@ -44,7 +44,7 @@ export function fillGaps(
   const gapsNear = findByPlace(open, ({ ends }) => boxOfLine(...ends));
   const isJamb = (symbol: OpeningCluster) =>
     gapsNear(bboxOfPoints(symbol.points), besideWall).some((jambs) => isOneJamb(symbol, jambs));
-  const drawn = symbols.filter((symbol) => isManual(symbol) || !isJamb(symbol));
+  const drawn = symbols.filter((symbol) => !isJamb(symbol));
   const drawnNear = findByPlace(drawn, ({ points }) => bboxOfPoints(points));
   const arcsNear = findByPlace(doorArcs, ({ center }) => boxOfLine(center));
 
@@ -79,7 +79,7 @@ export function fillGaps(
       return;
     }
     const [{ cluster, opening }, second] = standing[i];
-    if (second || isManual(cluster)) return;
+    if (second) return;
     const isShared = (settled.get(cluster) ?? 0) > 1;
     // The doors on both sides of a wall's end, drawn so close that they were taken for one.
     if (isShared) move(cluster, { ...between(cluster, jambs), points: jambs.ends });
@@ -105,10 +105,8 @@ function gapEnds({ center, width }: WallGap, wall: WallAxis): [Point, Point] {
 const isOneJamb = ({ points, arcRadii }: OpeningCluster, { ends, wall }: Jambs): boolean =>
   arcRadii.length === 0 && ends.some((end) => points.every((p) => dist(p, end) <= wall.thickness / 2 + 0.1));
 
-/** A symbol may be drawn beside its gap; what the user has placed stands where it was clicked. */
-const standsIn = ({ center, wallIndex, width, isManual }: PlacedOpening, gap: WallGap): boolean =>
-  wallIndex === gap.wallIndex &&
-  dist(center, gap.center) < (isManual ? Math.min(reachOf(gap), (width + gap.width) / 2) : reachOf(gap));
+const standsIn = ({ center, wallIndex }: PlacedOpening, gap: WallGap): boolean =>
+  wallIndex === gap.wallIndex && dist(center, gap.center) < reachOf(gap);
 
 /** Metres from its middle. */
 const reachOf = ({ width }: WallGap): number => Math.max(0.6, width <= 1.6 ? width : width / 2);
@@ -120,7 +118,7 @@ function fitsGap({ offset, width }: PlacedOpening, { gap, wall }: Jambs): boolea
 }
 
 const reachesAcross = (symbol: OpeningCluster, { ends, wall }: Jambs): boolean =>
-  !isManual(symbol) && ends.every((end) => symbol.points.some((p) => dist(p, end) <= wall.thickness / 2 + 0.2));
+  ends.every((end) => symbol.points.some((p) => dist(p, end) <= wall.thickness / 2 + 0.2));
 
 /** An open leaf, drawn without its swing: a line from one jamb across the wall, as long as the gap is wide. */
 function isLeafOf(symbol: OpeningCluster, { ends, gap }: Jambs): boolean {
@@ -128,9 +126,7 @@ function isLeafOf(symbol: OpeningCluster, { ends, gap }: Jambs): boolean {
   const isAtJamb = (end: Point) =>
     symbol.points.every((p) => Math.abs(projParam(from, to, p) - projParam(from, to, end)) < 0.1);
   const length = Math.max(0, ...symbol.segLengths);
-  return (
-    !isManual(symbol) && symbol.arcRadii.length === 0 && Math.abs(length - gap.width) < 0.25 && ends.some(isAtJamb)
-  );
+  return symbol.arcRadii.length === 0 && Math.abs(length - gap.width) < 0.25 && ends.some(isAtJamb);
 }
 
 function gapOpening(

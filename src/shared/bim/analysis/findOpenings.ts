@@ -5,7 +5,7 @@ import { dist, type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
-import { isManual, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
+import { isManual, overlap, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
@@ -24,26 +24,36 @@ export interface OpeningPlaces {
   rooms: readonly FaceSpace[];
 }
 
-/** The openings of a plan on their walls: named ones, gaps without a name, and what is drawn into walls. */
+/** The openings of a plan on their walls. What the user placed makes room for itself, and changes nothing else. */
 export function findOpenings(
+  col: PlanCollection,
+  found: FoundWalls,
+  places: OpeningPlaces,
+  warnings: string[],
+): PlacedOpening[] {
+  const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, places.axes, warnings);
+  const read = col.plan ? place(knownOpenings(col.plan)) : drawnOpenings(col, found, places, place, warnings);
+  const added = place(col.openings.filter(isManual));
+  return [...read.filter((opening) => !added.some((other) => overlap(opening, other))), ...added];
+}
+
+/** Named ones, gaps without a name, and what is drawn into walls. */
+function drawnOpenings(
   col: PlanCollection,
   { drawn, gaps, symbols }: FoundWalls,
   { axes, facades, rooms }: OpeningPlaces,
+  place: (clusters: OpeningCluster[]) => PlacedOpening[],
   warnings: string[],
 ): PlacedOpening[] {
-  const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, axes, warnings);
-  if (col.plan) return place([...knownOpenings(col.plan), ...col.openings]);
-  const { openings, doorArcs } = symbols;
-  const named = fillGaps(openings, gaps, axes, facades, doorArcs);
+  const openings = symbols.openings.filter((symbol) => !isManual(symbol));
+  const named = fillGaps(openings, gaps, axes, facades, symbols.doorArcs);
   const unnamed = openingsInWalls(
     axes,
     {
       loose: col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
       walls: drawn.lines,
       // Who names windows draws none among the lines of walls.
-      hasOwnPanes: !openings.some(
-        (symbol) => symbol.kind === "window" && symbol.blockName !== "loose" && !isManual(symbol),
-      ),
+      hasOwnPanes: !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
     },
     facades,
     takenTest(named),
@@ -52,7 +62,8 @@ export function findOpenings(
     warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);
   }
   const placed = place([...named, ...unnamed]);
-  const all = [...placed, ...place(doorsInWalls(axes, col.swings, drawn.lines, placed))];
+  const swung = place(doorsInWalls(axes, col.swings, drawn.lines, placed));
+  const all = [...placed, ...swung.filter((door) => !placed.some((other) => overlap(door, other)))];
 
   // What no name calls a window is a door where it leads to another room.
   const eitherIds = new Set(openings.flatMap(({ mayBeDoor, sourceIds }) => (mayBeDoor ? sourceIds : [])));

@@ -41,12 +41,10 @@ describe("placing openings", () => {
     ]);
   });
 
-  it("keeps the wider of two that overlap, but always the one the user placed", () => {
+  it("keeps the wider of two that overlap", () => {
     const wide = symbolOf("window", "2 0, 5 0");
     const narrow = symbolOf("window", "4.7 0, 5.7 0");
-    const manual = symbolOf("door", "4.7 0, 5.7 0", { blockName: "manual:1", segLengths: [1] });
     expect(place([narrow, wide]).stretches).toEqual([[2, 3]]);
-    expect(place([manual, wide]).stretches).toEqual([[4.7, 1]]);
     expect(place([wide, symbolOf("window", "5 0, 6 0")]).stretches).toHaveLength(2);
   });
 });

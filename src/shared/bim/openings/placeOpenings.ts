@@ -124,14 +124,10 @@ function symbolWidth({ kind, arcRadii }: OpeningCluster, extent: number): number
   return width > 0.5 && width < extent + 0.3 ? width : extent;
 }
 
-/** Of two openings in one place the wider stays, but what the user placed always wins over what was read. */
+/** Of two openings in one place the wider stays. */
 function withoutOverlaps(openings: readonly PlacedOpening[]): PlacedOpening[] {
-  const manual = openings.filter((opening) => opening.isManual);
-  const sorted = openings
-    .filter((opening) => opening.isManual || !manual.some((other) => overlap(opening, other)))
-    .sort((a, b) => a.offset - b.offset);
   const kept: PlacedOpening[] = [];
-  for (const opening of sorted) {
+  for (const opening of openings.toSorted((a, b) => a.offset - b.offset)) {
     const last = kept.at(-1);
     if (!last || !overlap(last, opening)) kept.push(opening);
     else if (opening.width > last.width) kept[kept.length - 1] = opening;
@@ -139,5 +135,5 @@ function withoutOverlaps(openings: readonly PlacedOpening[]): PlacedOpening[] {
   return kept;
 }
 
-const overlap = (a: PlacedOpening, b: PlacedOpening): boolean =>
-  a.offset < b.offset + b.width - 0.01 && b.offset < a.offset + a.width - 0.01;
+export const overlap = (a: PlacedOpening, b: PlacedOpening): boolean =>
+  a.wallIndex === b.wallIndex && a.offset < b.offset + b.width - 0.01 && b.offset < a.offset + a.width - 0.01;
