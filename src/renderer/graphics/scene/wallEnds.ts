@@ -68,7 +68,7 @@ const NEIGHBOUR_REACH = 0.5;
 
 function reachOf(end: WallEnd, bim: BimModel): Reach {
   const straight = (reach: number, isHidden: boolean): Reach => ({ left: reach, right: reach, isHidden });
-  if (end.extension <= 0) return straight(end.extension, false);
+  if (end.extension <= 0) return straight(end.extension + gapBefore(end, bim) / 2, false);
   const { id, storey, thickness } = end.wall;
   const neighbours = modelIndex(bim)
     .wallsNear(storey, boxOfLine(end.at), end.extension + thickness + NEIGHBOUR_REACH)
@@ -94,6 +94,26 @@ function reachOf(end: WallEnd, bim: BimModel): Reach {
   return (partners.length === 1 && mitre(end, partners[0])) || straight(end.extension - SAME, false);
 }
 
+/** Metres between two walls in line that are no opening. */
+const WIDEST_GAP = 0.1;
+
+/** How far a free end is from that of a wall in line with it, and a little more; 0 where none is close. */
+function gapBefore(end: WallEnd, bim: BimModel): number {
+  const { id, storey, thickness } = end.wall;
+  const gaps = modelIndex(bim)
+    .wallsNear(storey, boxOfLine(end.at), WIDEST_GAP + thickness)
+    .filter((other) => other.id !== id && other.isExterior === end.wall.isExterior)
+    .flatMap((other) => levelEnds(end, other))
+    .filter((other) => other.extension <= 0 && goesOn(end, other))
+    .filter((other) => {
+      const aside = Math.abs(cross(end.outward, sub(other.at, end.at)));
+      return aside < (thickness + other.wall.thickness) / 2;
+    })
+    .map((other) => dot(sub(other.at, end.at), end.outward))
+    .filter((gap) => gap > 0 && gap < WIDEST_GAP);
+  return gaps.length > 0 ? Math.min(...gaps) + 2 * OVERLAP : 0;
+}
+
 /** Of the other wall, beyond the one that runs into it. */
 const REST = 0.02;
 
@@ -107,13 +127,15 @@ function runsInto({ wall, at, outward, extension }: WallEnd, other: Wall): boole
   const length = len(axis);
   const direction = norm(axis);
   if (Math.abs(cross(direction, outward)) < LEAST_TURN) return false;
+  // Two facades that end in one place make a corner, however far the other would reach.
+  const farthest = wall.isExterior ? wall.thickness / 2 + SAME : Number.POSITIVE_INFINITY;
   return [add(tip, half), sub(tip, half)].every((corner) => {
     const offset = sub(corner, other.start);
     const along = dot(offset, direction);
     return (
       Math.abs(cross(direction, offset)) < other.thickness / 2 + SAME &&
-      along > REST - other.startExt &&
-      along < length + other.endExt - REST
+      along > REST - Math.min(other.startExt, farthest) &&
+      along < length + Math.min(other.endExt, farthest) - REST
     );
   });
 }
@@ -131,16 +153,19 @@ function untilFaceOf(other: Wall, { wall, at, outward }: WallEnd): Reach {
 }
 
 /** The ends of another wall of the same height that share the corner. */
-function endsAt({ wall, at }: WallEnd, other: Wall): WallEnd[] {
+function endsAt(end: WallEnd, other: Wall): WallEnd[] {
+  const reach = (end.wall.thickness + other.thickness) / 4;
+  return levelEnds(end, other).filter(({ extension, at }) => extension > 0 && dist(at, end.at) < reach);
+}
+
+/** Both ends of another wall, if it stands between the same heights. */
+function levelEnds({ wall }: WallEnd, other: Wall): WallEnd[] {
   const isLevel =
     Math.abs(other.elevation - wall.elevation) < SAME &&
     Math.abs(other.elevation + other.height - wall.elevation - wall.height) < SAME;
   if (!isLevel) return [];
-  const reach = (wall.thickness + other.thickness) / 4;
   const direction = norm(sub(other.end, other.start));
-  return [endOf(other, "start", mul(direction, -1)), endOf(other, "end", direction)].filter(
-    (end) => end.extension > 0 && dist(end.at, at) < reach,
-  );
+  return [endOf(other, "start", mul(direction, -1)), endOf(other, "end", direction)];
 }
 
 const goesOn = (end: WallEnd, next: WallEnd): boolean =>

@@ -175,3 +175,22 @@ it.each([
   const { min, max } = new Box3().setFromObject(meshOf(wall, { walls: [facade, wall] }));
   expect(axis.includes("-4") ? max.x : min.y).toBeCloseTo(reach, 2);
 });
+
+it.each([
+  [
+    "at a corner beyond which one of them was to reach",
+    { startExt: 0.075 },
+    "0 0, 0 4",
+    { startExt: 0.3 },
+    [0.03, -0.09],
+  ],
+  ["between walls in line that end just before each other", {}, "-0.06 0.05, -4 0.05", {}, [-0.03, 0.05]],
+] as const)("leaves no slit %s", (_, ends, axis, otherEnds, [x, y]) => {
+  const parts = { isExterior: true, thickness: 0.25 };
+  const walls = [
+    wallOf("0 0, 5 0", { ...parts, ...ends }),
+    wallOf(axis, { ...parts, id: "W0-1", thickness: 0.15, ...otherEnds }),
+  ];
+  const isFilled = walls.some((wall) => seenFrom(meshOf(wall, { walls }), new Vector3(x, y, 5), DOWN));
+  expect(isFilled).toBe(true);
+});
