@@ -3,7 +3,10 @@ import { messageOf } from "../shared/text/messageOf";
 
 type Request = (channel: string, args: readonly unknown[]) => Promise<unknown>;
 
-/** A request whose long texts follow it: the next piece is made when the host has taken the last one. */
+/** Pieces that are on their way while the host still writes the ones before. */
+const AHEAD = 4;
+
+/** A request whose long texts follow it: further pieces are made as the host takes them. */
 export function requestWithTexts(request: Request, channel: string, args: readonly unknown[]): Promise<unknown> {
   const texts = new Map<string, Iterable<string>>();
   const sent = args.map((arg) => {
@@ -19,12 +22,21 @@ export function requestWithTexts(request: Request, channel: string, args: readon
 }
 
 async function sendPieces(request: Request, id: string, pieces: Iterable<string>): Promise<void> {
+  const sent: Promise<unknown>[] = [];
+  const taken = async () => {
+    await sent.shift();
+    // Half a text is none. Before its first piece is taken, the user may still be asked where it shall lie.
+    addEventListener("beforeunload", holdWindow);
+  };
   try {
     for (const piece of pieces) {
-      await request(PIECES, [id, piece]);
-      // Half a text is none. Before its first piece is taken, the user may still be asked where it shall lie.
-      addEventListener("beforeunload", holdWindow);
+      const next = request(PIECES, [id, piece]);
+      // The first that fails ends it.
+      next.catch(() => {});
+      sent.push(next);
+      if (sent.length === AHEAD) await taken();
     }
+    while (sent.length > 0) await taken();
     await request(PIECES, [id]);
   } catch (error) {
     await request(PIECES, [id, null, messageOf(error)]);

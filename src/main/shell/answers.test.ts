@@ -37,14 +37,14 @@ beforeEach(() => {
   vi.stubGlobal("removeEventListener", () => {});
 });
 
-test("a long text is made no faster than the work reads it", async () => {
+test("a long text is made only a few pieces ahead of the work that reads it", async () => {
   const { save } = bothEnds(async (text) => {
-    await vi.waitFor(() => expect(made).toHaveLength(1));
+    await vi.waitFor(() => expect(made).toHaveLength(4));
     await new Promise((resolve) => setTimeout(resolve, 5));
-    expect(made).toHaveLength(1);
+    expect(made).toHaveLength(4);
     return whole(text);
   });
-  expect(await save(text("{", '"a":', "", "1}"))).toEqual(['{"a":1}', "a"]);
+  expect(await save(text("{", '"a":', "", "1", "2", "3", "}"))).toEqual(['{"a":123}', "a"]);
 });
 
 test("a text whose end fails to come is none, and the page hears why", async () => {
