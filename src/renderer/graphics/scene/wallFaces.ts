@@ -81,12 +81,14 @@ export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidd
     const reveal = reveals.find(
       ({ a, b, z0, z1 }) => x > a - 0.001 && x < b + 0.001 && y > z0 - 0.001 && y < z1 + 0.001,
     );
-    if (!reveal) {
-      if (!wall.isExterior || isCut) return EDGES;
-      return Math.abs(turn) > FACING && isInRoom(x + BESIDE * Math.sign(turn)) ? inner : outer;
-    }
     const z = corners.reduce((sum, corner) => sum + position.getZ(corner), 0) / 3;
     const behindFace = isPlusOutwardAt(faces, along) ? wall.thickness - z : z;
+    if (!reveal) {
+      if (!wall.isExterior || isCut) return EDGES;
+      // The end of a thick wall can stand out before the facade that it goes on in.
+      if (Math.abs(turn) <= FACING || behindFace < frameAt) return outer;
+      return isInRoom(x + BESIDE * Math.sign(turn)) ? inner : outer;
+    }
     if (behindFace > frameAt || course(along) === "between") return inner;
     return reveal.isDark ? outer : EDGES;
   });

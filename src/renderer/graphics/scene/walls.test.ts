@@ -142,6 +142,13 @@ it("wears its outer plaster on both sides of the tip that stands out at a corner
   expect(seenFrom(mesh, new Vector3(0.1, 2, 1), SOUTH)).toBe("interiorWall");
 });
 
+it("wears its outer plaster where its end stands out before the next facade, and the room's behind that", () => {
+  const rooms = [spaceOf("ΣΑΛΟΝΙ", "0 0.4, 5 0.4, 5 -0.2, 8 -0.2, 8 4, 0 4")];
+  const mesh = meshOf({ thickness: 0.8 }, { spaces: rooms });
+  const ends = [-0.37, 0.3].map((y) => seenFrom(mesh, new Vector3(7, y, 1), new Vector3(-1, 0, 0)));
+  expect(ends).toEqual(["exteriorWall", "interiorWall"]);
+});
+
 describe("a wall of a plan that is cut open", () => {
   const plan3d = { wallHeight: 2.2 };
   const openings = [

@@ -53,8 +53,8 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
   const profile = stretches.flatMap((stretch) => wallProfile(stretch.from, stretch.to, wall.height, cuts));
   if (profile.length === 0) return group;
 
-  const hasReveals = wall.isExterior && !isCut && holes.length > 0;
-  const solidShape = { depth: wall.thickness, steps: hasReveals ? 2 : 1, bevelEnabled: false, curveSegments: 1 };
+  const isDivided = wall.isExterior && !isCut;
+  const solidShape = { depth: wall.thickness, steps: isDivided ? 2 : 1, bevelEnabled: false, curveSegments: 1 };
   const geometry = new ExtrudeGeometry(profile, solidShape);
   const faces: WallFaces = {
     wall,
@@ -62,10 +62,10 @@ export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneS
     course: (along) => courseAt(stretches, along),
     isInRoom: (along) => !!modelIndex(bim).roomAt(wall.storey, add(wall.start, mul(direction, along))),
     isCut,
-    reveals: hasReveals ? holes.map(({ opening, span }) => ({ ...span, isDark: isLeaf(opening, wall, bim) })) : [],
+    reveals: isDivided ? holes.map(({ opening, span }) => ({ ...span, isDark: isLeaf(opening, wall, bim) })) : [],
     frameAt: frameMiddle(wall.thickness, setup),
   };
-  if (hasReveals) divideAtFrames(geometry, faces);
+  if (isDivided) divideAtFrames(geometry, faces);
   if (isSlanted(ends.start)) slantEnd(geometry, from, ends.start, wall.thickness);
   if (isSlanted(ends.end)) slantEnd(geometry, to, ends.end, wall.thickness);
   const hidden = [ends.start, ends.end].filter((end) => end.isHidden).flatMap(({ plus, minus }) => [plus, minus]);
