@@ -43,7 +43,7 @@ function realDrawings() {
 }
 
 /** The host's own, which stays from one drawing to the next; the bench ends without waiting for it. */
-const reader = new Worker(new URL("../out/host/dwgWorker.js", import.meta.url));
+const reader = new Worker("./out/host/dwgWorker.js");
 reader.unref();
 
 async function read(bytes: Uint8Array) {

@@ -1,6 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
-import { runnerImport } from "vite";
+import { pathToFileURL } from "node:url";
+import { build } from "vite";
 import { buildChanged } from "./build.mjs";
 import { root } from "./run.mjs";
 
@@ -20,7 +21,7 @@ const tooHigh = [];
 await buildChanged();
 print("run", "yardstick", "ratio", "bar", "");
 for (const file of files) {
-  const { module } = await runnerImport(join(root, "bench", file), { root, configFile: false, logLevel: "warn" });
+  const module = await bundled(file);
   for (const [name, bench] of Object.entries(module.default)) {
     const value = bench.count ? count(name, bench) : await time(name, bench);
     if (!(value <= bench.bar)) tooHigh.push(name);
@@ -30,6 +31,14 @@ for (const file of files) {
 }
 console.log(tooHigh.length ? `\nOver the bar: ${tooHigh.join("; ")}` : "\nAll within their bars");
 process.exit(tooHigh.length ? 1 : 0);
+
+/** Joined as it ships: between modules of their own, calls cost more than in the application. */
+async function bundled(file) {
+  const outDir = join(root, "out/bench");
+  const ssr = join(root, "bench", file);
+  await build({ root, configFile: false, logLevel: "error", build: { ssr, outDir, emptyOutDir: false } });
+  return import(pathToFileURL(join(outDir, file.replace(/ts$/, "js"))));
+}
 
 function count(name, { count, unit, bar }) {
   const amount = count();
