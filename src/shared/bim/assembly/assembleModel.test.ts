@@ -123,6 +123,15 @@ describe("the ground around the house", () => {
     expect(build(house).walls[4]).toMatchObject({ id: "W0-4", height: 2.8 });
   });
 
+  it("leaves no stump upstairs of a wall that leads on from the house", () => {
+    const upper = analysisOf({ id: "upper", axes: [...HOUSE.axes, axisOf("10 4, 14 4"), axisOf("8 4, 14 4")] });
+    const { walls } = build([HOUSE, upper]);
+    expect(walls.filter(({ storey }) => storey === 1).map(({ id }) => id)).toEqual([
+      ...["W1-0", "W1-1", "W1-2", "W1-3"],
+      "W1-5",
+    ]);
+  });
+
   it("does not float beside an upper storey", () => {
     const model = build([HOUSE, withGarden]);
     expect(model.columns).toEqual([]);

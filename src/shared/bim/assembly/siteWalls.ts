@@ -37,6 +37,8 @@ export const siteWalls = rememberPerPlan((plan): ReadonlySet<number> => {
 /** Metres between the places that are looked at, and that a wall may stand out beyond the floor. */
 const STEP = 0.1;
 const OVERHANG = 0.4;
+/** Shorter stretches of a longer wall are not built. */
+const MIN_PIECE = 0.15;
 
 /**
  * The stretch of each wall, in metres along it, that has a floor beside it; null for none. Upstairs the rest would hang
@@ -57,7 +59,9 @@ export const heldStretches = rememberPerPlan((plan): ([from: number, to: number]
     const steps = Array.from({ length: Math.ceil(length / STEP) + 1 }, (_, i) => Math.min(length, i * STEP));
     const [first, last] = [steps.find(isHeld), steps.findLast(isHeld)];
     if (first === undefined || last === undefined) return null;
-    return [first > OVERHANG ? first : 0, length - last > OVERHANG ? last : length];
+    const [from, to] = [first > OVERHANG ? first : 0, length - last > OVERHANG ? last : length];
+    // A wall that leads on from the house touches its floor with one end.
+    return to - from < Math.min(length, MIN_PIECE) ? null : [from, to];
   });
 });
 
@@ -77,9 +81,6 @@ function standsOutside(wall: WallAxis, plan: PlanAnalysis): boolean {
   const areas = [...outlines(plan), ...plan.faceSpaces.map((room) => room.polygon)];
   return placesBeside(wall, 0.1).every((p) => !areas.some((ring) => pointInPolygon(p, ring)));
 }
-
-/** Shorter stretches between two gates are not built. */
-const MIN_PIECE = 0.15;
 
 /** A garden wall, open where the plan shows a door or window in it. */
 export function fencePieces({ storey, plan }: StoreyPlan, index: number, fenceHeight: number): Wall[] {
