@@ -30,6 +30,7 @@ export function parseClasses(section: Uint8Array, ctx: ReadContext): Map<number,
     data.B();
     const entity = data.BS() === ENTITY_CLASS;
     if (ctx.r2004) {
+      // Longs, all of them: a revision beyond 255 takes four bytes.
       for (let more = 0; more < 5; more++) data.BL();
     }
     if (number < FIRST_CLASS || number > LAST_CLASS) break;

@@ -170,12 +170,12 @@ export interface TextRecord extends EntityCommon, TextFields {
 }
 export interface AttributeRecord extends EntityCommon, TextFields {
   t: "ATTRIB";
-  tag?: string;
+  tag: string;
 }
 export interface AttributeDefinitionRecord extends EntityCommon, TextFields {
   t: "ATTDEF";
-  tag?: string;
-  prompt?: string;
+  tag: string;
+  prompt: string;
 }
 
 export interface ParagraphsRecord extends EntityCommon {

@@ -178,7 +178,7 @@ export class EntityWriter {
     if (rotation !== 0) w.g(50, deg(rotation));
     if (text.t !== "TEXT") {
       w.g(2, text.tag || "TAG");
-      if (text.t === "ATTDEF") w.g(3, text.prompt ?? "");
+      if (text.t === "ATTDEF") w.g(3, text.prompt);
       w.g(70, 0);
     }
     if (text.halign !== 0) w.g(72, text.halign);

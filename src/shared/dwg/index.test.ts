@@ -51,12 +51,12 @@ describe("readDwgNative", () => {
 
   it("tells what it read, what it couldn't and what it left out", () => {
     const circles = Array.from({ length: 1200 }, () => circle("0 0", 1));
-    const others = [38, 37, 37, 34, 6, 13].map((type) => shape(type, () => {}));
+    const others = [38, 37, 37, 34, 6, 13, 498].map((type) => shape(type, () => {}));
     const { summary, warnings, stats } = readDwgNative(dwg({ entities: [...circles, ...others, BROKEN, BROKEN] }));
     expect(summary).toBe("DWG AutoCAD 2018: 1.200 οντότητες, 1 layers, 0 blocks (εγγενής ανάγνωση, χωρίς ODA).");
     expect(warnings).toEqual([
       "2 οντότητες δεν διαβάστηκαν (CIRCLE: BD code 3).",
-      "Δεν μεταφέρθηκαν: 3DSOLID ×1, REGION ×2.",
+      "Δεν μεταφέρθηκαν: 3DSOLID ×1, REGION ×2, ACAD_PROXY_ENTITY ×1.",
     ]);
     expect(stats.unknownTypes.get("VIEWPORT")).toBe(1);
   });

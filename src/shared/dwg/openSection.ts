@@ -7,14 +7,15 @@ import { inlineStrings, type ReadContext, type StringSource } from "./context";
  */
 export function openSection(
   section: Uint8Array,
-  { r2007, r2010, dec }: ReadContext,
+  { r2007, dec }: ReadContext,
 ): { data: BitReader; strings: StringSource } {
   if (!r2007) {
     const end = Math.min(section.length, 20 + u32(section, 16)) * 8;
     const data = new BitReader(section, 160, end);
     return { data, strings: inlineStrings(data, dec) };
   }
-  const sizeAt = r2010 ? 24 : 20;
+  // From AutoCAD 2010 on, but for its first releases, the size in bytes has an upper half, which is 0.
+  const sizeAt = u32(section, 20) === 0 ? 24 : 20;
   const end = Math.min(section.length * 8, (sizeAt + 4) * 8 - 32 + u32(section, sizeAt)) - 1;
   return { data: new BitReader(section, (sizeAt + 4) * 8, end), strings: stringStream(section, end) };
 }

@@ -69,7 +69,7 @@ const converted = (entities: readonly DxfEntity[]) =>
     )
     .sort(byText);
 
-/** The newest version keeps texts of several lines apart from their attributes. */
+/** The newest DXF keeps texts of several lines apart from their attributes, where they aren't read. */
 const singleLined = ({ attributes = [] }: Pick<InsertEntity, "attributes">) =>
   attributes.filter(({ tag }) => !tag.startsWith("MULTI_LINE"));
 

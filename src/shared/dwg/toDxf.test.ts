@@ -182,7 +182,14 @@ describe("dwgToDxf", () => {
   });
 
   it("writes the blocks that model space reaches, each once", () => {
-    const blocks = [block(2), block(3), block(4), block(5, { xref: true }), block(6)];
+    const blocks = [
+      block(2),
+      block(3),
+      block(4),
+      block(5, { xref: true }),
+      block(6),
+      block(7, { name: "*Paper_Space" }),
+    ];
     const entities = [
       insert(3),
       insert(3),
@@ -190,10 +197,11 @@ describe("dwgToDxf", () => {
       insert(2, { owner: 3 }),
       insert(3, { owner: 2 }),
       point({ owner: 6 }),
+      point({ owner: 7 }),
     ];
     const { text, stats } = write(entities, blocks);
     expect([...text.matchAll(/\nBLOCK\n8\n0\n2\n(\w+)/g)].map(([, name]) => name)).toEqual(["B3", "B2"]);
-    expect(stats).toMatchObject({ blocks: 2, modelSpace: 3 });
+    expect(stats).toMatchObject({ blocks: 2, modelSpace: 3, skippedPaperSpace: 1 });
   });
 
   it("keeps the order of an older polyline's vertices", () => {

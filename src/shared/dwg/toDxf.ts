@@ -25,7 +25,7 @@ const BYTES_PER_ENTITY = 256;
 
 /** Writes a drawing as DXF text: its unit, layers and model space, and the blocks that model space inserts. */
 export function dwgToDxf(doc: DwgDocument): DxfText {
-  const { modelSpace, children, skippedPaperSpace } = sortedByPlace(doc.entities);
+  const { modelSpace, children, skippedPaperSpace } = sortedByPlace(doc);
   const blocks = usedBlocks(doc, modelSpace, children);
   const w = new W(doc.entities.length * BYTES_PER_ENTITY);
   const entities = new EntityWriter(w, doc, children);
@@ -64,13 +64,15 @@ function section(w: W, name: string, write: () => void): void {
 }
 
 /** The entities of model space, and those of blocks, polylines and insertions by the handle of their owner. */
-function sortedByPlace(entities: readonly DwgEntity[]) {
+function sortedByPlace({ entities, blocks }: DwgDocument) {
+  // Only the sheet that was open last counts as paper space: the others are blocks that own their entities.
+  const sheets = new Set([...blocks.values()].filter(({ name }) => /^\*paper_space/i.test(name)).map(({ h }) => h));
   const modelSpace: DwgEntity[] = [];
   const children = new Map<number, DwgEntity[]>();
   let skippedPaperSpace = 0;
   for (const entity of entities) {
     if (entity.mode === MODEL_SPACE) modelSpace.push(entity);
-    else if (entity.mode === PAPER_SPACE) skippedPaperSpace++;
+    else if (entity.mode === PAPER_SPACE || sheets.has(entity.owner ?? 0)) skippedPaperSpace++;
     else if (entity.owner !== null) {
       const siblings = children.get(entity.owner);
       if (siblings) siblings.push(entity);

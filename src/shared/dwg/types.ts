@@ -48,6 +48,8 @@ export const NAMES: ReadonlyMap<number, string> = new Map([
   [74, "OLE2FRAME"],
   [77, "LWPOLYLINE"],
   [78, "HATCH"],
+  // What an add-on drew that the program which saved the file didn't have.
+  [498, "ACAD_PROXY_ENTITY"],
 ]);
 
 /** The types that are entities in every file. */

@@ -67,10 +67,14 @@ describe("entities", () => {
     expect(read(10, new BitWriter().RC(0).BD3([1, 2]).BD(0).BD(0).BD(0.25))).toMatchObject({ bulge: 0.25 });
   });
 
-  it("read an attribute of several lines without its tag", () => {
-    const text = () => new BitWriter().RC(0xff).RD(1).RD(2).B(1).B(1).RD(0.2).TV("101");
-    expect(read(2, text().TV("NUMBER"))).toMatchObject({ text: "101", tag: "NUMBER" });
-    expect(read(2, text().RC(0).RC(2), "AC1032")).not.toHaveProperty("tag");
+  it("read an attribute's tag, and its lines where it has several", () => {
+    const text = (value: string) => new BitWriter().RC(0xff).RD(1).RD(2).B(1).B(1).RD(0.2).TV(value);
+    expect(read(2, text("101").TV("NUMBER"))).toMatchObject({ text: "101", tag: "NUMBER" });
+    expect(read(2, text("101").RC(0).RC(1).TV("NUMBER"), "AC1032")).toMatchObject({ text: "101", tag: "NUMBER" });
+    const several = text("").RC(0).RC(2).TV("\\H0.7x;Guest\\Proom").TV("NAME");
+    expect(read(2, several, "AC1032")).toMatchObject({ text: "Guest\nroom", tag: "NAME" });
+    const definition = text("101").TV("NUMBER").BS(0).RC(0).TV("Which?");
+    expect(read(3, definition)).toMatchObject({ text: "101", tag: "NUMBER", prompt: "Which?" });
   });
 });
 

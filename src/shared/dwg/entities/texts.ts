@@ -1,3 +1,4 @@
+import { decodeDxfText } from "../../dxf/textCodes";
 import type { BitReader } from "../bits";
 import { type StringSource, str } from "../context";
 import type { AttributeDefinitionRecord, AttributeRecord, ParagraphsRecord, TextFields, TextRecord } from "../document";
@@ -38,27 +39,27 @@ export const readText = (source: EntitySource): TextRecord =>
 
 export function readAttribute(source: EntitySource): AttributeRecord {
   const attribute = finish(source, "ATTRIB", textData(source.data, source.strings));
-  return isSingleLine(source) ? Object.assign(attribute, { tag: str(source.strings) }) : attribute;
+  return Object.assign(attribute, tagAndLines(source));
 }
 
 export function readAttributeDefinition(source: EntitySource): AttributeDefinitionRecord {
   const { data, strings, ctx } = source;
-  const definition = finish(source, "ATTDEF", textData(data, strings));
-  if (!isSingleLine(source)) return definition;
-  const tag = str(strings);
-  data.BS();
-  data.RC();
-  if (ctx.r2007) data.B();
-  if (ctx.r2010) data.RC();
-  return Object.assign(definition, { tag, prompt: str(strings) });
+  const definition = Object.assign(finish(source, "ATTDEF", textData(data, strings)), tagAndLines(source));
+  // Length and flags of its field. From AutoCAD 2007 on texts lie apart from them.
+  if (!ctx.r2007) {
+    data.BS();
+    data.RC();
+  }
+  return Object.assign(definition, { prompt: str(strings) });
 }
 
 const SINGLE_LINE = 1;
 
-/** The others keep a whole paragraph text before their tag. */
-function isSingleLine({ data, ctx }: EntitySource): boolean {
+/** In AutoCAD 2018 the text of an attribute of several lines is empty: a paragraph text before its tag holds them. */
+function tagAndLines({ data, strings, ctx }: EntitySource): { tag: string; text?: string } {
   if (ctx.r2010) data.RC();
-  return !ctx.r2018 || data.RC() === SINGLE_LINE;
+  if (!ctx.r2018 || data.RC() === SINGLE_LINE) return { tag: str(strings) };
+  return { text: decodeDxfText(str(strings), true), tag: str(strings) };
 }
 
 export function readParagraphs(source: EntitySource): ParagraphsRecord {
