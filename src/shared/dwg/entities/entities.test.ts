@@ -62,6 +62,51 @@ describe("entities", () => {
     expect(() => read(77, new BitWriter().BS(0).BL(1_000_001))).toThrow("lwpolyline size");
   });
 
+  it.each([
+    [
+      "an older polyline with its vertices",
+      15,
+      new BitWriter().BS(1).BS(0).BD(0.2).BD(0.1).B(0).BD(9).BD(3).B(1).BL(2),
+      { closed: true, width: 0.2, elev: 3, ext: [0, 0, 1], vertices: [2, 3] },
+    ],
+    [
+      "a paragraph text",
+      44,
+      new BitWriter().BD3([1, 2]).BD3([0, 0, 1]).BD3([0, 1]).BD(7).BD(0.3).BS(5).BS(1).BD(8).BD(9).TV("Hall"),
+      { ins: [1, 2, 0], xdir: [0, 1, 0], width: 7, height: 0.3, attach: 5, text: "Hall" },
+    ],
+    [
+      "a linear dimension",
+      21,
+      new BitWriter()
+        .BD3([0, 0, 1])
+        .RD(5)
+        .RD(6)
+        .BD(0)
+        .RC(0)
+        .TV("about <>")
+        .BD(0)
+        .BD(0)
+        .BD3([1, 1, 1])
+        .BD(0)
+        .BS(5)
+        .BS(1)
+        .BD(1)
+        .BD(4.2)
+        .RD(0)
+        .RD(0)
+        .BD3([1, 2])
+        .BD3([3, 4])
+        .BD3([7, 8])
+        .BD(0)
+        .BD(0.5),
+      {
+        ...{ dimType: 0, textMid: [5, 6], userText: "about <>", measurement: 4.2, dimRot: 0.5, block: 3 },
+        ...{ p13: [1, 2, 0], p14: [3, 4, 0], p10: [7, 8, 0] },
+      },
+    ],
+  ])("read %s", (_, type, data, fields) => expect(read(type, data)).toMatchObject(fields));
+
   it("read a vertex whose one negative width stands for two", () => {
     expect(read(10, new BitWriter().RC(0).BD3([1, 2]).BD(-0.5).BD(0.25))).toMatchObject({ bulge: 0.25 });
     expect(read(10, new BitWriter().RC(0).BD3([1, 2]).BD(0).BD(0).BD(0.25))).toMatchObject({ bulge: 0.25 });
