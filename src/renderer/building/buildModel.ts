@@ -1,5 +1,5 @@
-import { isKnown, learn } from "../../shared/bim/analysis/remember";
-import type { PlanAnalysis } from "../../shared/bim/analysis/types";
+import { type AnalysisReport, takeOver } from "../../shared/bim/analysis/handOver";
+import { isKnown } from "../../shared/bim/analysis/remember";
 import { impossibleSize } from "../../shared/bim/doubts";
 import type { BimModel } from "../../shared/bim/model";
 import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
@@ -55,5 +55,5 @@ export async function knowPlans(signal?: AbortSignal): Promise<void> {
 export async function knowPlan(plan: PlanInput, signal?: AbortSignal): Promise<void> {
   if (!isLong(plan)) return;
   const worker = new Worker(new URL("./planWorker.ts", import.meta.url), { type: "module" });
-  learn(plan, await readInWorker<PlanAnalysis>(worker, plan, { signal }));
+  takeOver(plan, await readInWorker<AnalysisReport>(worker, plan, { signal }));
 }

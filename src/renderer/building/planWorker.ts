@@ -1,5 +1,5 @@
-import { analyzePlan } from "../../shared/bim/analysis/analyzePlan";
+import { report } from "../../shared/bim/analysis/handOver";
 import type { PlanInput } from "../../shared/bim/params";
 import { answerFromWorker } from "../lib/answerFromWorker";
 
-answerFromWorker((plan: PlanInput) => analyzePlan(plan));
+answerFromWorker((plan: PlanInput) => report(plan));

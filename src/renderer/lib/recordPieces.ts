@@ -71,7 +71,8 @@ function* cutOut(fields: Fields, way: readonly string[]): Generator<{ at: string
       fields[key] = "";
       yield { at: [...way, key], part: value };
     } else if (Array.isArray(value) && isLong(value)) yield { at: [...way, key], part: value.splice(0) };
-    else if (typeof value === "object" && value !== null) yield* cutOut(value as Fields, [...way, key]);
+    else if (typeof value === "object" && value !== null && !ArrayBuffer.isView(value))
+      yield* cutOut(value as Fields, [...way, key]);
   }
 }
 

@@ -54,7 +54,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const thickness = thicknessHints(interp);
   const col = onlyWalls(collect(dxf, interp, { offset, rotationDeg }), interp);
 
-  const found = col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, interp, warnings);
+  const found = col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, { dxf, interp }, warnings);
   const { openings, doorArcs } = found.symbols;
   if (found.axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
@@ -62,7 +62,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const garden = gardenWalls(found.axes, openings);
   const walled = outlineWithout(garden, found, thickness.exterior, warnings);
   const faces = findRooms(walled.faces, found.axes, col, thickness.interior);
-  const floor = floorRooms(faces, withoutGarden(found, garden), col, interp);
+  const floor = floorRooms(faces, withoutGarden(found, garden), col, dxf);
   const axes = [...found.axes, ...floor.masonry];
   if (floor.rooms.length === 0 && axes.length > 0) warnings.push(NO_ROOMS);
 

@@ -1,11 +1,11 @@
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
-import type { Interpretation } from "../../interpretation/record";
 import { closedDoors } from "../openings/closedDoors";
 import { withoutLeaves } from "../openings/leaves";
 import { looseOpenings } from "../openings/looseOpenings";
 import { isManual } from "../openings/placeOpenings";
 import { symbolsInPlace } from "../openings/symbolPlaces";
+import type { PlanInput } from "../params";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
 import type { ClosedDoor, OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { bridgeGaps, type WallGap } from "../walls/bridgeGaps";
@@ -18,6 +18,7 @@ import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { hostDoors } from "../walls/hostDoors";
 import { joinWalls } from "../walls/joinWalls";
 import { isNear, midpoint } from "../walls/measures";
+import type { RegionFaces } from "../walls/regionFaces";
 import { solidLinks } from "../walls/solidLinks";
 import { stepJoins } from "../walls/stepJoins";
 import { symbolCover } from "../walls/symbolCover";
@@ -26,7 +27,6 @@ import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 import { type CadPlanReading, readWalls } from "./readWalls";
-import type { RegionWalls } from "./regionWalls";
 import { withoutNiches } from "./runningFaces";
 import { isInWalls, splitRegionWalls, withoutInnerPieces } from "./shortPieces";
 import { trimGaps } from "./trimGaps";
@@ -52,8 +52,12 @@ export interface FoundWalls {
 export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
 
 /** Finds the walls in a plan's linework, bridges their gaps and joins their corners. */
-export function drawnWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): FoundWalls {
-  const reading = readWalls(col, interp, warnings);
+export function drawnWalls(
+  col: PlanCollection,
+  plan: Pick<PlanInput, "dxf" | "interp">,
+  warnings: string[],
+): FoundWalls {
+  const reading = readWalls(col, plan, warnings);
   const { curved, straight, pairCoverage, regions, isSingleLine } = reading;
   const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
   // The pieces of a curved wall are short, but no piers.
@@ -162,7 +166,11 @@ function bridgeOpenings(
   return withoutInnerPieces(acrossSymbols.walls, atCorners.gaps, openings);
 }
 
-function joinRegionWalls(walls: readonly WallAxis[], { inBody }: RegionWalls, openings: readonly OpeningCluster[]) {
+function joinRegionWalls(
+  walls: readonly WallAxis[],
+  { inBody }: Pick<RegionFaces, "inBody">,
+  openings: readonly OpeningCluster[],
+) {
   const joined = joinWalls(walls, 0.15);
   const stepped = stepJoins(joined, inBody, openings);
   return stepped.added > 0 ? stepped.walls : joined;

@@ -1,9 +1,9 @@
+import type { DxfModel } from "../../dxf/model";
 import type { OrientedBox } from "../../geometry/hull";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
-import type { Interpretation } from "../../interpretation/record";
-import { type FloorArea, floorAreasOf } from "../floor/floorAreas";
+import { contentOf, type FloorArea, floorAreasOf } from "../floor/floorAreas";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlacedOpening } from "../openings/placeOpenings";
@@ -37,11 +37,11 @@ export function floorRooms(
   faces: FaceSpace[],
   { axes, drawn }: Pick<FoundWalls, "axes" | "drawn">,
   col: PlanCollection,
-  { layers }: Pick<Interpretation, "layers">,
+  dxf: DxfModel,
 ): FloorRooms {
   const isKnown = drawn.lines.length === 0 && !missesRooms(axes, faces);
   if (axes.length === 0 || isKnown) return { rooms: faces, masonry: [], closed: new Set() };
-  const floor = floorAreasOf(layers, {
+  const floor = floorAreasOf(dxf, {
     walls: axes,
     columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
     closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
@@ -50,7 +50,7 @@ export function floorRooms(
   const masonry = floor.masonry.map(blockWall);
   const known = new Set<FloorArea>();
   const kept = faces.filter(({ polygon }) => {
-    const { area, common, covered } = floor.inRing(polygon);
+    const { area, common, covered } = contentOf(floor, polygon);
     const isSame = area && common > SAME && !known.has(area);
     if (isSame) known.add(area);
     return isSame || (covered < 0.5 && widthOf(polygon) > NARROWEST_ROOM);

@@ -1,10 +1,10 @@
-import type { Segment } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
-import { ringEdges } from "../geometry/ringEdges";
+import type { PlanInput } from "../params";
+import { PerPlaces } from "../plan/perPlaces";
 import type { PlanCollection, PlanSegment } from "../plan/types";
 import { wallLength } from "../walls/measures";
 import { centerlineWalls, pairWalls } from "../walls/pairing";
+import { bodyTest, type RegionFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
 import { curvedWall, pairArcs } from "./curvedWalls";
 import { type RegionWalls, regionWalls } from "./regionWalls";
@@ -16,7 +16,7 @@ export interface CadPlanReading {
   straight: WallAxis[];
   pairCoverage: number;
   /** Set when the walls come from the areas between their face lines. */
-  regions: RegionWalls | null;
+  regions: (RegionWalls & Pick<RegionFaces, "inBody">) | null;
   /** Each line is a wall. */
   isSingleLine: boolean;
 }
@@ -31,7 +31,11 @@ export const thicknessHints = ({ wallThicknessHints }: Interpretation): { exteri
  * Reads walls from the areas between their faces when these explain the drawing, else from pairs of face lines, and
  * from single lines where few find a partner.
  */
-export function readWalls(col: PlanCollection, interp: Interpretation, warnings: string[]): CadPlanReading {
+export function readWalls(
+  col: PlanCollection,
+  { dxf, interp }: Pick<PlanInput, "dxf" | "interp">,
+  warnings: string[],
+): CadPlanReading {
   const arcPairs = pairArcs(col.wallArcs);
   if (arcPairs.length > 0) {
     warnings.push(
@@ -48,14 +52,20 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
   const pairedPartitions = pairWalls(partitionLines, true);
   const regions = interp.axisWalls
     ? null
-    : regionsOf(interp, [...wallLines, ...partitionLines], [...paired.walls, ...pairedPartitions.walls], col);
+    : regionsOf(dxf, [wallLines, partitionLines], [...paired.walls, ...pairedPartitions.walls], col);
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(
       `Τοίχοι από τις περιοχές του σχεδίου (γέμισμα ανάμεσα στις παρειές, ${percent} % των γραμμών): ${regions.paired} τοίχοι.`,
     );
     const straight = regions.walls.filter(isLongEnough);
-    return { curved, straight, pairCoverage: regions.pairCoverage, regions, isSingleLine: false };
+    return {
+      curved,
+      straight,
+      pairCoverage: regions.pairCoverage,
+      regions: { ...regions, inBody: bodyTest(regions.bodies) },
+      isSingleLine: false,
+    };
   }
 
   const hints = thicknessHints(interp);
@@ -81,29 +91,24 @@ export function readWalls(col: PlanCollection, interp: Interpretation, warnings:
   };
 }
 
-/** The latest areas that were read with these layers, and the lines of walls and columns that they come from. */
-const known = new WeakMap<Interpretation["layers"], { drawn: Segment[]; regions: RegionWalls | null }>();
-
 /** The areas are most of the work, and a correction of an opening or a room leaves the lines as they were. */
+export const knownRegions = new PerPlaces<RegionWalls | null>();
+
 function regionsOf(
-  { layers }: Interpretation,
-  lines: PlanSegment[],
+  dxf: PlanInput["dxf"],
+  lines: readonly PlanSegment[][],
   paired: WallAxis[],
   { columnPolys }: PlanCollection,
 ): RegionWalls | null {
   const columns = columnPolys.map((column) => column.points);
-  const drawn = [...lines, ...columns.flatMap(ringEdges)];
-  const last = known.get(layers);
-  if (last && areSame(last.drawn, drawn)) return last.regions;
-  const regions = regionWalls(lines, paired, columns);
-  known.set(layers, { drawn, regions });
-  return regions;
+  const places = lines.map((list) => list.length);
+  for (const { a, b, ids } of lines.flat()) places.push(a[0], a[1], b[0], b[1], ...ids);
+  for (const column of columns) {
+    places.push(column.length);
+    for (const [x, y] of column) places.push(x, y);
+  }
+  return knownRegions.find(dxf, places, () => regionWalls(lines.flat(), paired, columns));
 }
-
-const areSame = (one: readonly Segment[], other: readonly Segment[]): boolean =>
-  one.length === other.length && one.every(({ a, b }, i) => isAt(a, other[i].a) && isAt(b, other[i].b));
-
-const isAt = (p: Point, q: Point): boolean => p[0] === q[0] && p[1] === q[1];
 
 /** A hatch on the wall layer: nobody draws doors between its lines. */
 const areScraps = (walls: readonly WallAxis[]): boolean =>

@@ -9,7 +9,7 @@ import { fuseCollinearWalls } from "../walls/fuseWalls";
 import { distToWall, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
 import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
-import { type RegionOptions, regionWallFaces } from "../walls/regionFaces";
+import { type RegionFaces, type RegionOptions, regionWallFaces, type WallBodies } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
 import { squared } from "../walls/squared";
 import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
@@ -17,7 +17,7 @@ import { WallIndex } from "../walls/wallIndex";
 import { withoutReturns } from "./shortPieces";
 import { snapStubs, turnNibs } from "./stubs";
 
-/** The walls of a plan as its filled areas show them. */
+/** The walls of a plan as its filled areas show them: plain data, which can come from a worker. */
 export interface RegionWalls {
   walls: WallAxis[];
   /** Before pieces were fused. */
@@ -25,7 +25,7 @@ export interface RegionWalls {
   pairCoverage: number;
   /** Share of the linework that the areas explain. */
   coverage: number;
-  inBody: (p: Readonly<Point>) => boolean;
+  bodies: WallBodies;
 }
 
 /**
@@ -39,10 +39,10 @@ export function regionWalls(
 ): RegionWalls | null {
   if (segments.length < 8) return null;
   const isStone = typicalThickness(paired) > STONE.thinnest;
-  const { faces, coverage, inBody } = readFaces(segments, columns, isStone ? { maxHalf: STONE.maxHalf } : {});
+  const { faces, coverage, inBody, bodies } = readFaces(segments, columns, isStone ? { maxHalf: STONE.maxHalf } : {});
   const thin = thinWalls(paired, inBody);
   const explained = coverage + (2 * totalLength(thin)) / segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
-  if (faces.length < 8 || explained < 0.55) return null;
+  if (!bodies || faces.length < 8 || explained < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
     ...(isStone ? STONE.pairing : {}),
@@ -64,7 +64,7 @@ export function regionWalls(
     paired: walls.length,
     pairCoverage,
     coverage,
-    inBody,
+    bodies,
   };
 }
 
@@ -116,7 +116,7 @@ const MIN_THICKNESS = 0.06;
 const THINNEST_BODY = 0.09;
 
 /** Walls of glass or board that the areas don't show. Lines beside a thicker wall are its lining, rows of them tiles. */
-function thinWalls(paired: readonly WallAxis[], inBody: RegionWalls["inBody"]): WallAxis[] {
+function thinWalls(paired: readonly WallAxis[], inBody: RegionFaces["inBody"]): WallAxis[] {
   const thin = paired.filter(
     (wall) =>
       wall.thickness > MIN_THICKNESS - 0.001 &&
@@ -149,5 +149,5 @@ const isPieceOf = (piece: WallAxis, wall: WallAxis): boolean =>
   [piece.start, piece.end].every((end) => distToWall(end, wall) < 0.03);
 
 /** How many of three points along a line lie in a wall body. */
-const pointsInBody = (start: Point, end: Point, inBody: RegionWalls["inBody"]): number =>
+const pointsInBody = (start: Point, end: Point, inBody: RegionFaces["inBody"]): number =>
   [0.25, 0.5, 0.75].filter((share) => inBody(pointBetween(start, end, share))).length;

@@ -1,8 +1,13 @@
+import type { DxfModel } from "../../dxf/model";
 import type { OrientedBox } from "../../geometry/hull";
 import { polygonArea, type Ring } from "../../geometry/polygon";
+import { perRecord } from "../../perRecord";
 import type { Run } from "../geometry/bitGrid";
+import type { GridFrame } from "../geometry/gridFrame";
+import { rot } from "../geometry/mainDirection";
 import { ringRuns } from "../geometry/rasterLines";
-import { type Barriers, type FloorRaster, floorRaster } from "./floorRaster";
+import { PerPlaces } from "../plan/perPlaces";
+import { type Barriers, floorRaster } from "./floorRaster";
 import { joinRegions } from "./joinRegions";
 import { regionRuns, regionsOf } from "./regions";
 import { blockOf, outliner } from "./roomOutline";
@@ -18,12 +23,21 @@ export interface FloorArea {
   cells: number;
 }
 
+/** Plain data, which can come from a worker. */
 export interface FloorAreas {
   areas: FloorArea[];
   /** Chimneys and the like: closed shapes between rooms, or a room and the open. */
   masonry: OrientedBox[];
-  /** What lies in a ring. */
-  inRing: (ring: Ring) => RingContent;
+  /** Null where nothing could be seen. */
+  cells: AreaCells | null;
+}
+
+/** The cells of the areas, on a grid that is turned by `angle`. */
+interface AreaCells {
+  frame: GridFrame;
+  angle: number;
+  /** Row, first cell, the one after the last, and the position of the area in its list, over and over. */
+  runs: Int32Array;
 }
 
 export interface RingContent {
@@ -37,18 +51,12 @@ export interface RingContent {
 /** Square metres. */
 const SMALLEST_ROOM = 1;
 
-/** The latest areas that were found with these layers, and what parts them. */
-const known = new WeakMap<object, { places: number[]; areas: FloorAreas }>();
+/** A correction of an opening or a name leaves walls and areas as they were. */
+export const knownAreas = new PerPlaces<FloorAreas>();
 
-/** The same as `floorAreas`; a correction of an opening or a name leaves walls and areas as they were. */
-export function floorAreasOf(layers: object, barriers: Barriers): FloorAreas {
-  const places = placesOf(barriers);
-  const last = known.get(layers);
-  if (last?.places.length === places.length && last.places.every((value, i) => value === places[i])) return last.areas;
-  const areas = floorAreas(barriers);
-  known.set(layers, { places, areas });
-  return areas;
-}
+/** The same as `floorAreas`, found once for the same barriers in a drawing. */
+export const floorAreasOf = (dxf: DxfModel, barriers: Barriers): FloorAreas =>
+  knownAreas.find(dxf, placesOf(barriers), () => floorAreas(barriers));
 
 function placesOf({ walls, columns, closings, lines }: Barriers): number[] {
   const places = [walls.length, columns.length, closings.length];
@@ -63,8 +71,8 @@ function placesOf({ walls, columns, closings, lines }: Barriers): number[] {
 /** The rooms of a floor as the places where one can walk, whether or not the axes of the walls close round them. */
 export function floorAreas(barriers: Barriers): FloorAreas {
   const raster = floorRaster(barriers);
-  if (!raster) return { areas: [], masonry: [], inRing: () => ({ common: 0, covered: 0 }) };
-  const { frame, free, toPlan } = raster;
+  if (!raster) return { areas: [], masonry: [], cells: null };
+  const { frame, angle, free, toPlan } = raster;
   const perCell = frame.cell ** 2;
   const regions = regionsOf(raster);
   const { roomOf, linked, solid } = joinRegions(raster, regions, barriers.closings);
@@ -74,7 +82,7 @@ export function floorAreas(barriers: Barriers): FloorAreas {
   const outline = outliner(raster);
   const masonry: OrientedBox[] = [];
   const areas: FloorArea[] = [];
-  const rows = Array.from({ length: frame.height }, (): AreaRun[] => []);
+  const found: number[] = [];
   for (const [room, runs] of runsOf.entries()) {
     if (room === 0 || runs.length === 0) continue;
     const cells = runs.reduce((sum, { from, to }) => sum + to - from, 0);
@@ -89,25 +97,35 @@ export function floorAreas(barriers: Barriers): FloorAreas {
     // The cells beside the walls aren't free.
     const size = Math.min(inRing, cells * perCell * 1.02 + 0.05 * Math.sqrt(inRing));
     const isLinked = roomOf.some((of, region) => of === room && linked.has(region));
-    const area = { ring, size, isLinked, cells };
-    areas.push(area);
-    for (const { y, from, to } of runs) rows[y].push({ from, to, area });
+    for (const { y, from, to } of runs) found.push(y, from, to, areas.length);
+    areas.push({ ring, size, isLinked, cells });
   }
-  return { areas, masonry, inRing: (ring) => contentOf(ring, raster, rows) };
+  return { areas, masonry, cells: { frame, angle, runs: Int32Array.from(found) } };
 }
 
 /** Cells of one row that belong to an area. */
 type AreaRun = Omit<Run, "y"> & { area: FloorArea };
 
-function contentOf(
-  ring: Ring,
-  { frame, toGrid }: Pick<FloorRaster, "frame" | "toGrid">,
-  rows: readonly AreaRun[][],
-): RingContent {
+const rowsOf = perRecord(({ areas, cells }: FloorAreas): AreaRun[][] => {
+  const rows = Array.from({ length: cells?.frame.height ?? 0 }, (): AreaRun[] => []);
+  const runs = cells?.runs ?? [];
+  for (let i = 0; i < runs.length; i += 4) {
+    rows[runs[i]].push({ from: runs[i + 1], to: runs[i + 2], area: areas[runs[i + 3]] });
+  }
+  return rows;
+});
+
+/** What lies in a ring. */
+export function contentOf(floor: FloorAreas, ring: Ring): RingContent {
+  if (!floor.cells) return { common: 0, covered: 0 };
+  const { frame, angle } = floor.cells;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const rows = rowsOf(floor);
   const counts = new Map<FloorArea, number>();
   let all = 0;
   let covered = 0;
-  for (const { y, from, to } of ringRuns(ring.map(toGrid), frame)) {
+  const turned = ring.map((p) => rot(p, cos, -sin));
+  for (const { y, from, to } of ringRuns(turned, frame)) {
     all += to - from;
     for (const run of rows[y]) {
       const count = Math.min(to, run.to) - Math.max(from, run.from);

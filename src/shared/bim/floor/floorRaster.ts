@@ -22,6 +22,8 @@ export interface Barriers {
 /** A storey's floor on a grid that lies along the plan's main directions. */
 export interface FloorRaster {
   frame: GridFrame;
+  /** By which the grid is turned. */
+  angle: number;
   toGrid: (p: Readonly<Point>) => Point;
   toPlan: (p: Readonly<Point>) => Point;
   /** Walls, columns, closed doors and glazing. */
@@ -71,5 +73,5 @@ export function floorRaster({ walls, columns, closings, lines }: Barriers): Floo
   drawLines(soft, drawn, frame);
   // Breaks of up to 5 cm in a line are none.
   const free = hard.or(soft).dilate(square(1)).inverted();
-  return { frame, toGrid, toPlan: (p) => rot(p, cos, sin), hard, soft, free, solids, lines: drawn };
+  return { frame, angle, toGrid, toPlan: (p) => rot(p, cos, sin), hard, soft, free, solids, lines: drawn };
 }

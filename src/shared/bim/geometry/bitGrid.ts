@@ -18,7 +18,7 @@ export class BitGrid {
   constructor(
     readonly width: number,
     readonly height: number,
-    private readonly words = new Int32Array(Math.ceil(width / 32) * height),
+    readonly words = new Int32Array(Math.ceil(width / 32) * height),
   ) {
     this.stride = Math.ceil(width / 32);
   }

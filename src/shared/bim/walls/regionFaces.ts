@@ -3,7 +3,7 @@ import type { Ring } from "../../geometry/polygon";
 import { closestPointOnSeg, type Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { type AxisLines, axisLines, isSame, snap, snapRing } from "../geometry/axisLines";
-import type { BitGrid } from "../geometry/bitGrid";
+import { BitGrid } from "../geometry/bitGrid";
 import { fitGrid, type GridFrame } from "../geometry/gridFrame";
 import { dominantSegAngle, rot } from "../geometry/mainDirection";
 import { simplify, traceOutlines } from "../geometry/outlines";
@@ -20,6 +20,21 @@ export interface RegionFaces {
   coverage: number;
   /** Whether a model point lies in a wall body. */
   inBody: (p: Readonly<Point>) => boolean;
+  bodies: WallBodies | null;
+}
+
+/** The cells of wall bodies, on a grid that lies along the walls. */
+export interface WallBodies {
+  frame: GridFrame;
+  angle: number;
+  words: BitGrid["words"];
+}
+
+/** Tells of model points whether they lie in one of the bodies. */
+export function bodyTest({ frame, angle, words }: WallBodies): RegionFaces["inBody"] {
+  const grid = new BitGrid(frame.width, frame.height, words);
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  return (p) => grid.has(...cellOf(rot(p, cos, -sin), frame));
 }
 
 export interface RegionOptions {
@@ -34,7 +49,7 @@ export interface RegionOptions {
 
 const DEFAULTS: RegionOptions = { cell: 0.02, maxCells: 14_000_000, maxHalf: 0.3, minThick: 0.07 };
 
-const NOTHING: RegionFaces = { faces: [], coverage: 0, inBody: () => false };
+const NOTHING: RegionFaces = { faces: [], coverage: 0, inBody: () => false, bodies: null };
 
 /** Fewer cells than this are specks. */
 const MIN_BODY_CELLS = 50;
@@ -64,6 +79,7 @@ export function regionWallFaces(
 
   const body = wallBodies(local, frame, maxHalf, minThick);
   if (body.count() < MIN_BODY_CELLS) return NOTHING;
+  const bodies = { frame, angle, words: body.words };
   return {
     faces: outlineFaces(body, frame, local).map(({ a, b }) => ({
       a: rot(a, cos, sin),
@@ -72,7 +88,8 @@ export function regionWallFaces(
       layer: "region",
     })),
     coverage: coverageOf(local, body, frame),
-    inBody: (p) => body.has(...cellOf(toLocal(p), frame)),
+    inBody: bodyTest(bodies),
+    bodies,
   };
 }
 

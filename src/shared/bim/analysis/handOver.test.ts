@@ -1,0 +1,21 @@
+import { expect, it } from "vitest";
+import { emptyOverrides } from "../../interpretation/record";
+import { drawnHouse } from "../fixtures/drawnHouse";
+import { knownAreas } from "../floor/floorAreas";
+import { analyzePlan } from "./analyzePlan";
+import { report, takeOver } from "./handOver";
+import { knownRegions } from "./readWalls";
+
+it("what a worker found serves the first correction, which finds the same as without it", () => {
+  const plan = drawnHouse();
+  takeOver(plan, structuredClone(report(structuredClone(plan))));
+  const [regions] = knownRegions.of(plan.dxf);
+  const [areas] = knownAreas.of(plan.dxf);
+  expect(regions.value?.walls.length).toBeGreaterThan(0);
+
+  const overrides = { ...emptyOverrides(), removedOpenings: [{ x: 0.125, y: 4 }] };
+  const correct = (drawn: typeof plan) => analyzePlan({ ...drawn, interp: { ...drawn.interp, overrides } });
+  expect(correct(plan)).toEqual(correct(drawnHouse()));
+  expect(knownRegions.of(plan.dxf)).toEqual([regions]);
+  expect(knownAreas.of(plan.dxf)).toEqual([areas]);
+});
