@@ -1,16 +1,13 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import { build, preview } from "vite";
 import { type App, startAsNewcomer } from "../app";
-
-const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** The real application around a page that shows one 3D view and nothing else, built like its own. */
 export async function startViewport(): Promise<App> {
   const outDir = mkdtempSync(join(tmpdir(), "tirva-viewport-"));
-  const page = { configFile: at("../../vite.config.ts"), root: at("."), logLevel: "error", build: { outDir } } as const;
+  const page = { configFile: "vite.config.ts", root: "e2e/viewport", logLevel: "error", build: { outDir } } as const;
   await build(page);
   const server = await preview({ ...page, preview: { host: "127.0.0.1", port: 0 } });
   // This page has no dialogs that open by themselves.
