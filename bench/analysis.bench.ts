@@ -14,8 +14,13 @@ const interp = {
   overrides: { ...emptyOverrides(), ignoredEntityIds: outside.map((entity) => entity.id) },
 };
 
-/** Finding walls, rooms and openings: with another interpretation of the layers nothing is known yet. */
-const analyse = () => analyzePlan({ id: "plan", dxf, interp: { ...interp, layers: [...interp.layers] } });
+/** Finding walls, rooms and openings: of another record of the drawing nothing is known yet. */
+const analyse = () => analyzePlan({ id: "plan", dxf: { ...dxf }, interp });
+
+const withOpening = (x: number) => {
+  const opening = { id: "m1", kind: "door" as const, x, y: 0, width: 0.9 };
+  return { ...interp, overrides: { ...interp.overrides, extraOpenings: [opening] } };
+};
 
 export default {
   "The analysis of a plan with 20,000 entities and 300 walls, beside reading its text": {
@@ -23,8 +28,8 @@ export default {
     yardstick: () => parseDxf(source),
     bar: 10,
   },
-  "The same after a correction of one opening, beside the whole analysis": {
-    run: () => analyzePlan({ id: "plan", dxf, interp: { ...interp } }),
+  "The same after the user has added an opening, beside the whole analysis": {
+    run: () => analyzePlan({ id: "plan", dxf, interp: withOpening(Math.random()) }),
     yardstick: analyse,
     bar: 0.7,
   },

@@ -15,8 +15,8 @@ let storeyHeight = 3;
 /** What users wait for after reading a drawing, beside reading it. */
 export default {
   "The first model of an office floor with 1,000 rooms": {
-    // Another interpretation of the layers is analysed anew.
-    run: () => buildBimFromPlans([{ ...plan, interp: { ...plan.interp, layers: [...plan.interp.layers] } }], params),
+    // Of another record of the drawing nothing is known yet.
+    run: () => buildBimFromPlans([{ ...plan, dxf: { ...drawing } }], params),
     yardstick: parse,
     bar: 60,
   },

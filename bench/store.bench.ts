@@ -25,8 +25,14 @@ store().rebuildBim();
 store().ensureScene();
 const office = store().project;
 
-function rebuiltAfter(edit: () => void): void {
-  store().loadProject(office);
+/** Of another record of the drawing nothing is known yet. */
+const unread = (): Project => ({
+  ...office,
+  floors: office.floors.map((floor) => ({ ...floor, dxf: { ...floor.dxf } })),
+});
+
+function rebuiltAfter(edit: () => void, project = office): void {
+  store().loadProject(project);
   edit();
   store().rebuildBim();
 }
@@ -61,7 +67,7 @@ export default {
   },
   "Another storey height for a hundred rooms, beside reading them anew": {
     run: () => rebuiltAfter(() => store().updateParams({ storeyHeight: 3 + Math.random() })),
-    yardstick: () => rebuiltAfter(() => store().updateInterpretation((old) => ({ ...old, layers: [...old.layers] }))),
+    yardstick: () => rebuiltAfter(() => {}, unread()),
     bar: 0.25,
   },
 } satisfies Benches;

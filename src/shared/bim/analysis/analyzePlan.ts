@@ -1,7 +1,8 @@
 import type { DxfModel } from "../../dxf/model";
 import { pointInPolygon, polygonCentroid } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
-import { emptyOverrides, type Interpretation } from "../../interpretation/record";
+import type { Interpretation } from "../../interpretation/record";
+import { perRecord } from "../../perRecord";
 import type { PlanInput } from "../params";
 import { collect } from "../plan/collect";
 import type { PlanCollection, StairCluster } from "../plan/types";
@@ -10,7 +11,7 @@ import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
 import { houseAround } from "./aroundRooms";
 import { withClearWalls } from "./clearWalls";
-import { correctKinds, correctNames, withoutRemoved } from "./corrections";
+import { corrected } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
 import { findOpenings } from "./findOpenings";
 import { entered, floorRooms, withoutGarden } from "./floorRooms";
@@ -29,9 +30,15 @@ export const NO_ROOMS = "Δεν εντοπίστηκαν κλειστοί χώρ
  * and warnings, never an error. The answer is remembered and shared: don't change it.
  */
 export function analyzePlan(plan: PlanInput): PlanAnalysis {
-  const analysis = remember(plan, (fresh) => refurnished(fresh) ?? analyze(fresh));
+  const analysis = correctedBy(foundIn(plan), plan.interp);
   return analysis.id === plan.id ? analysis : { ...analysis, id: plan.id };
 }
+
+const correctedBy = perRecord(corrected);
+
+/** What the drawing tells, before the user's word on single openings and rooms. */
+export const foundIn = (plan: PlanInput): PlanAnalysis =>
+  remember(plan, (fresh) => refurnished(fresh) ?? analyze(fresh));
 
 /** The plan as it is known, with the furniture that it has now. */
 function refurnished(plan: PlanInput): PlanAnalysis | null {
@@ -50,7 +57,6 @@ export function footprintCenter(dxf: DxfModel, interp: Interpretation): Point | 
 /** The order of the passes matters: each rests on what those before it have cleaned. */
 function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnalysis {
   const warnings: string[] = [];
-  const overrides = interp.overrides ?? emptyOverrides();
   const thickness = thicknessHints(interp);
   const col = onlyWalls(collect(dxf, interp, { offset, rotationDeg }), interp);
 
@@ -90,8 +96,8 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...(outline.slabRings && { slabRings: outline.slabRings }),
     ...(found.regionCoverage !== undefined && { regionWalls: { coverage: found.regionCoverage } }),
     footprintClosed: outline.footprintClosed,
-    faceSpaces: correctNames(entered(floor, placed, axes, col), overrides),
-    placed: correctKinds(withoutRemoved(placed, overrides), overrides),
+    faceSpaces: entered(floor, placed, axes, col),
+    placed,
     pairCoverage: found.pairCoverage,
     thicknessModes: found.thicknessModes,
     warnings,

@@ -1,15 +1,26 @@
 import { pointInPolygon } from "../../geometry/polygon";
 import { dist } from "../../geometry/vector";
-import type { InterpretationOverrides } from "../../interpretation/record";
+import { emptyOverrides, type Interpretation, type InterpretationOverrides } from "../../interpretation/record";
 import type { PlacedOpening } from "../openings/placeOpenings";
-import type { FaceSpace } from "./types";
+import type { FaceSpace, PlanAnalysis } from "./types";
+
+/** The plan with the user's word on what was found: another record, also for those who remember something of it. */
+export const corrected = (
+  found: PlanAnalysis,
+  { overrides = emptyOverrides() }: Pick<Interpretation, "overrides">,
+): PlanAnalysis => ({
+  ...found,
+  col: { ...found.col },
+  faceSpaces: correctNames(found.faceSpaces, overrides),
+  placed: correctKinds(withoutRemoved(found.placed, overrides), overrides),
+});
 
 /** Without the openings that the user took away. What the user placed there later stays. */
-export const withoutRemoved = (placed: readonly PlacedOpening[], { removedOpenings }: InterpretationOverrides) =>
+const withoutRemoved = (placed: readonly PlacedOpening[], { removedOpenings }: InterpretationOverrides) =>
   placed.filter(({ center, isManual }) => isManual || !removedOpenings.some(({ x, y }) => dist(center, [x, y]) < 0.5));
 
 /** The openings with the kinds that the user gave them. */
-export function correctKinds(placed: readonly PlacedOpening[], { openingKinds = [] }: InterpretationOverrides) {
+function correctKinds(placed: readonly PlacedOpening[], { openingKinds = [] }: InterpretationOverrides) {
   const corrected = [...placed];
   for (const { x, y, kind } of openingKinds) {
     let nearest = -1;
@@ -26,7 +37,7 @@ export function correctKinds(placed: readonly PlacedOpening[], { openingKinds = 
 }
 
 /** The rooms with the names that the user gave them. */
-export function correctNames(rooms: readonly FaceSpace[], { roomNames }: InterpretationOverrides): FaceSpace[] {
+function correctNames(rooms: readonly FaceSpace[], { roomNames }: InterpretationOverrides): FaceSpace[] {
   const corrected = [...rooms];
   for (const { x, y, name } of roomNames) {
     const room = rooms.findIndex(({ boundary }) => pointInPolygon([x, y], boundary));

@@ -13,8 +13,10 @@ it("what a worker found serves the first correction, which finds the same as wit
   const [areas] = knownAreas.of(plan.dxf);
   expect(regions.value?.walls.length).toBeGreaterThan(0);
 
-  const overrides = { ...emptyOverrides(), removedOpenings: [{ x: 0.125, y: 4 }] };
+  const window = { id: "m1", kind: "window" as const, x: 0.125, y: 7, width: 1 };
+  const overrides = { ...emptyOverrides(), extraOpenings: [window] };
   const correct = (drawn: typeof plan) => analyzePlan({ ...drawn, interp: { ...drawn.interp, overrides } });
+  expect(correct(plan).placed).toHaveLength(9);
   expect(correct(plan)).toEqual(correct(drawnHouse()));
   expect(knownRegions.of(plan.dxf)).toEqual([regions]);
   expect(knownAreas.of(plan.dxf)).toEqual([areas]);

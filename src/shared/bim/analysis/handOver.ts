@@ -1,7 +1,7 @@
 import { type FloorAreas, knownAreas } from "../floor/floorAreas";
 import type { PlanInput } from "../params";
 import type { Found } from "../plan/perPlaces";
-import { analyzePlan } from "./analyzePlan";
+import { foundIn } from "./analyzePlan";
 import { knownRegions } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
 import { learn } from "./remember";
@@ -15,7 +15,7 @@ export interface AnalysisReport {
 }
 
 export function report(plan: PlanInput): AnalysisReport {
-  const analysis = analyzePlan(plan);
+  const analysis = foundIn(plan);
   return { analysis, regions: knownRegions.of(plan.dxf), areas: knownAreas.of(plan.dxf) };
 }
 

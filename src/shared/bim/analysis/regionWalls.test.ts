@@ -40,7 +40,7 @@ it("reads them anew when the user has taken a column out", () => {
   const interp = { ...plan.interp, overrides: { ...emptyOverrides(), ignoredEntityIds } };
   const whole = analyzePlan(plan);
   const after = analyzePlan({ ...plan, interp });
-  const unseen = analyzePlan({ ...plan, interp: { ...interp, layers: [...interp.layers] } });
+  const unseen = analyzePlan({ ...plan, dxf: { ...plan.dxf }, interp });
   expect(after.axes).toEqual(unseen.axes);
   expect(after.axes).not.toEqual(whole.axes);
 });

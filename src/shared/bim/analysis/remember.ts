@@ -1,5 +1,5 @@
 import type { DxfModel } from "../../dxf/model";
-import type { Interpretation } from "../../interpretation/record";
+import { emptyOverrides, type Interpretation } from "../../interpretation/record";
 import type { PlanInput } from "../params";
 import type { PlanAnalysis } from "./types";
 
@@ -11,7 +11,7 @@ const analyses = new WeakMap<DxfModel, { plan: PlanInput; analysis: PlanAnalysis
 
 /**
  * Analyses a plan unless it was done already. Records are replaced and never changed, so the same drawing, the same
- * interpretation and the same place give the same answer.
+ * interpretation and the same place give the same answer. What the user says of single openings and rooms comes later.
  */
 export function remember(plan: PlanInput, analyse: (plan: PlanInput) => PlanAnalysis): PlanAnalysis {
   const latest = analyses.get(plan.dxf) ?? [];
@@ -33,7 +33,10 @@ export const knownButFurniture = (plan: PlanInput): PlanAnalysis | undefined =>
     .get(plan.dxf)
     ?.find((entry) => isSamePlace(entry.plan, plan) && isSameBuilding(entry.plan.interp, plan.interp))?.analysis;
 
-const isSamePlan = (a: PlanInput, b: PlanInput): boolean => a.interp === b.interp && isSamePlace(a, b);
+const isSamePlan = (a: PlanInput, b: PlanInput): boolean =>
+  isSamePlace(a, b) &&
+  (a.interp === b.interp ||
+    (a.interp.furnitureItems === b.interp.furnitureItems && isSameBuilding(a.interp, b.interp)));
 
 function isSamePlace(a: PlanInput, b: PlanInput): boolean {
   const [ax, ay] = a.offset ?? [0, 0];
@@ -43,6 +46,18 @@ function isSamePlace(a: PlanInput, b: PlanInput): boolean {
 
 function isSameBuilding(a: Interpretation, b: Interpretation): boolean {
   const fields = new Set([...Object.keys(a), ...Object.keys(b)]) as Set<keyof Interpretation>;
-  for (const field of ["furnitureItems", "notes", "rooms"] as const) fields.delete(field);
-  return [...fields].every((field) => a[field] === b[field]) && JSON.stringify(a.rooms) === JSON.stringify(b.rooms);
+  for (const field of ["furnitureItems", "notes", "overrides", "rooms"] as const) fields.delete(field);
+  return (
+    [...fields].every((field) => a[field] === b[field]) &&
+    areAlike(a.rooms, b.rooms) &&
+    areAlike(addedIn(a), addedIn(b)) &&
+    areAlike(ignoredIn(a), ignoredIn(b))
+  );
 }
+
+const NONE = emptyOverrides();
+const addedIn = ({ overrides = NONE }: Interpretation) => overrides.extraOpenings;
+const ignoredIn = ({ overrides = NONE }: Interpretation) => overrides.ignoredEntityIds;
+
+const areAlike = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a === b || (a.length === b.length && JSON.stringify(a) === JSON.stringify(b));
