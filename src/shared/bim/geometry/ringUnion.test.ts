@@ -17,6 +17,12 @@ describe("unionRings", () => {
     expect(polygonArea(cross)).toBeCloseTo(8.013 * 3.007 + 2.996 * (8.009 - 3.007), 6);
   });
 
+  it.each([0.6, 2.8, 3.5, 4.3])("leaves an edge whole that slants by %d m", (slant) => {
+    const house = points(`0 0, 5 0, ${5 + slant} 5.19, 12 5.19, 12 12, 0 12`);
+    const [united] = unionRings([house, points("1 11, 5 11, 5 13, 1 13")]);
+    expect(united).toHaveLength(10);
+  });
+
   it("works in the direction of the outlines", () => {
     const [cross] = unionRings([WIDE, TALL].map((ring) => ring.map((p) => rotate(p, Math.PI / 6))));
     expect(polygonArea(cross)).toBeCloseTo(8.013 * 3.007 + 2.996 * (8.009 - 3.007), 6);

@@ -1,7 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
-import { axisLines, snapRing } from "./axisLines";
+import { type AxisLines, axisLines, snap, snapRing } from "./axisLines";
 import { BitGrid } from "./bitGrid";
 import { fitGrid, type GridFrame } from "./gridFrame";
 import { dominantSegAngle, rot } from "./mainDirection";
@@ -50,14 +50,28 @@ function unite(rings: readonly Ring[], startCell: number): Ring[] {
   const lines = { ...axisLines(local.flatMap(ringEdges)), anyX: [], anyY: [] };
   const united: Ring[] = [];
   for (const outline of traceOutlines(covered)) {
-    const corners = simplify([...outline, outline[0]], 1).slice(1);
+    const corners = simplify([...outline, outline[0]], STEPS).slice(1);
     const ring = corners.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
     // Holes run clockwise, so their area is below 0.
     if (polygonArea(ring) < MIN_AREA) continue;
-    united.push(snapRing(ring, lines, 1.6 * cell).map((p) => rot(p, cos, sin)));
+    united.push(snapRing(straightened(ring, lines, cell), lines, 1.6 * cell).map((p) => rot(p, cos, sin)));
   }
   return united;
 }
+
+/** Cells. The corners along a slanted edge lie in a band so wide. */
+const STEPS = Math.SQRT2 + 0.01;
+
+/** An edge that runs between two rows of cells may begin in one and end in the other: it goes back onto its line. */
+const straightened = (ring: Ring, { x: upright, y: level }: AxisLines, cell: number): Ring =>
+  ring.map(([x, y], i) => {
+    const next = [ring[(i || ring.length) - 1], ring[(i + 1) % ring.length]];
+    const runsOn = (along: number, across: number) => Math.abs(across) < 1.5 * cell && Math.abs(along) > 20 * cell;
+    return [
+      next.some((p) => runsOn(p[1] - y, p[0] - x)) ? snap(upright, x, 1.6 * cell) : x,
+      next.some((p) => runsOn(p[0] - x, p[1] - y)) ? snap(level, y, 1.6 * cell) : y,
+    ];
+  });
 
 /** Sets the cells whose centres lie in the ring, row by row between its edges. */
 function fillRing(covered: BitGrid, ring: Ring, { x0, y0, cell, width, height }: GridFrame): void {
