@@ -122,6 +122,7 @@ export function withoutInnerPieces(
   const windows = openings.flatMap(({ kind, points }) => (kind === "window" && bboxOfPoints(points)) || []);
   const isSpare = (piece: WallAxis) =>
     isLayer(piece, index) ||
+    isAlong(piece, index) ||
     windows.some((box) => isBefore(piece, bboxCenter(box), index)) ||
     (isShort(piece) && (isInLonger(piece, index) || isPier(piece, index)));
   const kept = walls.filter((wall) => !isSpare(wall));
@@ -142,6 +143,23 @@ function isLayer(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
     const solid = wallPolygon(grown(wall, 0.03));
     return wallPolygon(piece).every((corner) => pointInPolygon(corner, solid));
   });
+}
+
+/**
+ * Whether the axis of a piece runs in the body of a longer wall that is as thick: one that has grown over it, or whose
+ * window has a sill drawn like a wall.
+ */
+function isAlong(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
+  return walls
+    .near(walls.thickest / 2, wallMiddle(piece))
+    .some(
+      (wall) =>
+        wallLength(wall) > wallLength(piece) + 1e-6 &&
+        wall.thickness > piece.thickness - 0.01 &&
+        angleDiff(wallAngle(wall), wallAngle(piece)) < 0.03 &&
+        isNear(piece.start, wall, wall.thickness / 2) &&
+        isNear(piece.end, wall, wall.thickness / 2),
+    );
 }
 
 /** Whether a piece fills the window of a longer, thinner wall: a counter stands there, drawn like a wall. */

@@ -1,0 +1,20 @@
+import { describe, expect, it } from "vitest";
+import { axisOf } from "../fixtures/analysisOf";
+import { withoutInnerPieces } from "./shortPieces";
+
+describe("beside a long wall", () => {
+  const wall = axisOf("0 0, 6 0", { thickness: 0.3 });
+  const gap = { wallIndex: 1, offset: 0.2, width: 0.8, center: [1, 0] as [number, number] };
+
+  it.each([
+    ["a piece that it has grown over", "2 0, 3 0", 0.3, 1],
+    ["the sill of its last window", "5 -0.14, 6.05 -0.14", 0.1, 1],
+    ["a wall along its face", "2 0.2, 4 0.2", 0.1, 2],
+    ["a thinner wall in which it goes on", "5 0.05, 9 0.05", 0.1, 2],
+    ["a wall across", "3 0, 3 4", 0.1, 2],
+  ])("%s", (_, axis, thickness, left) => {
+    const { walls, gaps } = withoutInnerPieces([axisOf(axis, { thickness }), wall], [gap]);
+    expect(walls).toHaveLength(left);
+    expect(gaps).toEqual([{ ...gap, wallIndex: left - 1 }]);
+  });
+});
