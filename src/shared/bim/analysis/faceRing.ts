@@ -100,10 +100,11 @@ export function edgeWalls(outline: Ring, walls: readonly WallAxis[], thickness: 
 function wallBehind(a: Point, b: Point, walls: readonly WallAxis[]): WallAxis | null {
   const edge = { start: a, end: b };
   const length = dist(a, b);
+  const angle = segAngle({ a, b });
   let best: WallAxis | null = null;
   let longest = length / 2;
   for (const wall of walls) {
-    if (angleDiff(segAngle({ a, b }), wallAngle(wall)) > 0.03) continue;
+    if (angleDiff(angle, wallAngle(wall)) > 0.03) continue;
     if (offsetsFrom(wall, edge).some((offset) => Math.abs(Math.abs(offset) - wall.thickness / 2) > MAX_OFFSET))
       continue;
     const [from, to] = stretchOn(wall, edge);

@@ -3,7 +3,8 @@ import type { OrientedBox } from "../../geometry/hull";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
-import { contentOf, type FloorArea, floorAreasOf } from "../floor/floorAreas";
+import { perRecord } from "../../perRecord";
+import { contentOf, type FloorArea, type FloorAreas, floorAreasOf } from "../floor/floorAreas";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlacedOpening } from "../openings/placeOpenings";
@@ -47,7 +48,7 @@ export function floorRooms(
     closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
     lines: drawn.lines,
   });
-  const masonry = floor.masonry.map(blockWall);
+  const masonry = masonryOf(floor);
   const known = new Set<FloorArea>();
   const kept = faces.filter(({ polygon }) => {
     const { area, common, covered } = contentOf(floor, polygon);
@@ -59,14 +60,19 @@ export function floorRooms(
   if (fresh.length === 0 && kept.length === faces.length) return { rooms: faces, masonry, closed: new Set() };
   // Of a room inside another the inner one has the name.
   fresh.sort((p, q) => p.size - q.size);
-  const walls = [...axes, ...masonry];
-  const added = fresh.map(({ ring, size }) => ({ polygon: ring, boundary: axisRing(ring, walls), area: size }));
+  const added = fresh.map((area) => ({ polygon: area.ring, boundary: boundaryOf(floor, area), area: area.size }));
   return {
     rooms: nameRooms([...kept, ...added], col),
     masonry,
     closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
   };
 }
+
+const masonryOf = perRecord(({ masonry }: FloorAreas) => masonry.map(blockWall));
+
+const boundaryOf = perRecord((floor: FloorAreas, { ring }: FloorArea) =>
+  axisRing(ring, [...floor.walls, ...masonryOf(floor)]),
+);
 
 /** Whether a wall ends so that its axis may leave a room open, and not just in the middle of one. */
 function missesRooms(axes: readonly WallAxis[], faces: readonly FaceSpace[]): boolean {

@@ -28,6 +28,8 @@ export interface FloorAreas {
   areas: FloorArea[];
   /** Chimneys and the like: closed shapes between rooms, or a room and the open. */
   masonry: OrientedBox[];
+  /** Those between which all this lies. */
+  walls: Barriers["walls"];
   /** Null where nothing could be seen. */
   cells: AreaCells | null;
 }
@@ -71,7 +73,7 @@ function placesOf({ walls, columns, closings, lines }: Barriers): number[] {
 /** The rooms of a floor as the places where one can walk, whether or not the axes of the walls close round them. */
 export function floorAreas(barriers: Barriers): FloorAreas {
   const raster = floorRaster(barriers);
-  if (!raster) return { areas: [], masonry: [], cells: null };
+  if (!raster) return { areas: [], masonry: [], walls: barriers.walls, cells: null };
   const { frame, angle, free, toPlan } = raster;
   const perCell = frame.cell ** 2;
   const regions = regionsOf(raster);
@@ -100,7 +102,7 @@ export function floorAreas(barriers: Barriers): FloorAreas {
     for (const { y, from, to } of runs) found.push(y, from, to, areas.length);
     areas.push({ ring, size, isLinked, cells });
   }
-  return { areas, masonry, cells: { frame, angle, runs: Int32Array.from(found) } };
+  return { areas, masonry, walls: barriers.walls, cells: { frame, angle, runs: Int32Array.from(found) } };
 }
 
 /** Cells of one row that belong to an area. */

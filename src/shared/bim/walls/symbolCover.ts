@@ -1,5 +1,5 @@
 import { bboxOfPoints } from "../../geometry/box";
-import { cross, dist, dot, norm, type Point, sub } from "../../geometry/vector";
+import { dist, norm, type Point, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster } from "../plan/types";
 import type { Stretch } from "./measures";
@@ -7,18 +7,20 @@ import type { Stretch } from "./measures";
 /** The stretch of a line, `length` metres from `from` on, along which a symbol's points lie within `band` of it. */
 export function symbolStretch(
   points: readonly Point[],
-  from: Point,
-  direction: Point,
+  [x, y]: Point,
+  [dx, dy]: Point,
   length: number,
   band: number,
 ): Stretch | null {
   let first = Number.POSITIVE_INFINITY;
   let last = Number.NEGATIVE_INFINITY;
   let count = 0;
+  // A symbol can have thousands of points, and every gap asks for them: vectors would cost more than the sums.
   for (const point of points) {
-    const offset = sub(point, from);
-    if (Math.abs(cross(direction, offset)) >= band) continue;
-    const position = dot(offset, direction);
+    const along = point[0] - x;
+    const up = point[1] - y;
+    if (Math.abs(dx * up - dy * along) >= band) continue;
+    const position = along * dx + up * dy;
     first = Math.min(first, position);
     last = Math.max(last, position);
     count++;
