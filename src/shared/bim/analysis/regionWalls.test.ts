@@ -3,6 +3,7 @@ import { polyline } from "../../dxf/fixtures/drawing";
 import { points } from "../../fixtures/points";
 import { emptyOverrides } from "../../interpretation/record";
 import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
 import type { PlanSegment } from "../plan/types";
 import { wallLength } from "../walls/measures";
 import { pairWalls } from "../walls/pairing";
@@ -44,3 +45,11 @@ it("reads them anew when the user has taken a column out", () => {
   expect(after.axes).toEqual(unseen.axes);
   expect(after.axes).not.toEqual(whole.axes);
 });
+
+it.each(["7.72 5.7, 8 6", "7.72 5.77, 8 6", "7.72 5.6, 8 5.9"])(
+  "makes no wall of its own of the column %s",
+  (column) => {
+    const house = ["0 0, 8 0.1", "0 5.9, 8 6", "0 0, 0.1 6", "7.9 0, 8 6"];
+    expect(analyzePlan(planOf(outlineOf([...house, column]))).axes).toHaveLength(4);
+  },
+);

@@ -8,6 +8,7 @@ import { closingLines } from "../walls/closeEnds";
 import { fuseCollinearWalls } from "../walls/fuseWalls";
 import { distToWall, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
 import { mergeCollinearSegments } from "../walls/mergeSegments";
+import { mergeWalls } from "../walls/mergeWalls";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { type RegionFaces, type RegionOptions, regionWallFaces, type WallBodies } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
@@ -55,7 +56,7 @@ export function regionWalls(
   if (pairCoverage < 0.6 || (isPoor && totalLength(missed) > 0.1 * totalLength(paired))) return null;
 
   const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
-  const whole = mendTorn([...snapStubs(withoutReturns(fused)), ...thin], paired);
+  const whole = mendTorn([...mergeWalls(snapStubs(withoutReturns(fused))), ...thin], paired);
   return {
     walls: squared(whole, dominantSegAngle(segments)).map((wall) => ({
       ...wall,

@@ -150,16 +150,14 @@ function isLayer(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
  * window has a sill drawn like a wall.
  */
 function isAlong(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
-  return walls
-    .near(walls.thickest / 2, wallMiddle(piece))
-    .some(
-      (wall) =>
-        wallLength(wall) > wallLength(piece) + 1e-6 &&
-        wall.thickness > piece.thickness - 0.01 &&
-        angleDiff(wallAngle(wall), wallAngle(piece)) < 0.03 &&
-        isNear(piece.start, wall, wall.thickness / 2) &&
-        isNear(piece.end, wall, wall.thickness / 2),
-    );
+  return walls.near(walls.thickest / 2, wallMiddle(piece)).some((wall) => {
+    const length = wallLength(wall);
+    if (length < wallLength(piece) + 1e-6 || wall.thickness < piece.thickness - 0.01) return false;
+    if (angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) return false;
+    const half = wall.thickness / 2;
+    const [from, to] = stretchOn(wall, piece);
+    return widestOffset(wall, piece) < half && from > -half && to < length + half;
+  });
 }
 
 /** Whether a piece fills the window of a longer, thinner wall: a counter stands there, drawn like a wall. */
