@@ -28,7 +28,7 @@ import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 import { type CadPlanReading, readWalls } from "./readWalls";
 import { withoutNiches } from "./runningFaces";
-import { isInWalls, splitRegionWalls, withoutInnerPieces } from "./shortPieces";
+import { isInWalls, splitRegionWalls, withoutGlazing, withoutInnerPieces } from "./shortPieces";
 import { trimGaps } from "./trimGaps";
 
 /** The walls of a plan, joined, and what was found along the way. */
@@ -78,7 +78,8 @@ export function drawnWalls(
   const doors = closedDoors(col, isWalled);
   const hosted = hostDoors(bridged.walls, bridged.gaps, doors, isWalled);
   const fronts = glassFronts(hosted.walls, withoutLeaves(col.glazing, col.swings), isWalled);
-  const whole = [...hosted.walls, ...fronts.walls];
+  const beside = withoutGlazing(hosted.walls, hosted.gaps, fronts.walls);
+  const whole = [...beside.walls, ...fronts.walls];
   const openings = [...symbolsInPlace(symbols.openings, doors, isWalled), ...fronts.symbols];
 
   const joined = regions ? joinRegionWalls(whole, regions, openings) : joinWalls(whole);
@@ -94,7 +95,7 @@ export function drawnWalls(
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: withoutNiches(trimGaps(hosted.gaps, whole, isSolid), whole, lines, isOpening),
+    gaps: withoutNiches(trimGaps(beside.gaps, whole, isSolid), whole, lines, isOpening),
     symbols: { ...symbols, openings },
     pairCoverage,
     thicknessModes,

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { axisOf } from "../fixtures/analysisOf";
-import { withoutInnerPieces } from "./shortPieces";
+import { withoutGlazing, withoutInnerPieces } from "./shortPieces";
 
 describe("beside a long wall", () => {
   const wall = axisOf("0 0, 6 0", { thickness: 0.3 });
@@ -17,4 +17,14 @@ describe("beside a long wall", () => {
     expect(walls).toHaveLength(left);
     expect(gaps).toEqual([{ ...gap, wallIndex: left - 1 }]);
   });
+});
+
+it.each([
+  ["a stretch of it", "8 0.12, 10.3 0.12", 0],
+  ["a wall that goes on in its line", "9 0, 14 0", 1],
+  ["a wall behind it", "3 0.4, 5 0.4", 1],
+  ["a partition that ends at it", "5 0, 5 3", 1],
+])("tells at a curtain wall %s", (_, axis, left) => {
+  const front = axisOf("0 0, 10 0");
+  expect(withoutGlazing([axisOf(axis, { thickness: 0.13 })], [], [front]).walls).toHaveLength(left);
 });

@@ -117,7 +117,7 @@ export function withoutInnerPieces(
   walls: readonly WallAxis[],
   gaps: readonly WallGap[],
   openings: readonly OpeningCluster[] = [],
-): { walls: WallAxis[]; gaps: WallGap[] } {
+): WallsWithGaps {
   const index = new WallIndex(walls);
   const windows = openings.flatMap(({ kind, points }) => (kind === "window" && bboxOfPoints(points)) || []);
   const isSpare = (piece: WallAxis) =>
@@ -125,6 +125,38 @@ export function withoutInnerPieces(
     isAlong(piece, index) ||
     windows.some((box) => isBefore(piece, bboxCenter(box), index)) ||
     (isShort(piece) && (isInLonger(piece, index) || isPier(piece, index)));
+  return withoutWalls(walls, gaps, isSpare);
+}
+
+/** Metres between a curtain wall's axis and that of a piece of it. */
+const BESIDE_FRONT = 0.15;
+
+/** Where a curtain wall stands, what was read as a wall before is a stretch of it. */
+export function withoutGlazing(
+  walls: readonly WallAxis[],
+  gaps: readonly WallGap[],
+  fronts: readonly WallAxis[],
+): WallsWithGaps {
+  const index = new WallIndex(fronts);
+  const isOfFront = (wall: WallAxis) =>
+    index.near(BESIDE_FRONT, wallMiddle(wall)).some((front) => {
+      if (angleDiff(wallAngle(front), wallAngle(wall)) > 0.03 || widestOffset(front, wall) > BESIDE_FRONT) return false;
+      const [from, to] = stretchOn(front, wall);
+      return Math.min(to, wallLength(front)) - Math.max(from, 0) > 0.8 * wallLength(wall);
+    });
+  return withoutWalls(walls, gaps, isOfFront);
+}
+
+interface WallsWithGaps {
+  walls: WallAxis[];
+  gaps: WallGap[];
+}
+
+function withoutWalls(
+  walls: readonly WallAxis[],
+  gaps: readonly WallGap[],
+  isSpare: (wall: WallAxis) => boolean,
+): WallsWithGaps {
   const kept = walls.filter((wall) => !isSpare(wall));
   const places = new Map(kept.map((wall, i) => [wall, i]));
   return {
