@@ -58,6 +58,15 @@ describe("bridging gaps", () => {
     }
   });
 
+  it.each([
+    ["no opening where a thicker wall goes on", "3.05 0.05, 4.2 0.05", 0],
+    ["the opening beside a column", "3.9 0.05, 4.2 0.05", 1],
+    ["the opening before a wall behind it", "3 0.4, 4.2 0.4", 1],
+  ])("finds %s", (_, between, found) => {
+    const walls = [exterior("0 0, 3 0"), exterior(between, 0.5), exterior("4.2 0, 7 0")];
+    expect(bridgeGaps(walls).gaps).toHaveLength(found);
+  });
+
   it("bridges every gap of a long wall, whatever their number", () => {
     const pieces = Array.from({ length: 301 }, (_, i) => exterior(`${i * 3} 0, ${i * 3 + 2} 0`));
     const { walls, gaps } = bridgeGaps(pieces);

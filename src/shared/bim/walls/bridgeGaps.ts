@@ -109,6 +109,7 @@ export function bridgeGaps(
     const others = around.filter((wall) => wall !== bridge.listed && wall !== bridge.next);
     // A pier of the same wall stands in the gap: there are two gaps, not one.
     if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
+    if (others.some((other) => fills(other, bridge, minGap))) return false;
     if (bridge.isUneven && meetsAcross(bridge, others)) return false;
     if (!guarded || bridge.covered) return true;
     const endsAtLone = isLone(bridge.wall, others) || isLone(bridge.next, others);
@@ -136,6 +137,13 @@ const changed = ({ wall, next, from, isUneven }: Bridge): BBox =>
 function reachesInto({ wall, gap }: Bridge, other: WallAxis): boolean {
   const [from, to] = stretchOn(wall, other);
   return from < gap[1] - 0.01 && to > gap[0] + 0.01;
+}
+
+/** Whether a thicker wall goes on in the gap, and leaves no opening on either side. */
+function fills(other: WallAxis, { wall, gap }: Bridge, minGap: number): boolean {
+  if (other.thickness <= wall.thickness || angleDiff(wallAngle(wall), wallAngle(other)) > 0.035) return false;
+  const [from, to] = stretchOn(wall, other);
+  return from < gap[0] + minGap && to > gap[1] - minGap && widestOffset(wall, other) < other.thickness / 2;
 }
 
 /** A short piece that touches nothing: a post or a leftover, not the end of a wall. */
