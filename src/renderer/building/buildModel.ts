@@ -1,5 +1,5 @@
-import { type AnalysisReport, takeOver } from "../../shared/bim/analysis/handOver";
-import { isKnown } from "../../shared/bim/analysis/remember";
+import { findingsIn, takeOver } from "../../shared/bim/analysis/handOver";
+import { isKnown, learn } from "../../shared/bim/analysis/remember";
 import { impossibleSize } from "../../shared/bim/doubts";
 import type { BimModel } from "../../shared/bim/model";
 import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
@@ -10,6 +10,7 @@ import { rememberOpened } from "../store/opened";
 import { withoutStep } from "../store/steps";
 import { store } from "../store/store";
 import { startWaiting } from "../store/waiting";
+import type { PlanAnswer, PlanRequest } from "./planWorker";
 
 /**
  * Builds the model anew; null when the user has stopped it, or when the error line says why there is none. The model
@@ -55,5 +56,8 @@ export async function knowPlans(signal?: AbortSignal): Promise<void> {
 export async function knowPlan(plan: PlanInput, signal?: AbortSignal): Promise<void> {
   if (!isLong(plan)) return;
   const worker = new Worker(new URL("./planWorker.ts", import.meta.url), { type: "module" });
-  takeOver(plan, await readInWorker<AnalysisReport>(worker, plan, { signal }));
+  const request: PlanRequest = { plan, findings: findingsIn(plan.dxf) };
+  const { analysis, findings } = await readInWorker<PlanAnswer>(worker, request, { signal });
+  learn(plan, analysis);
+  takeOver(plan.dxf, findings);
 }

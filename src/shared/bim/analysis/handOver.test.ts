@@ -2,13 +2,16 @@ import { expect, it } from "vitest";
 import { emptyOverrides } from "../../interpretation/record";
 import { drawnHouse } from "../fixtures/drawnHouse";
 import { knownAreas } from "../floor/floorAreas";
-import { analyzePlan } from "./analyzePlan";
-import { report, takeOver } from "./handOver";
+import { analyzePlan, foundIn } from "./analyzePlan";
+import { findingsIn, takeOver } from "./handOver";
 import { knownRegions } from "./readWalls";
+import { learn } from "./remember";
 
 it("what a worker found serves the first correction, which finds the same as without it", () => {
   const plan = drawnHouse();
-  takeOver(plan, structuredClone(report(structuredClone(plan))));
+  const sent = structuredClone(plan);
+  learn(plan, structuredClone(foundIn(sent)));
+  takeOver(plan.dxf, structuredClone(findingsIn(sent.dxf)));
   const [regions] = knownRegions.of(plan.dxf);
   const [areas] = knownAreas.of(plan.dxf);
   expect(regions.value?.walls.length).toBeGreaterThan(0);

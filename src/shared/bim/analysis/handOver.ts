@@ -1,27 +1,31 @@
+import type { DxfModel } from "../../dxf/model";
 import { type FloorAreas, knownAreas } from "../floor/floorAreas";
-import type { PlanInput } from "../params";
+import { knownUnions } from "../geometry/ringUnion";
 import type { Found } from "../plan/perPlaces";
-import { foundIn } from "./analyzePlan";
+import { knownOutlines } from "./outline";
 import { knownRegions } from "./readWalls";
 import type { RegionWalls } from "./regionWalls";
-import { learn } from "./remember";
-import type { PlanAnalysis } from "./types";
 
-/** An analysis on its way from a worker, with what the next one of the same drawing needn't find again. */
-export interface AnalysisReport {
-  analysis: PlanAnalysis;
+/** What was found on the way to an analysis, and needn't be found again for the next one of the same drawing. */
+export interface Findings {
   regions: readonly Found<RegionWalls | null>[];
   areas: readonly Found<FloorAreas>[];
+  outlines: typeof knownOutlines;
+  unions: typeof knownUnions;
 }
 
-export function report(plan: PlanInput): AnalysisReport {
-  const analysis = foundIn(plan);
-  return { analysis, regions: knownRegions.of(plan.dxf), areas: knownAreas.of(plan.dxf) };
-}
+/** Plain data, for a worker or from one. */
+export const findingsIn = (dxf: DxfModel): Findings => ({
+  regions: knownRegions.of(dxf),
+  areas: knownAreas.of(dxf),
+  outlines: knownOutlines,
+  unions: knownUnions,
+});
 
-/** Takes over what was found elsewhere. */
-export function takeOver(plan: PlanInput, { analysis, regions, areas }: AnalysisReport): void {
-  learn(plan, analysis);
-  knownRegions.learn(plan.dxf, regions);
-  knownAreas.learn(plan.dxf, areas);
+/** The findings also hold those that were handed to whoever found them. */
+export function takeOver(dxf: DxfModel, { regions, areas, outlines, unions }: Findings): void {
+  knownRegions.learn(dxf, regions);
+  knownAreas.learn(dxf, areas);
+  knownOutlines.splice(0, knownOutlines.length, ...outlines);
+  for (const [rings, united] of unions) knownUnions.set(rings, united);
 }

@@ -95,15 +95,16 @@ function findFootprint(
 
 /** For a plan, and for each building on it. */
 const MOST_KEPT = 12;
-const latest: { places: number[]; ring: Ring | null }[] = [];
+export const knownOutlines: { places: number[]; ring: Ring | null }[] = [];
 
 /** The closed footprint, unless it was just found round the same walls: corrections of openings and rooms move none. */
 function bridgedOutline(walls: readonly WallAxis[]): Ring | null {
   const places = walls.flatMap(({ start, end, thickness }) => [...start, ...end, thickness]);
   const isSame = (known: readonly number[]) =>
     known.length === places.length && known.every((value, i) => value === places[i]);
-  const outline = latest.find((known) => isSame(known.places)) ?? { places, ring: closedFootprint(walls) };
-  latest.splice(0, latest.length, outline, ...latest.filter((known) => known !== outline).slice(0, MOST_KEPT - 1));
+  const outline = knownOutlines.find((known) => isSame(known.places)) ?? { places, ring: closedFootprint(walls) };
+  const others = knownOutlines.filter((known) => known !== outline);
+  knownOutlines.splice(0, knownOutlines.length, outline, ...others.slice(0, MOST_KEPT - 1));
   return outline.ring;
 }
 

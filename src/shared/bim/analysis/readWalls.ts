@@ -1,4 +1,5 @@
 import type { Interpretation } from "../../interpretation/record";
+import { perRecord } from "../../perRecord";
 import type { PlanInput } from "../params";
 import { PerPlaces } from "../plan/perPlaces";
 import type { PlanCollection, PlanSegment } from "../plan/types";
@@ -48,11 +49,7 @@ export function readWalls(
   const wallLines = col.wallSegments.filter(isStraight);
   const partitionLines = col.partitionSegments.filter(isStraight);
 
-  const paired = pairWalls(wallLines, false);
-  const pairedPartitions = pairWalls(partitionLines, true);
-  const regions = interp.axisWalls
-    ? null
-    : regionsOf(dxf, [wallLines, partitionLines], [...paired.walls, ...pairedPartitions.walls], col);
+  const regions = interp.axisWalls ? null : regionsOf(dxf, wallLines, partitionLines, col);
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(
@@ -68,6 +65,8 @@ export function readWalls(
     };
   }
 
+  const paired = pairsOf(wallLines, false);
+  const pairedPartitions = pairsOf(partitionLines, true);
   const hints = thicknessHints(interp);
   const isSingleLine = wallLines.length > 0 && paired.coverage < MIN_COVERAGE;
   if (isSingleLine && !interp.axisWalls) {
@@ -96,19 +95,24 @@ export const knownRegions = new PerPlaces<RegionWalls | null>();
 
 function regionsOf(
   dxf: PlanInput["dxf"],
-  lines: readonly PlanSegment[][],
-  paired: WallAxis[],
+  wallLines: PlanSegment[],
+  partitionLines: PlanSegment[],
   { columnPolys }: PlanCollection,
 ): RegionWalls | null {
   const columns = columnPolys.map((column) => column.points);
-  const places = lines.map((list) => list.length);
-  for (const { a, b, ids } of lines.flat()) places.push(a[0], a[1], b[0], b[1], ...ids);
+  const lines = [...wallLines, ...partitionLines];
+  const places = [wallLines.length, partitionLines.length];
+  for (const { a, b, ids } of lines) places.push(a[0], a[1], b[0], b[1], ...ids);
   for (const column of columns) {
     places.push(column.length);
     for (const [x, y] of column) places.push(x, y);
   }
-  return knownRegions.find(dxf, places, () => regionWalls(lines.flat(), paired, columns));
+  return knownRegions.find(dxf, places, () =>
+    regionWalls(lines, [...pairsOf(wallLines, false).walls, ...pairsOf(partitionLines, true).walls], columns),
+  );
 }
+
+const pairsOf = perRecord((lines: PlanSegment[], isPartition: boolean) => pairWalls(lines, isPartition));
 
 /** A hatch on the wall layer: nobody draws doors between its lines. */
 const areScraps = (walls: readonly WallAxis[]): boolean =>

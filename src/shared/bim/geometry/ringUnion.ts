@@ -20,18 +20,18 @@ export function unionRings(rings: readonly Ring[], startCell = 0.02): Ring[] {
   const areas = rings.filter((ring) => ring.length >= 3);
   if (areas.length < 2) return copyOf(areas);
   const key = JSON.stringify([startCell, areas]);
-  const united = remembered.get(key) ?? unite(areas, startCell);
-  remembered.delete(key);
-  remembered.set(key, united);
-  for (const oldest of remembered.keys()) {
-    if (remembered.size <= MOST_REMEMBERED) break;
-    remembered.delete(oldest);
+  const united = knownUnions.get(key) ?? unite(areas, startCell);
+  knownUnions.delete(key);
+  knownUnions.set(key, united);
+  for (const oldest of knownUnions.keys()) {
+    if (knownUnions.size <= MOST_REMEMBERED) break;
+    knownUnions.delete(oldest);
   }
   return copyOf(united);
 }
 
 /** Storeys repeat their plans, and a model is rebuilt at every change of a height: the same rings come again and again. */
-const remembered = new Map<string, Ring[]>();
+export const knownUnions = new Map<string, Ring[]>();
 const MOST_REMEMBERED = 30;
 
 const copyOf = (rings: readonly Ring[]): Ring[] => rings.map((ring) => ring.map(([x, y]) => [x, y]));
