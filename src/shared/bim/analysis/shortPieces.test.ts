@@ -19,6 +19,12 @@ describe("beside a long wall", () => {
   });
 });
 
+it("begins a thinner wall where the thicker one ends that covers its first stretch", () => {
+  const thick = axisOf("0 0, 6 0", { thickness: 0.3 });
+  const { walls } = withoutInnerPieces([thick, axisOf("8 0.1, 5 0.1", { thickness: 0.1 })], []);
+  expect(walls).toEqual([thick, axisOf("8 0.1, 6 0.1", { thickness: 0.1 })]);
+});
+
 it.each([
   ["a stretch of it", "8 0.12, 10.3 0.12", 0],
   ["a wall that goes on in its line", "9 0, 14 0", 1],

@@ -1,7 +1,7 @@
 import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff } from "../../geometry/segment";
-import { type Point, perp } from "../../geometry/vector";
+import { dist, type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { WIDEST_OPENING } from "../plan/openingWidths";
 import type { OpeningCluster } from "../plan/types";
@@ -125,7 +125,35 @@ export function withoutInnerPieces(
     isAlong(piece, index) ||
     windows.some((box) => isBefore(piece, bboxCenter(box), index)) ||
     (isShort(piece) && (isInLonger(piece, index) || isPier(piece, index)));
-  return withoutWalls(walls, gaps, isSpare);
+  const left = withoutWalls(walls, gaps, isSpare);
+  const inWall = (place: number) => left.gaps.filter(({ wallIndex }) => wallIndex === place);
+  return { ...left, walls: left.walls.map((wall, place) => beyondThicker(wall, inWall(place), index)) };
+}
+
+/** Metres; what is left of a wall is longer. */
+const SHORTEST_REST = 0.3;
+
+/** Where a thicker wall has been run on over the first stretch of a thinner one, this begins at its end. */
+function beyondThicker(wall: WallAxis, gaps: readonly WallGap[], walls: WallIndex<WallAxis>): WallAxis {
+  for (const end of ["start", "end"] as const) {
+    const far = end === "start" ? wall.end : wall.start;
+    const thicker = walls
+      .near(walls.thickest / 2, wall[end])
+      .find(
+        (other) =>
+          other.thickness > wall.thickness + 0.02 &&
+          angleDiff(wallAngle(other), wallAngle(wall)) < 0.03 &&
+          widestOffset(other, wall) < other.thickness / 2 &&
+          isNear(wall[end], other, other.thickness / 2),
+      );
+    if (!thicker) continue;
+    const last = dist(thicker.start, far) < dist(thicker.end, far) ? thicker.start : thicker.end;
+    const rest = dist(onLineOf(wall, last), far);
+    if (rest < SHORTEST_REST || rest > wallLength(wall) || gaps.some(({ center }) => dist(center, far) > rest))
+      continue;
+    return { ...wall, [end]: onLineOf(wall, last) };
+  }
+  return wall;
 }
 
 /** Metres between a curtain wall's axis and that of a piece of it. */
