@@ -152,6 +152,8 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
 
 it("offers the work back after a crash, and what another project left before it", async () => {
   await app.page.keyboard.press("Control+N");
+  // The key takes the way of the menu, and a drawing that falls before it has come through goes with the old project.
+  await app.page.getByRole("button", { name: "↷", disabled: true }).waitFor();
   await drop("Αποθήκη.dxf", HOUSE);
   await app.asBuilding();
   await saved("αποθήκη.tirva.json");
