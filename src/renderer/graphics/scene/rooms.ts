@@ -13,8 +13,10 @@ import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
 import { isBalcony } from "../../../shared/bim/spaces";
+import { bboxOfPoints } from "../../../shared/geometry/box";
 import { clipRing } from "../../../shared/geometry/clipRing";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
+import type { Point } from "../../../shared/geometry/vector";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { ceilingName, floorName } from "../kit/names";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
@@ -78,7 +80,11 @@ function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
     // It may go up along the walls, and on in the next room.
     .map((well) => offsetPolygon(clipRing(well, outline), -2 * CLEARANCE))
     .filter((well) => Math.abs(polygonArea(well)) > 0.1);
-  const isWithin = (ring: Ring) => ring.every((p) => pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
+  const box = bboxOfPoints(outline);
+  // Most rooms lie elsewhere, and their first corner tells.
+  const isNear = ([x, y]: Point) => !!box && x > box.minX && x < box.maxX && y > box.minY && y < box.maxY;
+  const isWithin = (ring: Ring) =>
+    ring.every((p) => isNear(p) && pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
   return [outline, ...unionRings([...rooms, ...wells].filter(isWithin))];
 }
 
