@@ -1,6 +1,5 @@
 import type { DxfModel, TextEntity } from "../../shared/dxf/model";
-import type { BBox } from "../../shared/geometry/box";
-import type { Point } from "../../shared/geometry/vector";
+import { isInBox } from "../../shared/geometry/box";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
 import { boxesMeet, PatchBrush, sightOf, slices } from "./patches";
 import { type PlanRun, planRuns, prepareRuns, type RunOrder } from "./planRuns";
@@ -171,11 +170,8 @@ export function isLargeInSight(model: DxfModel, view: PlanView, look: PlanLook):
   for (const { layer, lines: patches, texts } of runsOf(model, look)) {
     if (look.hiddenLayers?.has(layer)) continue;
     for (const { box, pieces } of patches) if (boxesMeet(box, sight)) lines += pieces;
-    if (look.showTexts) for (const { position } of texts) if (isInside(position, sight)) lines += LINES_OF_TEXT;
+    if (look.showTexts) for (const { position } of texts) if (isInBox(position, sight)) lines += LINES_OF_TEXT;
     if (lines > MOST_LINES) return true;
   }
   return false;
 }
-
-const isInside = ([x, y]: Point, { minX, minY, maxX, maxY }: BBox): boolean =>
-  x >= minX && x <= maxX && y >= minY && y <= maxY;

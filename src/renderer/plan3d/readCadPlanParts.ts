@@ -1,4 +1,4 @@
-import type { BBox } from "../../shared/geometry/box";
+import { type BBox, isInBox } from "../../shared/geometry/box";
 import { dist, type Point, round } from "../../shared/geometry/vector";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { CadGeometry } from "../../shared/reading/plan/cadGeometry";
@@ -77,12 +77,9 @@ const windowHint = ({ minX, minY, maxX, maxY }: BBox): string => {
   return ` The image shows the part of the drawing from x ${x0} to ${x1} m and y ${y0} to ${y1} m (the building); the grid numbers are those of the whole drawing.`;
 };
 
-const isIn = ([x, y]: Point, { minX, minY, maxX, maxY }: BBox): boolean =>
-  x >= minX && x <= maxX && y >= minY && y <= maxY;
-
 const textsIn = (content: BBox | null, { texts }: CadGeometry) =>
   texts
-    .filter(({ text, position }) => text.length <= LONGEST_TEXT && (!content || isIn(position, content)))
+    .filter(({ text, position }) => text.length <= LONGEST_TEXT && (!content || isInBox(position, content)))
     .slice(0, MOST_TEXTS)
     .map(({ text, position: [x, y] }) => ({ text, x: round(x, 2), y: round(y, 2) }));
 
@@ -93,7 +90,7 @@ const SHORTEST_WALL = 0.1;
 /** Without what can't be on the drawing. */
 function withinSheet(trace: PlanTrace, { widthM, depthM }: CadGeometry): PlanTrace {
   const area = { minX: -BESIDE, minY: -BESIDE, maxX: widthM + BESIDE, maxY: depthM + BESIDE };
-  const isOn = (...points: Point[]) => points.every((p) => isIn(p, area));
+  const isOn = (...points: Point[]) => points.every((p) => isInBox(p, area));
   return {
     ...trace,
     walls: trace.walls.filter(({ a, b }) => isOn(a, b) && dist(a, b) >= SHORTEST_WALL),

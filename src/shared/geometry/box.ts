@@ -53,5 +53,8 @@ export const bboxGrown = ({ minX, minY, maxX, maxY }: BBox, by: number): BBox =>
   maxY: maxY + by,
 });
 
+export const isInBox = ([x, y]: Readonly<Point>, { minX, minY, maxX, maxY }: BBox): boolean =>
+  x >= minX && x <= maxX && y >= minY && y <= maxY;
+
 export const bboxCenter = (b: BBox): Point => [(b.minX + b.maxX) / 2, (b.minY + b.maxY) / 2];
 export const bboxSize = (b: BBox): Point => [b.maxX - b.minX, b.maxY - b.minY];

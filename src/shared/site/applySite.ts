@@ -1,5 +1,5 @@
 import type { BimModel, BimSite, BimStats, TerrainGrid } from "../bim/model";
-import { bboxOfPoints, bboxOverlap } from "../geometry/box";
+import { bboxOfPoints, bboxOverlap, isInBox } from "../geometry/box";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
@@ -83,7 +83,7 @@ const standOnEachOther = (a: Ring, b: Ring): boolean =>
 /** Whether a contour comes to the land that the terrain covers. */
 function reaches(points: readonly Point[], { minX, minY, cellSize, cols, rows }: TerrainGrid): boolean {
   const [maxX, maxY] = [minX + cellSize * (cols - 1), minY + cellSize * (rows - 1)];
-  return points.some(([x, y]) => x >= minX && x <= maxX && y >= minY && y <= maxY);
+  return points.some((p) => isInBox(p, { minX, minY, maxX, maxY }));
 }
 
 /** What `extractSite` reads, remembered for each interpretation: a rebuilt building reads no survey anew. */

@@ -1,4 +1,4 @@
-import { bboxCenter, bboxOfPoints } from "../geometry/box";
+import { bboxCenter, bboxOfPoints, isInBox } from "../geometry/box";
 import { orientedBBox } from "../geometry/hull";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, rotate, round, sub } from "../geometry/vector";
@@ -32,8 +32,7 @@ export function asDrawnOnSurvey(
   moved: Readonly<Point>,
 ): Placement | null {
   if (buildingOutline || !bbox || !footprint || (moved[0] === 0 && moved[1] === 0)) return null;
-  const [x, y] = sub(polygonCentroid(footprint), moved);
-  const isOnIt = x >= bbox.minX && x <= bbox.maxX && y >= bbox.minY && y <= bbox.maxY;
+  const isOnIt = isInBox(sub(polygonCentroid(footprint), moved), bbox);
   return isOnIt ? { anchor: [-moved[0], -moved[1]], rotationDeg: 0 } : null;
 }
 

@@ -13,10 +13,9 @@ import { distToRing } from "../../../shared/bim/geometry/ringEdges";
 import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
 import { isBalcony } from "../../../shared/bim/spaces";
-import { bboxOfPoints } from "../../../shared/geometry/box";
+import { bboxOfPoints, isInBox } from "../../../shared/geometry/box";
 import { clipRing } from "../../../shared/geometry/clipRing";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
-import type { Point } from "../../../shared/geometry/vector";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { ceilingName, floorName } from "../kit/names";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
@@ -81,10 +80,9 @@ function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
     .map((well) => offsetPolygon(clipRing(well, outline), -2 * CLEARANCE))
     .filter((well) => Math.abs(polygonArea(well)) > 0.1);
   const box = bboxOfPoints(outline);
-  // Most rooms lie elsewhere, and their first corner tells.
-  const isNear = ([x, y]: Point) => !!box && x > box.minX && x < box.maxX && y > box.minY && y < box.maxY;
+  // Most rooms lie elsewhere, and the box tells by their first corner.
   const isWithin = (ring: Ring) =>
-    ring.every((p) => isNear(p) && pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
+    ring.every((p) => !!box && isInBox(p, box) && pointInPolygon(p, outline) && distToRing(p, outline) > CLEARANCE);
   return [outline, ...unionRings([...rooms, ...wells].filter(isWithin))];
 }
 

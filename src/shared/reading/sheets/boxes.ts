@@ -1,4 +1,4 @@
-import { type BBox, bboxCenter, bboxSize } from "../../geometry/box";
+import { type BBox, bboxCenter, bboxSize, isInBox } from "../../geometry/box";
 
 /** The distance between two boxes; 0 when they touch. */
 export function bboxGap(a: BBox, b: BBox): number {
@@ -18,10 +18,7 @@ export const bboxSide = (box: BBox): number => Math.max(...bboxSize(box));
 
 export const bboxArea = (box: BBox): number => (box.maxX - box.minX) * (box.maxY - box.minY);
 
-export const holdsCenter = (outer: BBox, inner: BBox): boolean => {
-  const [x, y] = bboxCenter(inner);
-  return x >= outer.minX && x <= outer.maxX && y >= outer.minY && y <= outer.maxY;
-};
+export const holdsCenter = (outer: BBox, inner: BBox): boolean => isInBox(bboxCenter(inner), outer);
 
 /** Things on a sheet row by row from the top, each row from the left; a row is `share` of the tallest thing high. */
 export function inRows<Thing extends { bbox: BBox }>(things: readonly Thing[], share: number): Thing[] {
