@@ -1,16 +1,17 @@
-import { findingsIn, takeOver } from "../../shared/bim/analysis/handOver";
-import { isKnown, learn } from "../../shared/bim/analysis/remember";
+import { findingsIn, type KnownPlan, learnPlan } from "../../shared/bim/analysis/handOver";
+import { knownAnalysis } from "../../shared/bim/analysis/remember";
 import { impossibleSize } from "../../shared/bim/doubts";
 import type { BimModel } from "../../shared/bim/model";
 import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
 import { messageOf } from "../../shared/text/messageOf";
+import { fewAtOnce } from "../lib/fewAtOnce";
 import { painted } from "../lib/painted";
 import { readInWorker } from "../lib/readInWorker";
 import { rememberOpened } from "../store/opened";
 import { withoutStep } from "../store/steps";
 import { store } from "../store/store";
 import { startWaiting } from "../store/waiting";
-import type { PlanAnswer, PlanRequest } from "./planWorker";
+import type { PlanRequest } from "./planWorker";
 
 /**
  * Builds the model anew; null when the user has stopped it, or when the error line says why there is none. The model
@@ -38,15 +39,15 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
 }
 
 /** Entities of a drawing whose walls and rooms are found within a blink. */
-const AT_ONCE = 1500;
+const AT_ONCE = 300;
 
 const isLong = (plan: PlanInput): boolean =>
-  plan.dxf.stats.entityCount > AT_ONCE && !isKnown(plan) && !impossibleSize(plan);
+  plan.dxf.stats.entityCount > AT_ONCE && !knownAnalysis(plan) && !impossibleSize(plan);
 
 /** All that the next build asks for. */
 export async function knowPlans(signal?: AbortSignal): Promise<void> {
   const { source, floors } = store().project;
-  if (source === "dxf") for (const plan of plansFromFloors(floors)) await knowPlan(plan, signal);
+  if (source === "dxf") await fewAtOnce(plansFromFloors(floors), (plan) => knowPlan(plan, signal));
 }
 
 /**
@@ -57,7 +58,5 @@ export async function knowPlan(plan: PlanInput, signal?: AbortSignal): Promise<v
   if (!isLong(plan)) return;
   const worker = new Worker(new URL("./planWorker.ts", import.meta.url), { type: "module" });
   const request: PlanRequest = { plan, findings: findingsIn(plan.dxf) };
-  const { analysis, findings } = await readInWorker<PlanAnswer>(worker, request, { signal });
-  learn(plan, analysis);
-  takeOver(plan.dxf, findings);
+  learnPlan(plan, await readInWorker<KnownPlan>(worker, request, { signal }));
 }

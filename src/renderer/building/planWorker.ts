@@ -1,6 +1,5 @@
 import { foundIn } from "../../shared/bim/analysis/analyzePlan";
-import { type Findings, findingsIn, takeOver } from "../../shared/bim/analysis/handOver";
-import type { PlanAnalysis } from "../../shared/bim/analysis/types";
+import { type Findings, findingsIn, type KnownPlan, takeOver } from "../../shared/bim/analysis/handOver";
 import type { PlanInput } from "../../shared/bim/params";
 import { answerFromWorker } from "../lib/answerFromWorker";
 
@@ -10,12 +9,7 @@ export interface PlanRequest {
   findings: Findings;
 }
 
-export interface PlanAnswer {
-  analysis: PlanAnalysis;
-  findings: Findings;
-}
-
-answerFromWorker(({ plan, findings }: PlanRequest): PlanAnswer => {
+answerFromWorker(({ plan, findings }: PlanRequest): KnownPlan => {
   takeOver(plan.dxf, findings);
   return { analysis: foundIn(plan), findings: findingsIn(plan.dxf) };
 });

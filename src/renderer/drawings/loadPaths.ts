@@ -1,7 +1,9 @@
 import type { FolderFile, FolderRead } from "../../shared/channels/folder";
+import type { SheetFile } from "../../shared/project/readSheets";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
+import { fewAtOnce } from "../lib/fewAtOnce";
 import type { Dropped } from "./dropped";
 import { beginReading, type FolderReading, NOTHING, rebuild, useFolder } from "./folderImport";
 import { readDrawing } from "./readDrawing";
@@ -26,12 +28,10 @@ export async function loadFiles(fetch: () => Promise<FolderRead>): Promise<boole
   try {
     const ended = new Promise<never>((_, reject) => own.signal.addEventListener("abort", reject));
     const { root, files: fetched, skipped } = await Promise.race([fetch(), ended]);
-    const files: FolderFile[] = [];
-    for (const [fileIndex, file] of fetched.entries()) {
-      if (!own.isWanted) return false;
-      files.push(file.kind === "cad" && file.text !== undefined ? await parse(own, fileIndex, file, file.text) : file);
-    }
+    const read = await fewAtOnce(fetched, (file) => parse(own, file));
     if (!own.isWanted) return false;
+    for (const [fileIndex, { drawing }] of read.entries()) if (drawing) own.parsed.set(fileIndex, drawing);
+    const files = read.map(({ file }) => file);
     const { items, fileNotes } = rebuild(files, {}, []);
     useFolder.setState({
       status: "ready",
@@ -55,15 +55,15 @@ const NO_FILES =
   "Δεν βρέθηκαν αρχεία που να μπορεί να διαβάσει η Tirva (DXF, DWG, IFC, OBJ, GLB, PDF, εικόνες, κείμενα).";
 
 /** The file without its text, which is as large as its drawing. */
-async function parse(own: FolderReading, fileIndex: number, file: FolderFile, text: string): Promise<FolderFile> {
+async function parse(own: FolderReading, file: FolderFile): Promise<{ file: FolderFile; drawing?: SheetFile }> {
+  if (file.kind !== "cad" || file.text === undefined || !own.isWanted) return { file };
   useFolder.setState({ progress: `Ανάλυση σχεδίου ${file.name}…` });
   await new Promise((resolve) => setTimeout(resolve));
-  const { text: _, ...rest } = file;
+  const { text, ...rest } = file;
   try {
-    own.parsed.set(fileIndex, await readDrawing(text, file.name, own.signal));
-    return rest;
+    return { file: rest, drawing: await readDrawing(text, file.name, own.signal) };
   } catch (error) {
-    return { ...rest, error: `δεν αναλύθηκε: ${messageOf(error)}` };
+    return { file: { ...rest, error: `δεν αναλύθηκε: ${messageOf(error)}` } };
   }
 }
 

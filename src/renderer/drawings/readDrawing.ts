@@ -1,8 +1,10 @@
+import { learnPlan } from "../../shared/bim/analysis/handOver";
 import { readSheets, type SheetFile } from "../../shared/project/readSheets";
 import { readInWorker } from "../lib/readInWorker";
+import type { DrawingAnswer } from "./drawingWorker";
 
 /** Characters that are read within a blink; a longer text is read beside the page. */
-const AT_ONCE = 300_000;
+const AT_ONCE = 30_000;
 
 const BINARY = "AutoCAD Binary DXF";
 
@@ -20,8 +22,12 @@ export async function readDrawing(text: string, fileName: string, signal?: Abort
 let resting: { worker: Worker; end: ReturnType<typeof setTimeout> } | null = null;
 const RESTS_MS = 5000;
 
-function readLarge(text: string, fileName: string, signal?: AbortSignal): Promise<SheetFile> {
-  return readInWorker<SheetFile>(takeWorker(), [text, fileName], { signal, onRest: rest });
+async function readLarge(text: string, fileName: string, signal?: AbortSignal): Promise<SheetFile> {
+  const answer = readInWorker<DrawingAnswer>(takeWorker(), [text, fileName], { signal, onRest: rest });
+  const { file, known } = await answer;
+  const { dxf, interpretation: interp } = file;
+  if (interp && known) learnPlan({ id: "", dxf, interp }, known);
+  return file;
 }
 
 function takeWorker(): Worker {

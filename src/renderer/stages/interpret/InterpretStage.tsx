@@ -7,6 +7,7 @@ import { AiNotes } from "../../ai/AiNotes";
 import { BriefField } from "../../ai/BriefField";
 import { runInterpretation } from "../../ai/interpretDrawing";
 import { buildModel } from "../../building/buildModel";
+import { useKnownPlans } from "../../building/useKnownPlans";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
@@ -27,6 +28,7 @@ export function InterpretStage() {
   const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set());
   const column = useRef<HTMLDivElement>(null);
   const isBusy = useIsBusy();
+  useKnownPlans();
   const show = useCallback(
     (layer: string, shown: boolean) =>
       setHidden((old) => (shown ? new Set([...old].filter((name) => name !== layer)) : new Set([...old, layer]))),

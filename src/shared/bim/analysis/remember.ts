@@ -21,8 +21,8 @@ export function remember(plan: PlanInput, analyse: (plan: PlanInput) => PlanAnal
   return analysis;
 }
 
-export const isKnown = (plan: PlanInput): boolean =>
-  analyses.get(plan.dxf)?.some((entry) => isSamePlan(entry.plan, plan)) ?? false;
+export const knownAnalysis = (plan: PlanInput): PlanAnalysis | undefined =>
+  analyses.get(plan.dxf)?.find((entry) => isSamePlan(entry.plan, plan))?.analysis;
 
 /** Takes over what was found elsewhere. */
 export const learn = (plan: PlanInput, analysis: PlanAnalysis): void => void remember(plan, () => analysis);

@@ -140,9 +140,9 @@ export class BoxIndex {
     return false;
   }
 
+  /** Cells of one column lie side by side in the table, as they are looked at. */
   private slotOf(column: number, row: number): number {
-    const key = Math.imul(column, 73856093) ^ Math.imul(row, 19349663);
-    return (key ^ (key >>> 15)) & (this.slots.length - 1);
+    return (Math.imul(column, 0x9e3779b1) + row) & (this.slots.length - 1);
   }
 
   /**

@@ -1,6 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { polygonArea, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
+import { Latest } from "../../latest";
 import { type AxisLines, axisLines, snap, snapRing } from "./axisLines";
 import { BitGrid } from "./bitGrid";
 import { fitGrid, type GridFrame } from "./gridFrame";
@@ -19,20 +20,11 @@ const MAX_CELLS = 8_000_000;
 export function unionRings(rings: readonly Ring[], startCell = 0.02): Ring[] {
   const areas = rings.filter((ring) => ring.length >= 3);
   if (areas.length < 2) return copyOf(areas);
-  const key = JSON.stringify([startCell, areas]);
-  const united = knownUnions.get(key) ?? unite(areas, startCell);
-  knownUnions.delete(key);
-  knownUnions.set(key, united);
-  for (const oldest of knownUnions.keys()) {
-    if (knownUnions.size <= MOST_REMEMBERED) break;
-    knownUnions.delete(oldest);
-  }
-  return copyOf(united);
+  return copyOf(knownUnions.find(JSON.stringify([startCell, areas]), () => unite(areas, startCell)));
 }
 
 /** Storeys repeat their plans, and a model is rebuilt at every change of a height: the same rings come again and again. */
-export const knownUnions = new Map<string, Ring[]>();
-const MOST_REMEMBERED = 30;
+export const knownUnions = new Latest<Ring[]>(30);
 
 const copyOf = (rings: readonly Ring[]): Ring[] => rings.map((ring) => ring.map(([x, y]) => [x, y]));
 

@@ -17,10 +17,9 @@ export class PerPlaces<Value> {
   private readonly known = new WeakMap<DxfModel, readonly Found<Value>[]>();
 
   find(dxf: DxfModel, numbers: readonly number[], find: () => Value): Value {
-    const latest = this.of(dxf);
-    const known = latest.find(({ places }) => areSame(places, numbers));
+    const known = this.of(dxf).find(({ places }) => areSame(places, numbers));
     const found = known ?? { places: Float64Array.from(numbers), value: find() };
-    this.learn(dxf, [found, ...latest.filter((other) => other !== known)].slice(0, KEPT));
+    this.learn(dxf, [found]);
     return found.value;
   }
 
@@ -30,9 +29,10 @@ export class PerPlaces<Value> {
   }
 
   learn(dxf: DxfModel, found: readonly Found<Value>[]): void {
-    this.known.set(dxf, found);
+    const others = this.of(dxf).filter(({ places }) => !found.some((one) => areSame(one.places, places)));
+    this.known.set(dxf, [...found, ...others].slice(0, KEPT));
   }
 }
 
-const areSame = (places: Float64Array, numbers: readonly number[]): boolean =>
+const areSame = (places: Float64Array, numbers: ArrayLike<number>): boolean =>
   places.length === numbers.length && places.every((value, i) => value === numbers[i]);
