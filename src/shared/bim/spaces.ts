@@ -1,4 +1,4 @@
-import { pointInPolygon, type Ring } from "../geometry/polygon";
+import { pointInPolygon, polygonArea, type Ring } from "../geometry/polygon";
 import type { Point } from "../geometry/vector";
 import { distToRing } from "./geometry/ringEdges";
 import type { BimModel, Slab, Space } from "./model";
@@ -16,7 +16,18 @@ export const roomPolygon = (space: Pick<Space, "boundary" | "polygon">): Ring =>
   space.boundary?.length >= 3 ? space.boundary : space.polygon;
 
 export const spaceAround = (spaces: readonly Space[], p: Point): Space | undefined =>
-  spaces.find((space) => pointInPolygon(p, roomPolygon(space)));
+  innermostAround(spaces, p, roomPolygon);
+
+/** The room that a point lies in: of a room inside another one, the inner one. */
+export function innermostAround<Room>(
+  rooms: readonly Room[],
+  p: Point,
+  ringOf: (room: Room) => Ring,
+): Room | undefined {
+  const [first, ...others] = rooms.filter((room) => pointInPolygon(p, ringOf(room)));
+  const sizeOf = (room: Room) => Math.abs(polygonArea(ringOf(room)));
+  return others.reduce((inner, room) => (sizeOf(room) < sizeOf(inner) ? room : inner), first);
+}
 
 /** The name of the room of a storey that a point lies in. */
 export const roomAt = ({ spaces }: Pick<BimModel, "spaces">, storey: number, point: Point): string | undefined =>

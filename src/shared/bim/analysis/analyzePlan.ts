@@ -13,7 +13,7 @@ import { houseAround } from "./aroundRooms";
 import { withClearWalls } from "./clearWalls";
 import { corrected } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
-import { findOpenings } from "./findOpenings";
+import { findOpenings, unnamedWindows } from "./findOpenings";
 import { entered, floorRooms, withoutGarden } from "./floorRooms";
 import { gardenWalls } from "./gardenWalls";
 import { knownWalls, withoutLinework } from "./knownWalls";
@@ -65,11 +65,11 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   if (found.axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
   }
-  const garden = gardenWalls(found.axes, openings);
+  const garden = gardenWalls(found.axes, openings, () => unnamedWindows(found));
   const walled = outlineWithout(garden, found, thickness.exterior, warnings);
   const faces = findRooms(walled.faces, found.axes, col, thickness.interior);
   const floor = floorRooms(faces, withoutGarden(found, garden), col, dxf);
-  const axes = [...found.axes, ...floor.masonry];
+  const axes = [...found.axes, ...floor.masonry, ...floor.fronts.keys()];
   if (floor.rooms.length === 0 && axes.length > 0) warnings.push(NO_ROOMS);
 
   const { outline, entrances, balconies, porches } = houseAround(walled, floor.rooms, axes, [
@@ -77,7 +77,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...found.piers.map(wallPolygon),
   ]);
   const rooms = floor.rooms.filter((room) => !porches.includes(room));
-  const placed = findOpenings(col, found, { axes, facades: entrances, rooms }, warnings);
+  const placed = findOpenings(col, found, { axes, facades: entrances, fronts: floor.fronts, rooms }, warnings);
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
   const isDrawn = ({ centroid }: FaceSpace) => col.balconyPolys.some(({ points }) => pointInPolygon(centroid, points));

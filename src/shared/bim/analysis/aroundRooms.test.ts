@@ -38,7 +38,13 @@ it("keeps the corner of a house whose outer walls leave gaps", () => {
   // The wall on the right is missing.
   const walls = ["0 0, 12 0", "12 5, 5 5", "5 5, 5 10", "5 10, 0 10", "0 10, 0 0"].map((axis) => axisOf(axis));
   const bridged = points("-0.1 -0.1, 12.1 -0.1, 12.1 5.1, 6.5 5.1, 5.1 6.5, 5.1 10.1, -0.1 10.1");
-  const outline = { faces: [], exteriorRefs: new Set([0, 1, 2, 3, 4]), footprintClosed: false, slabRing: bridged };
+  const outline = {
+    faces: [],
+    exteriorRefs: new Set([0, 1, 2, 3, 4]),
+    footprintClosed: false,
+    slabRing: bridged,
+    hasBridges: true,
+  };
   const { slabRing } = aroundRooms(outline, [{ polygon: corners, boundary: corners }], walls, []);
   expect([slabRing?.length, area(slabRing)]).toEqual([6, 89]);
 });
@@ -57,7 +63,13 @@ it("makes a balcony of what nothing carries a roof over", () => {
 it("takes what is closed between a room and the open for masonry", () => {
   const walls = ["0 0, 3 0", "4.6 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"].map((axis) => axisOf(axis));
   const chimney = points("3 -0.2, 4.6 -0.2, 4.6 0.7, 3 0.7");
-  const { areas, masonry } = floorAreas({ walls, columns: [], closings: [], lines: ringEdges(chimney) });
+  const { areas, masonry } = floorAreas({
+    walls,
+    columns: [],
+    closings: [],
+    lines: ringEdges(chimney),
+    openSides: { straight: [], corners: [] },
+  });
   expect(areas).toHaveLength(1);
   expect(masonry).toHaveLength(1);
   expect([masonry[0].width, masonry[0].height].sort()).toEqual([expect.closeTo(0.9, 1), expect.closeTo(1.6, 1)]);

@@ -82,7 +82,7 @@ export function aroundRooms(
   const { slabRing, slabRings, ...rest } = outline;
   const rings = ringsOf(outline);
   const open = rooms.filter(({ polygon }) => [polygonCentroid(polygon), ...polygon].some((p) => !liesIn(p, rings)));
-  const bare = outline.footprintClosed ? null : withoutBridges(outline, rooms, walls);
+  const bare = outline.hasBridges ? withoutBridges(outline, rooms, walls) : null;
   if ((open.length === 0 && !bare) || !slabRing) return outline;
   const areas = open.map(({ boundary }) => faceRing(boundary, walls, 0, "outside"));
   const below = columns.filter((column) => column.some((p) => liesIn(p, areas)));

@@ -1,7 +1,7 @@
-import { pointInPolygon } from "../../geometry/polygon";
 import { dist } from "../../geometry/vector";
 import { emptyOverrides, type Interpretation, type InterpretationOverrides } from "../../interpretation/record";
 import type { PlacedOpening } from "../openings/placeOpenings";
+import { innermostAround } from "../spaces";
 import type { FaceSpace, PlanAnalysis } from "./types";
 
 /** The plan with the user's word on what was found: another record, also for those who remember something of it. */
@@ -40,8 +40,8 @@ function correctKinds(placed: readonly PlacedOpening[], { openingKinds = [] }: I
 function correctNames(rooms: readonly FaceSpace[], { roomNames }: InterpretationOverrides): FaceSpace[] {
   const corrected = [...rooms];
   for (const { x, y, name } of roomNames) {
-    const room = rooms.findIndex(({ boundary }) => pointInPolygon([x, y], boundary));
-    if (room >= 0) corrected[room] = { ...corrected[room], name };
+    const room = innermostAround(rooms, [x, y], ({ boundary }) => boundary);
+    if (room) corrected[rooms.indexOf(room)] = { ...room, name };
   }
   return corrected;
 }

@@ -2,6 +2,7 @@ import { bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
+import type { OpeningKind } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
@@ -13,6 +14,7 @@ import type { WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 import { fillGaps } from "./fillGaps";
 import { knownOpenings } from "./knownWalls";
+import { frontOpenings, type OpenFronts } from "./openFronts";
 import type { FaceSpace } from "./types";
 
 export interface OpeningPlaces {
@@ -20,6 +22,8 @@ export interface OpeningPlaces {
   axes: readonly WallAxis[];
   /** Those that stand outside. */
   facades: ReadonlySet<number>;
+  /** Those that only stand where a room lies open to the outside. */
+  fronts: OpenFronts;
   /** Rooms with walls around them; porches are none. */
   rooms: readonly FaceSpace[];
 }
@@ -32,7 +36,12 @@ export function findOpenings(
   warnings: string[],
 ): PlacedOpening[] {
   const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, places.axes, warnings);
-  const read = col.plan ? place(knownOpenings(col.plan)) : drawnOpenings(col, found, places, place, warnings);
+  const signed = col.plan ? place(knownOpenings(col.plan)) : drawnOpenings(col, found, places, place, warnings);
+  const lines = [...found.drawn.lines, ...col.looseSegments, ...col.glazing];
+  const open = frontOpenings(places.axes, places.fronts, lines).filter(
+    ({ wallIndex }) => !signed.some((other) => other.wallIndex === wallIndex),
+  );
+  const read = [...signed, ...open];
   const added = place(col.openings.filter(isManual));
   return [...read.filter((opening) => !added.some((other) => overlap(opening, other))), ...added];
 }
@@ -47,13 +56,15 @@ function drawnOpenings(
 ): PlacedOpening[] {
   const openings = symbols.openings.filter((symbol) => !isManual(symbol));
   const named = fillGaps(openings, gaps, axes, facades, symbols.doorArcs);
+  const isNamed = (kind: OpeningKind) => openings.some((one) => one.kind === kind && one.blockName !== "loose");
   const unnamed = openingsInWalls(
     axes,
     {
       loose: col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
       walls: drawn.lines,
-      // Who names windows draws none among the lines of walls.
-      hasOwnPanes: !openings.some(({ kind, blockName }) => kind === "window" && blockName !== "loose"),
+      // Who names windows or doors draws none among other lines.
+      hasOwnPanes: !isNamed("window"),
+      hasOwnLeaves: !isNamed("door"),
     },
     facades,
     takenTest(named),
@@ -76,6 +87,15 @@ function drawnOpenings(
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
 }
+
+/** What looks like a window among the lines of the walls, as if each of them stood outside. */
+export const unnamedWindows = ({ axes, drawn }: Pick<FoundWalls, "axes" | "drawn">): OpeningCluster[] =>
+  openingsInWalls(
+    axes,
+    { loose: [], walls: drawn.lines, hasOwnPanes: true, hasOwnLeaves: false },
+    new Set(axes.keys()),
+    () => false,
+  );
 
 const middleOf = ({ offset, width }: PlacedOpening, wall: WallAxis): Point =>
   along(wall.start, wallDirection(wall), offset + width / 2);

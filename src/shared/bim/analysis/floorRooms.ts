@@ -5,17 +5,19 @@ import { distPointSeg } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { contentOf, type FloorArea, type FloorAreas, floorAreasOf } from "../floor/floorAreas";
+import { openSides } from "../floor/openSides";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
 import { isColumnSized } from "../walls/throughColumns";
-import type { WallAxis } from "../walls/wallAxis";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { endTouches, isFreeEnd } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
+import { frontWall, type OpenFronts, openFronts } from "./openFronts";
 import { nameRooms } from "./rooms";
 import type { FaceSpace } from "./types";
 
@@ -23,6 +25,8 @@ export interface FloorRooms {
   rooms: FaceSpace[];
   /** Solid blocks between the rooms, such as chimneys. */
   masonry: WallAxis[];
+  /** Where rooms lie open to the outside. */
+  fronts: OpenFronts;
   /** Clear outlines of those that nothing leads to but an opening that is still to be found. */
   closed: ReadonlySet<Ring>;
 }
@@ -36,17 +40,19 @@ const SAME = 0.85;
  */
 export function floorRooms(
   faces: FaceSpace[],
-  { axes, drawn }: Pick<FoundWalls, "axes" | "drawn">,
+  { axes, piers, drawn }: Pick<FoundWalls, "axes" | "piers" | "drawn">,
   col: PlanCollection,
   dxf: DxfModel,
 ): FloorRooms {
   const isKnown = drawn.lines.length === 0 && !missesRooms(axes, faces);
-  if (axes.length === 0 || isKnown) return { rooms: faces, masonry: [], closed: new Set() };
+  if (axes.length === 0 || isKnown) return { rooms: faces, masonry: [], fronts: new Map(), closed: new Set() };
+  const columns = col.columnPolys.map(({ points }) => points).filter(isColumnSized);
   const floor = floorAreasOf(dxf, {
     walls: axes,
-    columns: col.columnPolys.map(({ points }) => points).filter(isColumnSized),
+    columns,
     closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
     lines: drawn.lines,
+    openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
   });
   const masonry = masonryOf(floor);
   const known = new Set<FloorArea>();
@@ -57,13 +63,17 @@ export function floorRooms(
     return isSame || (covered < 0.5 && widthOf(polygon) > NARROWEST_ROOM);
   });
   const fresh = floor.areas.filter((area) => !known.has(area));
-  if (fresh.length === 0 && kept.length === faces.length) return { rooms: faces, masonry, closed: new Set() };
+  if (fresh.length === 0 && kept.length === faces.length) {
+    return { rooms: faces, masonry, fronts: openFronts(floor.openSides, faces, axes), closed: new Set() };
+  }
   // Of a room inside another the inner one has the name.
   fresh.sort((p, q) => p.size - q.size);
   const added = fresh.map((area) => ({ polygon: area.ring, boundary: boundaryOf(floor, area), area: area.size }));
+  const rooms = nameRooms([...kept, ...added], col);
   return {
-    rooms: nameRooms([...kept, ...added], col),
+    rooms,
     masonry,
+    fronts: openFronts(floor.openSides, rooms, axes),
     closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
   };
 }
@@ -71,7 +81,7 @@ export function floorRooms(
 const masonryOf = perRecord(({ masonry }: FloorAreas) => masonry.map(blockWall));
 
 const boundaryOf = perRecord((floor: FloorAreas, { ring }: FloorArea) =>
-  axisRing(ring, [...floor.walls, ...masonryOf(floor)]),
+  axisRing(ring, [...floor.walls, ...masonryOf(floor), ...floor.openSides.map(frontWall)]),
 );
 
 /** Whether a wall ends so that its axis may leave a room open, and not just in the middle of one. */
@@ -105,13 +115,14 @@ function blockWall({ corners: [a, b, c, d], width, height }: OrientedBox): WallA
 }
 
 /** A garden is no room, whatever walls are round it: the house without them, and without their lines. */
-export function withoutGarden({ axes, drawn }: FoundWalls, garden: ReadonlySet<number>) {
-  if (garden.size === 0) return { axes, drawn };
+export function withoutGarden({ axes, piers, drawn }: FoundWalls, garden: ReadonlySet<number>) {
+  if (garden.size === 0) return { axes, piers, drawn };
   const walls = [...garden].map((i) => axes[i]);
   const isOfGarden = ({ a, b }: { a: WallAxis["start"]; b: WallAxis["start"] }) =>
     walls.some((wall) => [a, b].every((p) => distPointSeg(p, wall.start, wall.end) < wall.thickness + 0.1));
   return {
     axes: axes.filter((_, i) => !garden.has(i)),
+    piers,
     drawn: { ...drawn, lines: drawn.lines.filter((line) => !isOfGarden(line)) },
   };
 }
@@ -123,17 +134,20 @@ const SOME_OPENINGS = 4;
 
 /** Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. */
 export function entered(
-  { rooms, closed }: FloorRooms,
+  { rooms, fronts, closed }: FloorRooms,
   placed: readonly PlacedOpening[],
   axes: readonly WallAxis[],
   { roomTexts }: PlanCollection,
 ): FaceSpace[] {
-  const middles = placed.map(({ wallIndex, offset, width }) => {
+  // A shape with an open side is a room only in a plan that shows doors and windows, too.
+  const signed = placed.filter(({ wallIndex }) => !fronts.has(axes[wallIndex]));
+  const ways = signed.length >= SOME_OPENINGS ? placed : signed;
+  const middles = ways.map(({ wallIndex, offset, width }) => {
     const wall = axes[wallIndex];
     return { middle: along(wall.start, wallDirection(wall), offset + width / 2), reach: wall.thickness / 2 + 0.1 };
   });
   return rooms.filter(({ polygon, boundary, area }) => {
-    const mustOpen = closed.has(polygon) || (placed.length >= SOME_OPENINGS && area < SMALLEST_CLOSED);
+    const mustOpen = closed.has(polygon) || (signed.length >= SOME_OPENINGS && area < SMALLEST_CLOSED);
     return (
       !mustOpen ||
       roomTexts.some(({ position }) => pointInPolygon(position, boundary)) ||

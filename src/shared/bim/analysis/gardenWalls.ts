@@ -1,31 +1,62 @@
 import { bboxCenter, bboxOfPoints } from "../../geometry/box";
+import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
+import type { Point } from "../../geometry/vector";
 import { polygonize } from "../geometry/planarFaces";
+import { distToRing } from "../geometry/ringEdges";
 import type { OpeningCluster } from "../plan/types";
 import { isNear } from "../walls/measures";
-import type { WallAxis } from "../walls/wallAxis";
+import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
+
+interface Group {
+  members: number[];
+  walls: WallAxis[];
+}
 
 /**
  * The walls round a plot, drawn on the layer of the house: a ring without rooms or windows of its own, around walls
- * that have windows. Without windows inside it, the ring is a hall around its core.
+ * that have windows. Without windows inside it, the ring is a hall around its core. Where gates break the ring, its
+ * pieces still lie round the house on all sides.
  */
-export function gardenWalls(axes: readonly WallAxis[], openings: readonly OpeningCluster[]): ReadonlySet<number> {
-  const groups = wallComponents(axes, 0.3).map((members) => ({ members, walls: members.map((i) => axes[i]) }));
+export function gardenWalls(
+  axes: readonly WallAxis[],
+  openings: readonly OpeningCluster[],
+  unnamedWindows: () => readonly OpeningCluster[],
+): ReadonlySet<number> {
+  const groups = wallComponents(axes, 0.3).map((members): Group => ({ members, walls: members.map((i) => axes[i]) }));
   if (groups.length < 2) return new Set();
-  const windows = openings.filter(({ kind }) => kind === "window").flatMap(({ points }) => bboxOfPoints(points) ?? []);
-  const hasWindows = (walls: readonly WallAxis[]) =>
+  const named = openings.filter(({ kind }) => kind === "window");
+  const windows = (named.length > 0 ? named : unnamedWindows()).flatMap(({ points }) => bboxOfPoints(points) ?? []);
+  const hasWindows = ({ walls }: Group) =>
     windows.some((box) => walls.some((wall) => isNear(bboxCenter(box), wall, wall.thickness / 2 + 0.25)));
-  const houses = groups.filter(({ walls }) => hasWindows(walls));
-  const gardens = groups.filter((group) => {
-    if (houses.length === 0 || houses.includes(group)) return false;
-    const plot = singleRoom(group.walls);
-    return plot && houses.some(({ walls }) => walls.every(({ start }) => pointInPolygon(start, plot)));
+  const houses = groups.filter(hasWindows);
+  const others = groups.filter((group) => !houses.includes(group));
+  const gardens = others.filter(({ walls }) => {
+    const plot = facesOf(walls).length === 1 ? facesOf(walls)[0] : null;
+    return plot && houses.some((house) => house.walls.every(({ start }) => pointInPolygon(start, plot)));
   });
-  return new Set(gardens.flatMap(({ members }) => members));
+  const fences = houses.flatMap((house) => fenceRound(house, others));
+  return new Set([...gardens, ...fences].flatMap(({ members }) => members));
 }
 
-function singleRoom(walls: readonly WallAxis[]): Ring | null {
-  const { faces } = polygonize(walls.map(({ start, end }, ref) => ({ a: start, b: end, ref })));
-  return faces.length === 1 ? faces[0].ring : null;
+const facesOf = (walls: readonly WallAxis[]): Ring[] =>
+  polygonize(walls.map(({ start, end }, ref) => ({ a: start, b: end, ref }))).faces.map(({ ring }) => ring);
+
+const hullOf = (groups: readonly Group[]): Ring =>
+  convexHull(groups.flatMap(({ walls }) => walls.flatMap(wallPolygon)));
+
+/** Metres. What stands nearer to a house with both ends is a part of it, between two windows. */
+const BESIDE_HOUSE = 1.5;
+
+/** The pieces of wall that together lie round a house; none where a side is open. */
+function fenceRound(house: Group, others: readonly Group[]): Group[] {
+  const inner = hullOf([house]);
+  const isOfHouse = (p: Point) => pointInPolygon(p, inner) || distToRing(p, inner) < BESIDE_HOUSE;
+  const outside = others.filter(
+    ({ walls }) => !walls.every(({ start, end }) => isOfHouse(start) && isOfHouse(end)) && facesOf(walls).length < 2,
+  );
+  if (outside.length === 0) return [];
+  const plot = hullOf(outside);
+  return inner.every((corner) => pointInPolygon(corner, plot)) ? outside : [];
 }

@@ -1,6 +1,7 @@
 import { convexHull } from "../../geometry/hull";
 import { ccw, cleanRing, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
+import { Latest } from "../../latest";
 import { type PlanarFace, type PlanFaces, polygonize } from "../geometry/planarFaces";
 import { distToRing } from "../geometry/ringEdges";
 import { wallMiddle } from "../walls/measures";
@@ -17,6 +18,8 @@ export interface PlanOutline {
   footprintClosed: boolean;
   slabRing: Ring | null;
   slabRings?: Ring[];
+  /** Whether gaps between walls were bridged anywhere, in one of several buildings too. */
+  hasBridges: boolean;
 }
 
 interface Footprint {
@@ -44,6 +47,7 @@ export function planOutline(
     exteriorRefs,
     footprintClosed: footprint?.closed ?? false,
     slabRing: footprint && toSlabRing(footprint, exterior, exteriorThickness),
+    hasBridges: (buildings.length > 0 ? buildings : [footprint]).some((one) => one?.closed === false),
   };
   if (buildings.length > 0) {
     warnings.push(`${buildings.length} χωριστά κτίρια στην κάτοψη: η πλάκα και η στέγη ακολουθούν το καθένα χωριστά.`);
@@ -93,20 +97,13 @@ function findFootprint(
   return { footprint: { ring: hull, closed: false }, exteriorRefs: new Set(outerRefs) };
 }
 
-/** For a plan, and for each building on it. */
-const MOST_KEPT = 12;
-export const knownOutlines: { places: number[]; ring: Ring | null }[] = [];
+/** The closed footprints that were just found round the same walls: corrections of openings and rooms move none. */
+export const knownOutlines = new Latest<Ring | null>(12);
 
-/** The closed footprint, unless it was just found round the same walls: corrections of openings and rooms move none. */
-function bridgedOutline(walls: readonly WallAxis[]): Ring | null {
-  const places = walls.flatMap(({ start, end, thickness }) => [...start, ...end, thickness]);
-  const isSame = (known: readonly number[]) =>
-    known.length === places.length && known.every((value, i) => value === places[i]);
-  const outline = knownOutlines.find((known) => isSame(known.places)) ?? { places, ring: closedFootprint(walls) };
-  const others = knownOutlines.filter((known) => known !== outline);
-  knownOutlines.splice(0, knownOutlines.length, outline, ...others.slice(0, MOST_KEPT - 1));
-  return outline.ring;
-}
+const bridgedOutline = (walls: readonly WallAxis[]): Ring | null =>
+  knownOutlines.find(JSON.stringify(walls.map(({ start, end, thickness }) => [start, end, thickness])), () =>
+    closedFootprint(walls),
+  );
 
 /** The footprints of the plan's buildings when there are at least two; sheds are none. */
 function separateBuildings(axes: readonly WallAxis[], links: readonly Segment[]): Footprint[] {

@@ -40,7 +40,9 @@ export function regionWalls(
 ): RegionWalls | null {
   if (segments.length < 8) return null;
   const isStone = typicalThickness(paired) > STONE.thinnest;
-  const { faces, coverage, inBody, bodies } = readFaces(segments, columns, isStone ? { maxHalf: STONE.maxHalf } : {});
+  const { faces, coverage, inBody, bodies } = readFaces(segments, columns, {
+    maxHalf: isStone ? STONE.maxHalf : widestHalf(paired),
+  });
   const thin = thinWalls(paired, inBody);
   const explained = coverage + (2 * totalLength(thin)) / segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
   if (!bodies || faces.length < 8 || explained < 0.55) return null;
@@ -92,9 +94,20 @@ const STONE = {
   pairing: { maxThickness: 0.9, angleTol: (7 * Math.PI) / 180 },
 };
 
+/** Metres: half of what a counter or a cupboard before a wall is deep, and a little less. */
+const HALF_COUNTER = 0.26;
+const WIDEST_HALF = 0.3;
+
+/** Half the width of the widest wall. Only where a tenth of the walls are as thick as a counter is deep both count. */
+const widestHalf = (paired: readonly WallAxis[]): number =>
+  Math.min(WIDEST_HALF, Math.max(HALF_COUNTER, thickerThan(paired, 0.9) / 2 + 0.05));
+
 /** Half of the walls, by their length, are at least so thick. */
-function typicalThickness(walls: readonly WallAxis[]): number {
-  let rest = totalLength(walls) / 2;
+const typicalThickness = (walls: readonly WallAxis[]): number => thickerThan(walls, 0.5);
+
+/** The thickness that a share of the walls, by their length, doesn't reach. */
+function thickerThan(walls: readonly WallAxis[], share: number): number {
+  let rest = totalLength(walls) * (1 - share);
   for (const wall of walls.toSorted((a, b) => b.thickness - a.thickness)) {
     rest -= wallLength(wall);
     if (rest <= 0) return wall.thickness;

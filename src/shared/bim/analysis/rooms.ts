@@ -16,36 +16,60 @@ export function findRooms(
   { roomTexts, allTexts }: Pick<PlanCollection, "roomTexts" | "allTexts">,
   interiorThickness: number,
 ): FaceSpace[] {
-  const nameRoom = roomNamer(roomTexts, allTexts);
-  return faces
+  const rooms = faces
     .filter((face) => face.area >= 1)
     .map(({ ring, refs }) => {
       const boundary = ccw(cleanRing(ring));
       const walls = refs.map((wall) => axes[wall]);
       const inner = faceRing(boundary, walls, interiorThickness, "inside");
       // A room that its walls fill up keeps the ring on their axes.
-      const polygon = polygonArea(inner) > 0.3 ? inner : boundary;
-      return {
-        name: nameRoom(boundary),
-        polygon,
-        boundary,
-        area: round(polygonArea(polygon), 2),
-        centroid: polygonCentroid(polygon),
-      };
+      return { walls, boundary, polygon: polygonArea(inner) > 0.3 ? inner : boundary };
     });
+  const around = roomsAround(rooms);
+  const areas = rooms.map(({ polygon }) => polygonArea(polygon));
+  rooms.forEach(({ boundary, walls }, i) => {
+    // What stands in a room takes up some of its floor, with its walls.
+    if (around[i] >= 0) areas[around[i]] -= polygonArea(faceRing(boundary, walls, interiorThickness, "outside"));
+  });
+  return nameRooms(
+    rooms.map(({ boundary, polygon }, i) => ({ boundary, polygon, area: areas[i] })),
+    { roomTexts, allTexts },
+  );
 }
 
-/** Names rooms one after another: by the plan's room names, each used once, else by any text in them, else by number. */
+/** For each room the smallest one that it stands free in; -1 for most. */
+function roomsAround(rooms: readonly Pick<FaceSpace, "polygon" | "boundary">[]): number[] {
+  const placed = rooms.map(({ polygon }, i) => ({
+    i,
+    polygon,
+    box: bboxOfPoints(polygon),
+    size: polygonArea(polygon),
+  }));
+  const near = findByPlace(placed, ({ box }) => box);
+  return rooms.map(({ boundary }, i) => {
+    const holders = near(boxOfLine(boundary[0])).filter(
+      (other) => other.i !== i && boundary.every((p) => pointInPolygon(p, other.polygon)),
+    );
+    return holders.sort((p, q) => p.size - q.size).at(0)?.i ?? -1;
+  });
+}
+
+/**
+ * Names rooms one after another: by the plan's room names, each used once, else by any text in them, else by number. Of
+ * a room inside another one only the inner one has the text.
+ */
 function roomNamer(
+  boundaries: readonly Ring[],
   roomTexts: PlanCollection["roomTexts"],
   allTexts: PlanCollection["allTexts"],
 ): (boundary: Ring) => string {
   const free = new Set(new Map(roomTexts.map((text) => [`${text.position} ${text.name}`, text])).values());
-  const namesIn = findInside([...free]);
+  const namesIn = findInside([...free], boundaries);
   const textsIn = findInside(
     allTexts
       .map(({ text, position }) => ({ text: text.trim(), position }))
       .filter(({ text }) => text.length <= 30 && !isLabel(text)),
+    boundaries,
   );
   let unnamed = 0;
   return (boundary) => {
@@ -59,10 +83,20 @@ function roomNamer(
   };
 }
 
-/** Tells which of many texts stand in a ring. */
-function findInside<Text extends { position: Point }>(texts: readonly Text[]): (ring: Ring) => Text[] {
+/** Tells which of many texts stand in a ring, and in no smaller one. */
+function findInside<Text extends { position: Point }>(
+  texts: readonly Text[],
+  rings: readonly Ring[],
+): (ring: Ring) => Text[] {
   const near = findByPlace(texts, ({ position }) => boxOfLine(position));
-  return (ring) => near(bboxOfPoints(ring)).filter(({ position }) => pointInPolygon(position, ring));
+  const inside = new Map<Ring, Text[]>();
+  const taken = new Set<Text>();
+  for (const ring of rings.toSorted((p, q) => polygonArea(p) - polygonArea(q))) {
+    const found = near(bboxOfPoints(ring)).filter((text) => !taken.has(text) && pointInPolygon(text.position, ring));
+    for (const text of found) taken.add(text);
+    inside.set(ring, found);
+  }
+  return (ring) => inside.get(ring) ?? [];
 }
 
 /** Measures, levels ("+3.20 m"), codes ("A12") and what is noted beside a stair or a wall say nothing about a room. */
@@ -78,7 +112,11 @@ export function nameRooms(
   rooms: readonly Pick<FaceSpace, "polygon" | "boundary" | "area">[],
   { roomTexts, allTexts }: Pick<PlanCollection, "roomTexts" | "allTexts">,
 ): FaceSpace[] {
-  const nameRoom = roomNamer(roomTexts, allTexts);
+  const nameRoom = roomNamer(
+    rooms.map(({ boundary }) => boundary),
+    roomTexts,
+    allTexts,
+  );
   return rooms.map(({ polygon, boundary, area }) => ({
     name: nameRoom(boundary),
     polygon,

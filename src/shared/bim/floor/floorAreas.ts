@@ -9,6 +9,7 @@ import { ringRuns } from "../geometry/rasterLines";
 import { PerPlaces } from "../plan/perPlaces";
 import { type Barriers, floorRaster } from "./floorRaster";
 import { joinRegions } from "./joinRegions";
+import type { OpenSide } from "./openSides";
 import { regionRuns, regionsOf } from "./regions";
 import { blockOf, outliner } from "./roomOutline";
 
@@ -28,6 +29,8 @@ export interface FloorAreas {
   areas: FloorArea[];
   /** Chimneys and the like: closed shapes between rooms, or a room and the open. */
   masonry: OrientedBox[];
+  /** Where they lie open to the outside without any sign of an opening. */
+  openSides: OpenSide[];
   /** Those between which all this lies. */
   walls: Barriers["walls"];
   /** Null where nothing could be seen. */
@@ -60,20 +63,21 @@ export const knownAreas = new PerPlaces<FloorAreas>();
 export const floorAreasOf = (dxf: DxfModel, barriers: Barriers): FloorAreas =>
   knownAreas.find(dxf, placesOf(barriers), () => floorAreas(barriers));
 
-function placesOf({ walls, columns, closings, lines }: Barriers): number[] {
+function placesOf({ walls, columns, closings, lines, openSides }: Barriers): number[] {
   const places = [walls.length, columns.length, closings.length];
   for (const { start, end, thickness, startExt, endExt } of walls) {
     places.push(start[0], start[1], end[0], end[1], thickness, startExt, endExt);
   }
   for (const column of columns) for (const [x, y] of column) places.push(x, y);
-  for (const list of [closings, lines]) for (const { a, b } of list) places.push(a[0], a[1], b[0], b[1]);
+  for (const list of [closings, lines, openSides.straight, openSides.corners])
+    for (const { a, b } of list) places.push(a[0], a[1], b[0], b[1]);
   return places;
 }
 
 /** The rooms of a floor as the places where one can walk, whether or not the axes of the walls close round them. */
 export function floorAreas(barriers: Barriers): FloorAreas {
   const raster = floorRaster(barriers);
-  if (!raster) return { areas: [], masonry: [], walls: barriers.walls, cells: null };
+  if (!raster) return { areas: [], masonry: [], openSides: [], walls: barriers.walls, cells: null };
   const { frame, angle, free, toPlan } = raster;
   const perCell = frame.cell ** 2;
   const regions = regionsOf(raster);
@@ -102,7 +106,8 @@ export function floorAreas(barriers: Barriers): FloorAreas {
     for (const { y, from, to } of runs) found.push(y, from, to, areas.length);
     areas.push({ ring, size, isLinked, cells });
   }
-  return { areas, masonry, walls: barriers.walls, cells: { frame, angle, runs: Int32Array.from(found) } };
+  const { openSides } = raster;
+  return { areas, masonry, openSides, walls: barriers.walls, cells: { frame, angle, runs: Int32Array.from(found) } };
 }
 
 /** Cells of one row that belong to an area. */

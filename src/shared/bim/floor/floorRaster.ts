@@ -8,6 +8,8 @@ import { dominantSegAngle, rot } from "../geometry/mainDirection";
 import { drawLines, ringRuns } from "../geometry/rasterLines";
 import { square } from "../geometry/shapes";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
+import type { OpenSide, OpenSides } from "./openSides";
+import { outerSides } from "./outerSides";
 
 /** What parts a floor into rooms, in model metres. */
 export interface Barriers {
@@ -17,6 +19,8 @@ export interface Barriers {
   closings: readonly Segment[];
   /** All lines drawn as walls. Alone, such a line parts rooms only where it runs from wall to wall. */
   lines: readonly Segment[];
+  /** Where a wall is missing: only towards the outside it parts a room from anything. */
+  openSides: OpenSides;
 }
 
 /** A storey's floor on a grid that lies along the plan's main directions. */
@@ -32,6 +36,8 @@ export interface FloorRaster {
   soft: BitGrid;
   /** Where one can stand. */
   free: BitGrid;
+  /** Where rooms lie open to the outside. */
+  openSides: OpenSide[];
   /** In the grid's directions, still in metres. */
   solids: Ring[];
   lines: Segment[];
@@ -46,18 +52,22 @@ const MARGIN = 1.2;
 /** Balconies and terraces lie beside the walls, but not the whole site. */
 const BESIDE = 4;
 
+/** Square metres. Smaller ones that lie open to the outside are niches. */
+const SMALLEST_OPEN = 2;
+const SMALLEST_WITH_CORNER = 8;
+
 /** Null for a plan without walls, and for one too large to be seen closely enough. */
-export function floorRaster({ walls, columns, closings, lines }: Barriers): FloorRaster | null {
+export function floorRaster({ walls, columns, closings, lines, openSides }: Barriers): FloorRaster | null {
   const all = [...lines, ...closings];
   const angle = dominantSegAngle(all.length > 0 ? all : walls.map(({ start, end }) => ({ a: start, b: end })));
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const toGrid = (p: Readonly<Point>) => rot(p, cos, -sin);
   const turned = ({ a, b }: Readonly<Segment>): Segment => ({ a: toGrid(a), b: toGrid(b) });
-  const solids = [...walls.map((wall): Ring => wallPolygon(wall)), ...columns].map((ring) => ring.map(toGrid));
+  const standing = [...walls.map((wall): Ring => wallPolygon(wall)), ...columns].map((ring) => ring.map(toGrid));
   const shut = closings.map(turned);
   const drawn = lines.map(turned);
 
-  const core = bboxOfPoints([...solids.flat(), ...shut.flatMap(({ a, b }) => [a, b])]);
+  const core = bboxOfPoints([...standing.flat(), ...shut.flatMap(({ a, b }) => [a, b])]);
   if (!core) return null;
   const isBeside = ([x, y]: Point) =>
     x > core.minX - BESIDE && x < core.maxX + BESIDE && y > core.minY - BESIDE && y < core.maxY + BESIDE;
@@ -66,6 +76,15 @@ export function floorRaster({ walls, columns, closings, lines }: Barriers): Floo
   const frame = fitGrid(box, MARGIN, CELL, MAX_CELLS);
   if (frame.cell > COARSEST) return null;
 
+  const outer: OpenSide[] = [];
+  for (const { sides, smallest } of [
+    { sides: openSides.straight, smallest: SMALLEST_OPEN },
+    { sides: openSides.corners, smallest: SMALLEST_WITH_CORNER },
+  ]) {
+    const ways = sides.map((side) => ({ ...side, ...turned(side) }));
+    outer.push(...outerSides(ways, { solids: standing, lines: [...shut, ...drawn, ...outer] }, frame, smallest));
+  }
+  const solids = [...standing, ...outer.map(bodyOf)];
   const hard = new BitGrid(frame.width, frame.height);
   for (const ring of solids) for (const run of ringRuns(ring, frame)) hard.fill(run);
   drawLines(hard, shut, frame);
@@ -73,5 +92,20 @@ export function floorRaster({ walls, columns, closings, lines }: Barriers): Floo
   drawLines(soft, drawn, frame);
   // Breaks of up to 5 cm in a line are none.
   const free = hard.or(soft).dilate(square(1)).inverted();
-  return { frame, angle, toGrid, toPlan: (p) => rot(p, cos, sin), hard, soft, free, solids, lines: drawn };
+  const toPlan = (p: Readonly<Point>) => rot(p, cos, sin);
+  return {
+    frame,
+    angle,
+    toGrid,
+    toPlan,
+    hard,
+    soft,
+    free,
+    openSides: outer.map(({ a, b, thickness }) => ({ a: toPlan(a), b: toPlan(b), thickness })),
+    solids,
+    lines: drawn,
+  };
 }
+
+const bodyOf = ({ a, b, thickness }: OpenSide): Ring =>
+  wallPolygon({ start: a, end: b, thickness, startExt: 0, endExt: 0 });

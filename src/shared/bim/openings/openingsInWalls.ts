@@ -1,3 +1,4 @@
+import type { BBox } from "../../geometry/box";
 import { angleDiff, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
@@ -5,12 +6,15 @@ import type { OpeningCluster, PlanSegment } from "../plan/types";
 import { along, offsetsFrom, type Stretch, stretchOn, wallAngle, wallDirection, wallLength } from "../walls/measures";
 import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
+import { stretchesWithLeaves } from "./openLeaves";
 
 /** Metres. */
 const NARROWEST = 0.4;
 const WIDEST = 3;
-/** Of all walls: where so much has lines inside, these are the layers of a wall and no panes. */
+/** Of all walls: where so much has lines inside, some of these are the layers of a wall and no panes. */
 const LAYERED = 0.35;
+/** Metres by which layers of one kind lie differently deep in walls of one kind. */
+const EVEN = 0.01;
 
 interface Lines {
   /** On layers without a role. */
@@ -19,11 +23,15 @@ interface Lines {
   walls: readonly PlanSegment[];
   /** Whether panes may be among the lines of walls. */
   hasOwnPanes: boolean;
+  /** Whether a slanted line may be the leaf of a door. */
+  hasOwnLeaves: boolean;
 }
 
 /** A line between the faces of a wall, along it. */
 interface Pane {
   stretch: Stretch;
+  /** Metres from the wall's axis. */
+  aside: number;
   isOwn: boolean;
   ids: readonly number[];
 }
@@ -31,12 +39,13 @@ interface Pane {
 /** Openings drawn into walls whose faces run on: two lines across the wall, and panes or a frame between them. */
 export function openingsInWalls(
   walls: readonly WallAxis[],
-  { loose, walls: drawn, hasOwnPanes }: Lines,
+  { loose, walls: drawn, hasOwnPanes, hasOwnLeaves }: Lines,
   facades: ReadonlySet<number>,
   isTaken: (from: Point, to: Point) => boolean,
 ): OpeningCluster[] {
   const looseNear = findByPlace(loose, ({ a, b }) => boxOfLine(a, b));
   const drawnNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));
+  const linesNear = (area: BBox, reach: number) => [...looseNear(area, reach), ...drawnNear(area, reach)];
   const parts = walls.map((wall, i) => {
     const box = boxOfLine(wall.start, wall.end);
     const near = [
@@ -45,19 +54,30 @@ export function openingsInWalls(
     ];
     return { wall, ...partsOf(wall, near, facades.has(i)) };
   });
-  const total = walls.reduce((sum, wall) => sum + wallLength(wall), 0);
-  const filled = parts.reduce((sum, { panes }) => sum + covered(panes.filter(({ isOwn }) => isOwn)), 0);
-  const countsOwn = hasOwnPanes && filled <= LAYERED * total;
+  const isLayer = hasOwnPanes ? layerTest(parts, true) : () => true;
+  const isAxis = layerTest(parts, false);
   return parts.flatMap(({ wall, jambs, panes }, i) => {
-    const counted = panes.filter(({ isOwn }) => !isOwn || countsOwn);
+    const counted = panes.filter((pane) => !(pane.isOwn ? isLayer : isAxis)(wall, pane));
     const direction = wallDirection(wall);
-    return stretchesWithPanes(jambs, counted).flatMap((stretch): OpeningCluster[] => {
+    const doorways = hasOwnLeaves ? stretchesWithLeaves(wall, jambs, linesNear) : [];
+    const doors = doorways.flatMap((stretch): OpeningCluster[] => {
+      const [from, to] = stretch.map((t) => along(wall.start, direction, t));
+      if (isTaken(from, to)) return [];
+      const width = stretch[1] - stretch[0];
+      return [
+        { kind: "door", points: [from, to], arcRadii: [], segLengths: [width], sourceIds: [], jambs: [from, to] },
+      ];
+    });
+    const glazed = stretchesWithPanes(jambs, counted).flatMap((stretch): OpeningCluster[] => {
+      if (doorways.some((doorway) => common(doorway, stretch) > 0)) return [];
       const width = stretch[1] - stretch[0];
       if (width < NARROWEST || width > WIDEST || wallLength(wall) - width < wall.thickness) return [];
       if (counted.some((pane) => runsBeyond(pane, stretch))) return [];
       const [from, to] = stretch.map((t) => along(wall.start, direction, t));
       if (isTaken(from, to)) return [];
       const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.5 * width);
+      // Where windows have their own names, a single line is the axis of a wall.
+      if (!hasOwnPanes && inside.length < 2) return [];
       const isGlazed = facades.has(i) || inside.length > 1;
       return [
         {
@@ -71,7 +91,40 @@ export function openingsInWalls(
         },
       ];
     });
+    return [...doors, ...glazed];
   });
+}
+
+interface WallParts {
+  wall: WallAxis;
+  panes: readonly Pane[];
+}
+
+/**
+ * Tells the plaster, the cavity or the axis of a wall from panes: it lies equally deep along most walls that are as
+ * thick. Among the walls' own lines, or among all others.
+ */
+function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis, pane: Pane) => boolean {
+  const coveredIn = ({ panes }: WallParts) => covered(panes.filter((pane) => pane.isOwn === isOwn));
+  const lengthOf = (some: readonly WallParts[]) => some.reduce((sum, { wall }) => sum + wallLength(wall), 0);
+  const isMost = (some: readonly WallParts[], of: readonly WallParts[]) =>
+    some.reduce((sum, part) => sum + coveredIn(part), 0) > LAYERED * lengthOf(of);
+  if (!isMost(parts, parts)) return () => false;
+  const runsAlongMost = (thickness: number, aside: number) => {
+    const alike = parts.filter(({ wall }) => Math.abs(wall.thickness - thickness) < EVEN);
+    const isAsDeep = (pane: Pane) => Math.abs(pane.aside - aside) < EVEN;
+    return isMost(
+      alike.map(({ wall, panes }) => ({ wall, panes: panes.filter(isAsDeep) })),
+      alike,
+    );
+  };
+  const known = new Map<string, boolean>();
+  return ({ thickness }, { aside }) => {
+    const key = `${Math.round(thickness / EVEN)} ${Math.round(aside / EVEN)}`;
+    const isLayer = known.get(key) ?? runsAlongMost(thickness, aside);
+    known.set(key, isLayer);
+    return isLayer;
+  };
 }
 
 const common = (p: Stretch, q: Stretch): number => Math.min(p[1], q[1]) - Math.max(p[0], q[0]);
@@ -115,7 +168,8 @@ function partsOf(
     const stretch = stretchOn(wall, axis);
     if (stretch[1] < -0.05 || stretch[0] > length + 0.05) continue;
     const turn = angleDiff(segAngle(line), wallAngle(wall));
-    if (turn < 0.03 && long >= 0.2 && offsets[0] < half - 0.012) panes.push({ stretch, isOwn, ids: line.ids });
+    if (turn < 0.03 && long >= 0.2 && offsets[0] < half - 0.012)
+      panes.push({ stretch, aside: offsets[0], isOwn, ids: line.ids });
     if (turn > 1.5 && long >= 0.45 * wall.thickness) jambs.push((stretch[0] + stretch[1]) / 2);
   }
   // Round a corner of the house a window goes on: there it ends at the other wall.

@@ -107,8 +107,10 @@ export function bridgeGaps(
 
   const isFree = (bridge: Bridge, around: readonly BridgedWall[]): boolean => {
     const others = around.filter((wall) => wall !== bridge.listed && wall !== bridge.next);
-    // A pier of the same wall stands in the gap: there are two gaps, not one.
-    if (others.some((other) => isInLine(bridge.wall, other) && reachesInto(bridge, other))) return false;
+    // A pier of the same wall stands in the gap: there are two gaps, not one. A thinner piece is a sliding leaf.
+    const isPier = (other: WallAxis) =>
+      other.thickness > PIER * bridge.wall.thickness && isInLine(bridge.wall, other) && reachesInto(bridge, other);
+    if (others.some(isPier)) return false;
     if (others.some((other) => fills(other, bridge, minGap))) return false;
     if (bridge.isUneven && meetsAcross(bridge, others)) return false;
     if (!guarded || bridge.covered) return true;
@@ -188,6 +190,8 @@ function isCrossed(point: Point, wall: WallAxis, others: readonly WallAxis[]): b
 
 /** Metres of opening between a gap and the wall that runs on beside it. */
 const WIDEST_BESIDE = 3;
+/** Of its wall's thickness. */
+const PIER = 0.75;
 /** Metres of drawing noise. */
 const EVEN = 0.03;
 

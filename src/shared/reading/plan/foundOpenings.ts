@@ -99,7 +99,12 @@ function openingsInRunningWalls({ walls, openings }: WeldedPlan, geo: CadGeometr
   const known = [...openings, ...doors.map(({ points: [a, b] }) => ({ a, b }))];
   const isTaken = (from: Point, to: Point) =>
     known.some(({ a, b }) => dist(midpoint(a, b), midpoint(from, to)) < dist(a, b) / 2 + 0.3);
-  const windows = openingsInWalls(axes, { loose: [], walls: lines, hasOwnPanes: true }, new Set(axes.keys()), isTaken);
+  const windows = openingsInWalls(
+    axes,
+    { loose: [], walls: lines, hasOwnPanes: true, hasOwnLeaves: true },
+    new Set(axes.keys()),
+    isTaken,
+  );
   return [...doors, ...windows].map(({ kind, points: [a, b] }) => ({
     kind,
     position: midpoint(a, b),

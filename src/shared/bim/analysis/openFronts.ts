@@ -1,0 +1,99 @@
+import { pointInPolygon } from "../../geometry/polygon";
+import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
+import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
+import type { OpenSide } from "../floor/openSides";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { ringEdges } from "../geometry/ringEdges";
+import type { PlacedOpening } from "../openings/placeOpenings";
+import type { PlanSegment } from "../plan/types";
+import { along, isNear, midpoint, wallAngle, wallLength, wallMiddle } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+import { WallIndex } from "../walls/wallIndex";
+import type { FaceSpace } from "./types";
+
+/** Metres. */
+const NARROWEST = 0.9;
+/** Of a room's outline: what lies open farther is a porch. */
+const MOST_OPEN = 0.3;
+/** Metres between two ways over one opening, from the walls on either side. */
+const SAME_FRONT = 0.5;
+
+/** The wall that would close an open side. */
+export const frontWall = ({ a, b, thickness }: OpenSide): WallAxis => ({
+  start: a,
+  end: b,
+  thickness,
+  ids: [],
+  partition: false,
+  startExt: 0,
+  endExt: 0,
+});
+
+/** Walls, and the rooms behind them. */
+export type OpenFronts = ReadonlyMap<WallAxis, Pick<FaceSpace, "name">>;
+
+/**
+ * Walls where a room lies open to the outside over a stretch of its outline: a garage door, a bay or a glass front fills
+ * them. A room that is open for the most part is a porch and stays so.
+ */
+export function openFronts(
+  sides: readonly OpenSide[],
+  rooms: readonly FaceSpace[],
+  walls: readonly WallAxis[],
+): OpenFronts {
+  const index = new WallIndex(walls);
+  const runsBesideWall = ({ a, b }: Segment, middle: Point) =>
+    index
+      .near(SAME_FRONT, middle)
+      .some((wall) => angleDiff(wallAngle(wall), segAngle({ a, b })) < 0.1 && isNear(middle, wall, SAME_FRONT));
+  const fronts: { side: OpenSide; room: FaceSpace }[] = [];
+  for (const side of sides.toSorted((p, q) => dist(q.a, q.b) - dist(p.a, p.b))) {
+    if (dist(side.a, side.b) < NARROWEST) break;
+    const middle = midpoint(side.a, side.b);
+    if (fronts.some((other) => distPointSeg(middle, other.side.a, other.side.b) < SAME_FRONT)) continue;
+    if (runsBesideWall(side, middle)) continue;
+    const aside = perp(norm(sub(side.b, side.a)));
+    const [room, other] = [-1, 1].flatMap(
+      (t) => rooms.find(({ polygon }) => pointInPolygon(along(middle, aside, t * SAME_FRONT), polygon)) ?? [],
+    );
+    if (room && !other) fronts.push({ side, room });
+  }
+  const lengthOf = (list: readonly Segment[]) => list.reduce((sum, { a, b }) => sum + dist(a, b), 0);
+  const isPorch = (room: FaceSpace) =>
+    lengthOf(fronts.filter((front) => front.room === room).map(({ side }) => side)) >
+    MOST_OPEN * lengthOf(ringEdges(room.polygon));
+  const closed = fronts
+    .filter(({ room }) => !isPorch(room))
+    .map(({ side, room }): [WallAxis, FaceSpace] => [frontWall(side), room]);
+  return new Map(closed);
+}
+
+/** Metres. */
+const BESIDE_FRONT = 0.25;
+const GARAGE = /γκαρ[αά]ζ|garage|στ[αά]θμευσ|parking|carport/i;
+
+/** What fills such a wall: a window where panes are drawn along most of it, or else a door. */
+export function frontOpenings(
+  axes: readonly WallAxis[],
+  fronts: OpenFronts,
+  lines: readonly PlanSegment[],
+): PlacedOpening[] {
+  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
+  return [...fronts].map(([front, { name }]): PlacedOpening => {
+    const width = wallLength(front) - 0.04;
+    const reach = front.thickness / 2 + BESIDE_FRONT;
+    const panes = near(boxOfLine(front.start, front.end), reach).filter(
+      ({ a, b }) =>
+        angleDiff(segAngle({ a, b }), wallAngle(front)) < 0.05 &&
+        [a, b].every((p) => distPointSeg(p, front.start, front.end) < reach),
+    );
+    return {
+      kind: panes.reduce((sum, { a, b }) => sum + dist(a, b), 0) > width / 2 && !GARAGE.test(name) ? "window" : "door",
+      wallIndex: axes.indexOf(front),
+      offset: 0.02,
+      width,
+      center: wallMiddle(front),
+      sourceIds: [],
+    };
+  });
+}

@@ -1,0 +1,103 @@
+import { describe, expect, it } from "vitest";
+import { arc, line, polyline, text } from "../../dxf/fixtures/drawing";
+import { emptyOverrides, type RoomLabel } from "../../interpretation/record";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
+import { analyzePlan } from "./analyzePlan";
+
+/** Drawings that say little: everything lies on one layer, and openings have no sign of their own. */
+
+const areasOf = (...plan: Parameters<typeof planOf>) =>
+  analyzePlan(planOf(...plan))
+    .faceSpaces.map(({ area }) => Number(area.toFixed(1)))
+    .sort((a, b) => a - b);
+const openingsOf = (...plan: Parameters<typeof planOf>) =>
+  analyzePlan(planOf(...plan)).placed.map(({ kind, width }) => `${kind} ${width.toFixed(1)}`);
+
+const box = (x0: number, y0: number, x1: number, y1: number, layer = "wall") =>
+  polyline(`${x0} ${y0}, ${x1} ${y0}, ${x1} ${y1}, ${x0} ${y1}`, layer, { closed: true });
+
+/** 8 × 6 m, without the lower side. */
+const SIDES = ["0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+
+describe("a room that lies open to the outside", () => {
+  it.each<[where: string, bodies: string[], areas: number[], openings: string[]]>([
+    ["behind a gap as wide as a garage door", [...SIDES, "0 0, 1.5 0.25", "6.5 0, 8 0.25"], [41.3], ["door 5.0"]],
+    ["behind a glass front without a line", [...SIDES, "3.9 0.3, 4.1 6"], [19.9, 19.9], ["door 3.8", "door 3.8"]],
+  ])("is one: %s", (_, bodies, areas, openings) => {
+    const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3], layer: "text" }));
+    expect(areasOf(outlineOf(bodies), { rooms })).toEqual(areas);
+    expect(openingsOf(outlineOf(bodies), { rooms })).toEqual(openings);
+  });
+
+  it("is none where nothing says that this is a plan", () => {
+    expect(areasOf(outlineOf([...SIDES, "0 0, 1.5 0.25", "6.5 0, 8 0.25"]))).toEqual([]);
+  });
+
+  it("is none between two walls that lead into the garden", () => {
+    const house = [...SIDES, "0 0, 8 0.25"];
+    expect(areasOf(outlineOf([...house, "0 -3, 0.2 0", "7.8 -3, 8 0"]))).toEqual([41.3]);
+  });
+});
+
+describe("a room inside another", () => {
+  const living = [...SIDES, "0 0, 8 0.25"];
+  const wc = ["3 2, 3.5 2.1", "4.3 2, 5 2.1", "3 3.9, 5 4", "3 2, 3.1 4", "4.9 2, 5 4"];
+  const walls = [...outlineOf([...living, ...wc]), arc("3.5 2", 0.8, 270, 360, "door")];
+
+  it.each([
+    ["LIVING, then WC", [text("LIVING", "1 1"), text("WC", "4 3")]],
+    ["WC, then LIVING", [text("WC", "4 3"), text("LIVING", "1 1")]],
+  ])("has its own name and floor, in whatever order they are written: %s", (_, texts) => {
+    const { faceSpaces } = analyzePlan(planOf([...walls, ...texts]));
+    expect(faceSpaces.map(({ name, area }) => `${name} ${area.toFixed(1)}`).sort()).toEqual(["LIVING 37.3", "WC 3.2"]);
+  });
+
+  it("takes the name that the user gives to a point in it", () => {
+    const overrides = { ...emptyOverrides(), roomNames: [{ x: 4, y: 3, name: "Λουτρό" }] };
+    const { faceSpaces } = analyzePlan(planOf(walls, { overrides }));
+    const named = faceSpaces.find(({ name }) => name === "Λουτρό");
+    expect(named?.area).toBeCloseTo(3.2, 1);
+  });
+});
+
+describe("among the lines of the walls", () => {
+  const house = [...SIDES, "0 0, 8 0.25"];
+  /** Two lines across the lower wall, and a pane between them. */
+  const window = [line("2 0, 2 0.25", "wall"), line("3.5 0, 3.5 0.25", "wall"), line("2 0.12, 3.5 0.12", "wall")];
+  /** Plaster along all inner faces. */
+  const plaster = box(0.22, 0.22, 7.78, 5.78);
+
+  it("finds a window, also where the walls are drawn with their plaster", () => {
+    expect(openingsOf([...outlineOf(house), ...window])).toEqual(["window 1.5"]);
+    expect(openingsOf([...outlineOf(house), plaster, ...window])).toEqual(["window 1.5"]);
+  });
+
+  it("finds a door that is drawn half open, without a swing", () => {
+    const partition = outlineOf([...house, "4 0, 4.1 6"]);
+    const jambs = [line("4 2, 4.1 2", "wall"), line("4 2.9, 4.1 2.9", "wall")];
+    expect(openingsOf([...partition, ...jambs])).toEqual([]);
+    expect(openingsOf([...partition, ...jambs, line("4.1 2, 4.74 2.64", "wall")])).toEqual(["door 0.9"]);
+  });
+
+  it("sees through the leaves of a sliding door", () => {
+    const walls = outlineOf([...house, "4 0, 4.14 2", "4 3.2, 4.14 6"]);
+    const leaves = [box(4.03, 2.05, 4.07, 2.75), box(4.07, 2.45, 4.11, 3.15)];
+    expect(areasOf([...walls, ...leaves])).toEqual([19.9, 20.6]);
+    expect(openingsOf([...walls, ...leaves])).toHaveLength(1);
+  });
+
+  it("takes a counter before a wall for none", () => {
+    const { axes } = analyzePlan(planOf([...outlineOf(house), line("0.25 5.15, 7.75 5.15", "wall")]));
+    expect(axes.map(({ thickness }) => thickness)).toEqual([0.25, 0.25, 0.25, 0.25]);
+  });
+});
+
+it("tells a fence with a gate from the house inside it", () => {
+  const house = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+  const fence = ["-6 -5, 2 -4.8", "6 -5, 14 -4.8", "-6 -5, -5.8 12", "13.8 -5, 14 12", "-6 11.8, 14 12"];
+  const window = [line("2 0, 2 0.25", "wall"), line("3.5 0, 3.5 0.25", "wall"), line("2 0.12, 3.5 0.12", "wall")];
+  const { faceSpaces, gardenWalls } = analyzePlan(planOf([...outlineOf([...house, ...fence]), ...window]));
+  expect(faceSpaces.map(({ area }) => Number(area.toFixed(1)))).toEqual([41.3]);
+  expect(gardenWalls?.size).toBeGreaterThan(3);
+});
