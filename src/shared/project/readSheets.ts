@@ -1,3 +1,4 @@
+import { analyzePlan } from "../bim/analysis/analyzePlan";
 import { judgedUnit } from "../bim/roles/judgedUnit";
 import type { DxfModel } from "../dxf/model";
 import { parseDxf } from "../dxf/parse";
@@ -8,12 +9,22 @@ import type { Interpretation } from "../interpretation/record";
 import { bboxSide } from "../reading/sheets/boxes";
 import { classifySheet, type SheetGuess } from "../reading/sheets/classifySheet";
 import { drawingPieces, groupPieces } from "../reading/sheets/drawingPieces";
-import { openBlock } from "../reading/sheets/openBlock";
+import { openBlock, openFrames } from "../reading/sheets/openBlock";
 import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatures";
-import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
+import {
+  countFromGround,
+  judgeBesidePlans,
+  judgeByRooms,
+  type SheetPart,
+  titlesFromSheets,
+} from "../reading/sheets/sheetTitles";
+import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { type DrawingRegion, type SplitResult, splitDrawing, splitDrawingAuto } from "../reading/sheets/splitDrawing";
 import { subDxf } from "../reading/sheets/subDxf";
-import { interpretPlan } from "./interpretPlan";
+import { byWorth, isDrawnAgain, type ReadPlan } from "../reading/study/drawnAgain";
+import { scoreOf } from "../reading/study/settle";
+import { interpretPlan, withOwnPlan } from "./interpretPlan";
+import { readRoles } from "./readRoles";
 
 /** The drawing of one file, once, and the drawings that lie side by side on it. */
 export interface SheetFile {
@@ -45,8 +56,9 @@ export const readSheets = (text: string, fileName: string): SheetFile => tellShe
 
 /** Tells the drawings on a sheet apart, each known for what it is. */
 export function tellSheets(drawing: DxfModel): SheetFile {
-  const dxf = openBlock(drawing);
-  const guessed = unitOf(dxf);
+  const sheet = openBlock(drawing);
+  const guessed = unitOf(sheet);
+  const dxf = openFrames(sheet, guessed.toMeters);
   const split = guessed.unsure ? splitDrawingAuto(dxf, guessed, unitOf) : splitDrawing(dxf, guessed);
   // The largest drawing may have shown another unit than the whole sheet.
   const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
@@ -93,13 +105,16 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
     : regions.map(({ entityIds }, i) => readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length)));
   const { titled, inSheet, sheetsNamed } = titlesFromSheets(parts, sheets);
   judgeBesidePlans(parts);
+  countFromGround(parts);
   const copies = new Set(parts.filter((part, i) => titled.size > 0 && !inSheet.has(i) && isCopy(part, parts, inSheet)));
+  const interpretations = interpretPlans(
+    parts.filter((part) => !copies.has(part)),
+    units,
+  );
   return {
     sheets: parts.map((part) => {
-      const sheet = drawnSheet(part, copies.has(part));
-      if (sheet.isCopy || sheet.guess.kind !== "plan") return sheet;
-      const own = part.toMeters === units.toMeters ? units : unitsOfScale(part.toMeters);
-      return { ...sheet, interpretation: interpretPlan(part.dxf, own) };
+      const interpretation = interpretations.get(part);
+      return { ...drawnSheet(part, copies.has(part)), ...(interpretation && { interpretation }) };
     }),
     notes: [
       ...(regions.length > 1 ? [`${regions.length} επιμέρους σχέδια στο ίδιο αρχείο.`] : []),
@@ -117,6 +132,44 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
     ],
   };
 }
+
+/** What the layers of the plans mean; those that others make superfluous aren't looked at closely. */
+function interpretPlans(parts: readonly Part[], units: UnitGuess): Map<Part, Interpretation> {
+  const plans = parts.flatMap((part) => {
+    const { dxf, guess, features } = part;
+    return guess.kind === "plan" ? [{ part, dxf, sheet: { ...guess, entities: features.entities } }] : [];
+  });
+  const unitsOf = ({ toMeters }: Part) => (toMeters === units.toMeters ? units : unitsOfScale(toMeters));
+  const named = plans.filter(({ sheet }) => sheet.storey !== null);
+  const interpretations = new Map<Part, Interpretation>();
+  if (named.some(({ sheet }) => sheet.why.startsWith("τίτλος"))) {
+    for (const { part, dxf, sheet } of named) {
+      const rivals = named.filter(
+        (other) => other.sheet.storey === sheet.storey && !isTypicalStorey(other.sheet.title),
+      );
+      const isBeaten = rivals.some((other) => scoreOf(other.sheet) > scoreOf(sheet)) && !isTypicalStorey(sheet.title);
+      if (!isBeaten) interpretations.set(part, interpretPlan(dxf, unitsOf(part)));
+    }
+    return interpretations;
+  }
+  const known: ReadPlan[] = [];
+  for (const { part, dxf } of plans.toSorted(byWorth)) {
+    const plan = { dxf, interpretation: readRoles(dxf, unitsOf(part)) };
+    const isAgain = known.some((other) => isDrawnAgain(plan, other));
+    if (!isAgain) plan.interpretation = withOwnPlan(dxf, plan.interpretation);
+    // Walls that were found by their lines can't be compared with those of a layer.
+    if (!isAgain && !plan.interpretation.plan) known.push(plan);
+    interpretations.set(part, plan.interpretation);
+  }
+  if (interpretations.size > 1 && plans.some(({ sheet }) => sheet.confidence < 0.5)) {
+    judgeByRooms(new Map([...interpretations].map(([part, interp]) => [part, roomArea(part.dxf, interp)])));
+    for (const part of interpretations.keys()) if (part.guess.kind !== "plan") interpretations.delete(part);
+  }
+  return interpretations;
+}
+
+const roomArea = (dxf: DxfModel, interp: Interpretation): number =>
+  analyzePlan({ id: "found", dxf, interp }).faceSpaces.reduce((sum, { area }) => sum + area, 0);
 
 /** Everything that hangs together as a sheet of its own, with the small things near it. */
 function piecesOf(dxf: DxfModel, units: UnitGuess): DrawnSheet[] {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { defaultParams } from "../bim/params";
-import { dxf } from "../dxf/fixtures/drawing";
+import { dxf, line, text } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
 import { drawnPlan } from "../reading/fixtures/drawnPlan";
 import { DEFAULT_USE } from "../reading/sheets/sheetWords";
@@ -47,6 +47,16 @@ describe("the plans of a sheet", () => {
     expect([storeyPlans, basements]).toEqual([[cellar.id, ground.id, upper.id], 1]);
   });
 
+  it("serve the storeys that aren't drawn: a typical one those above it", () => {
+    const { floors, storeyPlans } = stacked(
+      drawnPlan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
+      drawnPlan(20, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ"),
+      drawnPlan(40, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΤΥΠΙΚΟΥ ΟΡΟΦΟΥ"),
+      drawnPlan(60, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ Ε΄ ΟΡΟΦΟΥ"),
+    );
+    expect(storeyPlans.map((id) => floors.findIndex((floor) => floor.id === id))).toEqual([0, 1, 2, 2, 2, 3]);
+  });
+
   it("lie over each other by their walls when one is smaller", () => {
     const { floors } = stacked(
       drawnPlan(0, 0, [5, 4, 3, 2.5], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),
@@ -56,7 +66,28 @@ describe("the plans of a sheet", () => {
   });
 
   it("are storeys without a title when they cover each other", () => {
-    const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(20, 0, [5, 4, 3], 8));
+    const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(20, 0, [4, 3, 5], 8));
+    expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
+  });
+
+  it("are storeys when an upper one is far smaller, but has a stair", () => {
+    const upper = [...drawnPlan(20, 0, [2, 2, 1], 8), text("ΚΑΘΟΔΟΣ", "21 3")];
+    const { floors } = stacked(drawnPlan(0, 0, [2, 2, 4, 3, 3], 8), upper);
+    expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
+  });
+
+  it("are one storey when they show the same", () => {
+    const sockets = [1, 2, 3, 4].map((x) => line(`${40 + x} 1, ${40 + x} 1.2`, "ΗΛΕΚΤΡΟΛΟΓΙΚΑ"));
+    const { floors, left } = stacked(drawnPlan(20, 0, [5, 4, 3], 8), [...drawnPlan(40, 0, [5, 4, 3], 8), ...sockets]);
+    expect([floors.length, left.length]).toEqual([1, 1]);
+  });
+
+  it("of another house stay out", () => {
+    const { floors } = stacked(
+      drawnPlan(0, 0, [5, 4, 3], 8),
+      drawnPlan(20, 0, [4, 3, 5], 8),
+      drawnPlan(7, 40, [3, 3, 3, 3], 7),
+    );
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
   });
 
@@ -64,6 +95,7 @@ describe("the plans of a sheet", () => {
     ["a garage with a door", undefined, [3, 2], 5],
     ["a shed", undefined, [4], 4],
     ["a garage whose house alone is titled", "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", [2, 2, 2], 4],
+    ["a large garage in line with it", undefined, [5, 3], 5.5],
   ])("stay one storey with %s beside the house", (_, title, rooms, depth) => {
     const house = drawnPlan(0, 0, [5, 4, 3], 8, title);
     const garage = drawnPlan(16, 0, rooms, depth);

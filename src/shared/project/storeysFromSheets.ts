@@ -7,10 +7,11 @@ import { type Point, round } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
 import { bboxArea, bboxGap } from "../reading/sheets/boxes";
 import { joinDrawings } from "../reading/sheets/joinDrawings";
+import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { coverage, layOver, type PlanLines, planLines } from "../reading/study/layOver";
 import type { FolderItem } from "../reading/study/records";
 import { isNumberedByOrder } from "../reading/study/settle";
-import { inOrderOfHeight } from "../reading/study/storeyOrder";
+import { flightNames, inOrderOfHeight } from "../reading/study/storeyOrder";
 import { interpretPlan } from "./interpretPlan";
 import type { Floor, Project } from "./project";
 import { newFloorId } from "./projectRecord";
@@ -60,24 +61,28 @@ export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Pr
   const idsOf = (list: readonly Plan[]) => list.map((plan) => floors.get(plan)?.id ?? "");
   return {
     floors: [...upper, ...basements.toReversed()].flatMap((plan) => floors.get(plan) ?? []),
-    storeyPlans: [...idsOf(basements), ...idsOf(upper.flatMap(servingBelow))],
+    storeyPlans: [...idsOf(basements), ...idsOf(upper.flatMap(servingUpTo))],
     basements: basements.length,
     left: items.filter((item) => item.dxf && !plans.some((plan) => plan.items.includes(item))),
   };
 }
 
-/** A storey that nobody has drawn is like the one above it: the ground floor is the one that differs. */
-const servingBelow = (plan: Plan, i: number, upper: readonly Plan[]): Plan[] =>
-  Array<Plan>(i === 0 ? 1 : Math.max(1, plan.storey - upper[i - 1].storey)).fill(plan);
+/**
+ * A storey that nobody has drawn is like the typical one below it, else like the one above: the ground floor is the one
+ * that differs.
+ */
+function servingUpTo(plan: Plan, i: number, upper: readonly Plan[]): Plan[] {
+  if (i === 0) return [plan];
+  const below = upper[i - 1];
+  const like = isTypicalStorey(below.items[0].sheet.title) ? below : plan;
+  return [...Array<Plan>(Math.max(0, plan.storey - below.storey - 1)).fill(like), plan];
+}
 
 function asPlan(item: FolderItem): Plan {
   const dxf = item.dxf as DxfModel;
   const interpretation = item.interpretation ?? interpretPlan(dxf, unitsOfScale(item.toMeters));
   return { storey: item.sheet.storey ?? 0, items: [item], dxf, interpretation, lines: planLines(dxf, interpretation) };
 }
-
-/** The share that two storeys of a house have in common, at least. */
-const COVERS = 0.6;
 
 /** Looks closer at the plans that have their storeys only by their order. */
 function stack(plans: readonly Plan[]): Plan[] {
@@ -91,22 +96,73 @@ function stack(plans: readonly Plan[]): Plan[] {
   }
   if (unnamed.length === 0) return named;
   const bySize = unnamed.toSorted((a, b) => b.dxf.entities.length - a.dxf.entities.length);
-  const house = named[0] ?? bySize[0];
-  const storeys: Plan[] = [];
-  for (const plan of bySize) {
-    const isBeside = plan !== house && areOnOneSheet(plan, house) && coverage(house.lines, plan.lines) < COVERS;
-    if (isBeside) addBeside(house, plan);
-    else storeys.push(plan);
-  }
-  return [...named, ...inOrder(storeys, unnamed, new Set(named.map(({ storey }) => storey)))];
+  const house = named[0] ?? houseOf(bySize);
+  const storeys = storeysOf(house, bySize);
+  const beside = bySize.filter((plan) => !storeys.includes(plan) && standsBeside(house.items[0], plan.items[0]));
+  for (const plan of beside) addBeside(house, plan);
+  return [...named, ...inOrder(inRowsRound(house, storeys, unnamed), new Set(named.map(({ storey }) => storey)))];
+}
+
+/** The share that two storeys of a house have in common, at least. */
+const COVERS = 0.6;
+/** The same for storeys that are drawn in line: an upper one may be far smaller. */
+const COVERS_IN_LINE = 0.25;
+/** The doors with leaves that a garage has at most. */
+const MOST_GARAGE_DOORS = 3;
+
+/** The plan that most others are in line with, of those that hold half as much as the largest. */
+function houseOf(bySize: readonly Plan[]): Plan {
+  const large = bySize.filter(({ dxf }) => 2 * dxf.entities.length >= bySize[0].dxf.entities.length);
+  const storeys = large.map((house) => storeysInLine(house, bySize).length);
+  return large[storeys.indexOf(Math.max(...storeys))];
+}
+
+const storeysInLine = (house: Plan, plans: readonly Plan[]): Plan[] =>
+  plans.filter((plan) => {
+    if (!isInLine(house, plan)) return false;
+    // A garage stands in line with its house, too, but nobody climbs to it.
+    const [{ features }] = plan.items;
+    const isSmall = (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && flightNames(plan.dxf).length === 0;
+    const mayBeGarage = isSmall && standsBeside(house.items[0], plan.items[0]);
+    return coverage(house.lines, plan.lines) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
+  });
+
+/** The plans that are storeys of a house, itself included. */
+function storeysOf(house: Plan, plans: readonly Plan[]): Plan[] {
+  const inLine = storeysInLine(house, plans);
+  return plans.filter((plan) => {
+    if (plan === house || !areOnOneSheet(plan, house) || inLine.includes(plan)) return true;
+    // Where the house's storeys are in line, what is not belongs to another house.
+    return inLine.length === 0 && coverage(house.lines, plan.lines) >= COVERS;
+  });
+}
+
+/** Metres between the places of two storeys on a sheet across the direction that the first was copied in. */
+const IN_LINE = 0.1;
+
+/** Whether a plan was copied straight along the sheet from another one, to draw the next storey over it. */
+function isInLine(house: Plan, plan: Plan): boolean {
+  const shift = plan !== house && areOnOneSheet(plan, house) && layOver(house.lines, plan.lines);
+  return shift ? Math.min(...shift.map(Math.abs)) <= IN_LINE : false;
 }
 
 const areOnOneSheet = (a: Plan, b: Plan): boolean => a.items[0].fileIndex === b.items[0].fileIndex;
 
-/** Gives the lowest free storeys by what the plans tell of their height, else by their order on the sheet. */
-function inOrder(storeys: readonly Plan[], onSheet: readonly Plan[], taken: ReadonlySet<number>): Plan[] {
+/** Storeys as they are read on their sheet: by the places of their walls, for axes and notes reach in all directions. */
+function inRowsRound(house: Plan, storeys: readonly Plan[], onSheet: readonly Plan[]): Plan[] {
+  const listed = onSheet.filter((plan) => storeys.includes(plan));
+  const shifts = new Map(listed.map((plan) => [plan, plan === house ? HERE : layOver(house.lines, plan.lines)]));
+  if (!listed.every((plan) => areOnOneSheet(plan, house) && shifts.get(plan))) return listed;
+  const { minY, maxY } = house.lines.bbox ?? { minY: 0, maxY: 1 };
+  const row = (plan: Plan) => Math.round((shifts.get(plan)?.[1] ?? 0) / (maxY - minY));
+  const column = (plan: Plan) => -(shifts.get(plan)?.[0] ?? 0);
+  return listed.sort((a, b) => row(a) - row(b) || column(a) - column(b));
+}
+
+/** Gives the lowest free storeys by what the plans tell of their height, else by their order. */
+function inOrder(storeys: readonly Plan[], taken: ReadonlySet<number>): Plan[] {
   let storey = 0;
-  return inOrderOfHeight(onSheet.filter((plan) => storeys.includes(plan))).map((plan) => {
+  return inOrderOfHeight(storeys).map((plan) => {
     while (taken.has(storey)) storey++;
     return { ...plan, storey: storey++ };
   });
@@ -138,13 +194,18 @@ function withNew<Named extends { name: string }>(list: readonly Named[], others:
 const BESIDE = 8;
 const MOST_IN_SHED = 2000;
 
+/** Whether a drawing has the place and the size of a garage or a shed beside a house. */
+function standsBeside({ dxf: house, fileIndex }: FolderItem, { dxf, toMeters, ...item }: FolderItem): boolean {
+  if (item.fileIndex !== fileIndex || !dxf?.bbox || !house?.bbox) return false;
+  return bboxGap(dxf.bbox, house.bbox) * toMeters <= BESIDE && bboxArea(dxf.bbox) <= bboxArea(house.bbox) / 2;
+}
+
 /** Whether a drawing that isn't known for anything else is a small building beside the house: a room with its walls. */
-function isShedOf({ items: [house], interpretation }: Plan, { sheet, dxf, toMeters, fileIndex }: FolderItem): boolean {
+function isShedOf({ items: [house], interpretation }: Plan, item: FolderItem): boolean {
+  const { sheet, dxf, toMeters } = item;
   const isKnown = sheet.source === "user" || (sheet.kind === "plan" ? sheet.storey !== null : sheet.confidence >= 0.5);
-  if (isKnown || fileIndex !== house.fileIndex || !dxf?.bbox || !house.dxf?.bbox) return false;
+  if (isKnown || !dxf?.bbox || dxf.entities.length > MOST_IN_SHED || !standsBeside(house, item)) return false;
   const area = bboxArea(dxf.bbox);
-  const isNear = bboxGap(dxf.bbox, house.dxf.bbox) * toMeters <= BESIDE;
-  if (!isNear || area > bboxArea(house.dxf.bbox) / 2 || dxf.entities.length > MOST_IN_SHED) return false;
   const { faceSpaces } = analyzePlan({ id: sheet.id, dxf, interp: interpretation });
   const rooms = faceSpaces.reduce((sum, { polygon }) => sum + Math.abs(polygonArea(polygon)), 0);
   return rooms > 0.5 * area * toMeters ** 2;

@@ -42,16 +42,15 @@ export class Cells {
     return number;
   }
 
-  /** The numbers of each cell's eight neighbours, -1 where nothing lies. */
+  /** The numbers of four of each cell's neighbours, -1 where nothing lies; it is one itself for the other four. */
   neighbours(): Int32Array {
     const { table, rows } = this;
-    const offsets = [-rows - 1, -rows, -rows + 1, -1, 1, rows - 1, rows, rows + 1];
-    const around = new Int32Array(8 * this.keys.length);
+    const offsets = [1, rows - 1, rows, rows + 1];
+    const around = new Int32Array(4 * this.keys.length);
     this.keys.forEach((key, number) => {
-      for (let i = 0; i < 8; i++) {
+      for (let i = 0; i < 4; i++) {
         const next = key + offsets[i];
-        const isInTable = table !== null && next >= 0 && next < table.length;
-        around[8 * number + i] = isInTable ? table[next] - 1 : (this.numbers.get(next) ?? -1);
+        around[4 * number + i] = table && next < table.length ? table[next] - 1 : (this.numbers.get(next) ?? -1);
       }
     });
     return around;

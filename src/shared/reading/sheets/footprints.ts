@@ -34,6 +34,8 @@ export class Footprints {
   private readonly starts: Int32Array;
   private readonly drawn: number[];
   private around?: Int32Array;
+  /** While things are linked, the place of each cell among those that they fill, counted from 1. */
+  private places?: Int32Array;
 
   constructor(
     private readonly entities: readonly DxfEntity[],
@@ -96,34 +98,40 @@ export class Footprints {
   linked(members: readonly number[]): number[][] {
     const { list, starts } = this;
     this.around ??= this.cells.neighbours();
-    const sets = new DisjointSets(this.cells.count);
-    const isFilled = new Uint8Array(this.cells.count);
+    this.places ??= new Int32Array(this.cells.count);
+    const { around, places } = this;
     const drawn = members.filter((i) => this.entities[i].kind !== "text" && starts[i] < starts[i + 1]);
+    // A sheet of a hundred drawings asks for each of them: only the cells that it fills may cost anything.
+    const filled: number[] = [];
     for (const i of drawn) {
       for (let at = starts[i]; at < starts[i + 1]; at++) {
-        isFilled[list[at]] = 1;
-        if (at > starts[i]) sets.join(list[at - 1], list[at]);
+        if (places[list[at]] === 0) places[list[at]] = filled.push(list[at]);
       }
     }
-    for (let cell = 0; cell < isFilled.length; cell++) {
-      if (!isFilled[cell]) continue;
-      for (let k = 8 * cell; k < 8 * cell + 8; k++) {
-        const next = this.around[k];
-        if (next > cell && isFilled[next]) sets.join(cell, next);
+    const sets = new DisjointSets(filled.length);
+    for (const i of drawn) {
+      for (let at = starts[i] + 1; at < starts[i + 1]; at++) sets.join(places[list[at - 1]] - 1, places[list[at]] - 1);
+    }
+    for (const cell of filled) {
+      for (let k = 4 * cell; k < 4 * cell + 4; k++) {
+        const next = around[k];
+        if (next >= 0 && places[next] > 0) sets.join(places[cell] - 1, places[next] - 1);
       }
     }
     const groups: number[][] = [];
     const groupOf = new Map<number, number[]>();
     for (const i of members) {
-      const cell = starts[i] < starts[i + 1] && this.entities[i].kind !== "text" ? sets.lowest(list[starts[i]]) : -1;
-      const known = groupOf.get(cell);
-      if (cell >= 0 && known) known.push(i);
+      const isDrawn = starts[i] < starts[i + 1] && this.entities[i].kind !== "text";
+      const set = isDrawn ? sets.lowest(places[list[starts[i]]] - 1) : -1;
+      const known = groupOf.get(set);
+      if (set >= 0 && known) known.push(i);
       else {
         const group = [i];
         groups.push(group);
-        groupOf.set(cell, group);
+        groupOf.set(set, group);
       }
     }
+    for (const cell of filled) places[cell] = 0;
     return groups;
   }
 

@@ -4,7 +4,7 @@ import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxCenter, bboxOfPoints, bboxUnion } from "../../geometry/box";
 import { bboxArea, bboxGap, bboxInside, bboxSide, inRows } from "./boxes";
 import type { EntityGroup } from "./footprints";
-import { borderOf, followsBox, openSheets, shareOnBorder } from "./sheetBorders";
+import { borderOf, followsBox, MOST_ON_BORDER, openSheets, shareOnBorder } from "./sheetBorders";
 import { isSubstantial, type Sheet } from "./takeApart";
 
 /** The lines that a border has at most; a grid has more. */
@@ -139,7 +139,7 @@ export class LooseGroups {
     const found = borderOf(sheet, group.ids, group.bbox);
     if (!found || found.border.length > MOST_BORDER_LINES) return null;
     const held = [...found.rest, ...inner.flatMap(({ ids }) => ids)];
-    if (shareOnBorder(sheet, found.border, held) > 0.08) return null;
+    if (shareOnBorder(sheet, found.border, held) > MOST_ON_BORDER) return null;
     const own = sheet.prints.group(found.rest);
     const rest = sheet.prints.groups(found.rest).flatMap((part) => openSheets(sheet, part, 1));
     const drawings = inner.length + rest.filter((part) => !part.sheets && this.isSubstantial(part)).length;

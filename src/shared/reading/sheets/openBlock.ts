@@ -1,7 +1,11 @@
-import { placement } from "../../dxf/blocks";
+import { entityPoints, placement } from "../../dxf/blocks";
 import { explode } from "../../dxf/explode";
-import { type BlockDef, blockOf, type DxfEntity, type DxfModel, type InsertEntity } from "../../dxf/model";
+import { type BlockDef, type Blocks, blockOf, type DxfEntity, type DxfModel, type InsertEntity } from "../../dxf/model";
+import { bboxCenter, bboxOfPoints, isInBox } from "../../geometry/box";
+import { perRecord } from "../../perRecord";
+import { bboxSide } from "./boxes";
 import { countContents } from "./footprints";
+import { borderSides, SMALLEST_SHEET } from "./sheetBorders";
 import { subDxf } from "./subDxf";
 
 /** The share of everything drawn that a block holds when it is the sheet itself. */
@@ -33,13 +37,55 @@ function wholeSheet({ entities, blocks }: DxfModel): InsertEntity | undefined {
   const drawn = (entity: DxfEntity) => (entity.kind === "insert" ? (counts.get(entity.name) ?? 1) : 1);
   const total = entities.reduce((sum, entity) => sum + drawn(entity), 0);
   return entities.find(
-    (entity): entity is InsertEntity =>
-      entity.kind === "insert" &&
-      drawn(entity) >= WHOLE * total &&
-      entity.scale[0] > 0 &&
-      Math.abs(entity.scale[1] / entity.scale[0] - 1) < 1e-6,
+    (entity): entity is InsertEntity => entity.kind === "insert" && drawn(entity) >= WHOLE * total && isUniform(entity),
   );
 }
+
+/** Things that a frame holds, at least. */
+const FEWEST_HELD = 20;
+/** A block with more in it is a drawing. */
+const MOST_IN_FRAME = 300;
+
+/**
+ * A drawing with the contents of its frames in their place: title block and border are often one block, which would tie
+ * all together that it surrounds.
+ */
+export function openFrames(dxf: DxfModel, toMeters: number): DxfModel {
+  const { entities, blocks } = dxf;
+  const inserts = entities.filter(
+    (entity): entity is InsertEntity => entity.kind === "insert" && isUniform(entity) && isFrame(blocks, entity.name),
+  );
+  if (inserts.length === 0) return dxf;
+  const middles = entities.flatMap((entity) => {
+    const box = bboxOfPoints(entityPoints(entity, blocks));
+    return box ? [bboxCenter(box)] : [];
+  });
+  const frames = new Set<DxfEntity>(
+    inserts.filter((insert) => {
+      const box = bboxOfPoints(entityPoints(insert, blocks));
+      if (!box || bboxSide(box) * toMeters < SMALLEST_SHEET) return false;
+      return middles.filter((middle) => isInBox(middle, box)).length > FEWEST_HELD;
+    }),
+  );
+  if (frames.size === 0) return dxf;
+  let id = entities.reduce((most, entity) => Math.max(most, entity.id), 0);
+  const opened = entities.flatMap((entity) => {
+    const def = entity.kind === "insert" && frames.has(entity) ? blockOf(blocks, entity.name) : undefined;
+    return def ? contents(entity as InsertEntity, def).map((member) => ({ ...member, id: ++id })) : [entity];
+  });
+  return subDxf({ ...dxf, entities: opened }, new Set(opened.map((entity) => entity.id)), dxf.fileName);
+}
+
+/** Whether a block draws a border along its own edges. */
+const isFrame = perRecord((blocks: Blocks, name: string): boolean => {
+  const def = blockOf(blocks, name);
+  if (!def?.bbox || def.entities.length > MOST_IN_FRAME) return false;
+  const { bbox, entities } = def;
+  const sides = entities.flatMap((entity) => borderSides(entity, bboxOfPoints(entityPoints(entity, blocks)), bbox));
+  return new Set(sides).size === 4;
+});
+
+const isUniform = ({ scale: [x, y] }: InsertEntity): boolean => x > 0 && Math.abs(y / x - 1) < 1e-6;
 
 /** What an insertion draws, where it draws it; insertions within it stay such. */
 export function contents(insert: InsertEntity, def: BlockDef): DxfEntity[] {

@@ -2,7 +2,7 @@ import type { DxfEntity } from "../../dxf/model";
 import type { BBox } from "../../geometry/box";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
-import { bboxArea, bboxInside, bboxSide, holdsCenter } from "./boxes";
+import { bboxArea, bboxGap, bboxInside, bboxSide, holdsCenter } from "./boxes";
 import type { EntityGroup } from "./footprints";
 import { isSubstantial, type Sheet, takeApart } from "./takeApart";
 
@@ -14,7 +14,7 @@ const DEEPEST = 2;
 /** What hangs together only through the border of a sheet, each drawing for itself; else the group as it is. */
 export function openSheets(sheet: Sheet, group: EntityGroup, depth = 0): EntityGroup[] {
   if (group.drawn < FEWEST_ON_SHEET || depth > DEEPEST) return [group];
-  const opened = openBorder(sheet, group) ?? openFrames(sheet, group);
+  const opened = openBorder(sheet, group) ?? openFrames(sheet, group) ?? openRow(sheet, group);
   if (!opened) {
     const parts = takeApart(sheet, group);
     return parts ? parts.flatMap((part) => (part.sheets ? [part] : openSheets(sheet, part, depth + 1))) : [group];
@@ -106,6 +106,9 @@ function runsAcross(entity: DxfEntity, box: BBox | null, sheet: BBox): boolean {
   );
 }
 
+/** Of what a sheet holds, so much may end on its border. */
+export const MOST_ON_BORDER = 0.08;
+
 /** The share of what a border holds that ends on it: little on a sheet, much within the walls of a house. */
 export function shareOnBorder(
   { dxf, prints, metre }: Sheet,
@@ -129,7 +132,7 @@ export function shareOnBorder(
 }
 
 /** The sides of the sheet that an entity draws. */
-function borderSides(entity: DxfEntity, box: BBox | null, sheet: BBox): readonly Side[] {
+export function borderSides(entity: DxfEntity, box: BBox | null, sheet: BBox): readonly Side[] {
   if (!box) return [];
   const width = sheet.maxX - sheet.minX;
   const height = sheet.maxY - sheet.minY;
@@ -209,6 +212,108 @@ function openFrames(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | nu
     inner.push(...parts);
   }
   return { border, inner: [...inner, ...prints.groups(outside)], frames };
+}
+
+/** Metres of a sheet's longer side, at least. */
+export const SMALLEST_SHEET = 8;
+/** Metres between two sheets, at least: the walls of rooms are nearer to each other. */
+const BETWEEN_SHEETS = 0.6;
+
+/** Sheets of one format that stand too near each other to come apart, each with a frame that may hold a single drawing. */
+function openRow(sheet: Sheet, { ids }: EntityGroup): OpenedSheets | null {
+  const { dxf, prints } = sheet;
+  const frames = sheetsInRow(sheet, ids);
+  if (frames.length < 2) return null;
+  const isBorder = (i: number, box: BBox): boolean => {
+    const line = straightLine(dxf.entities[i]);
+    if (line) return frames.some((frame) => liesOnSide(line, frame));
+    return followsBox(dxf.entities[i], box) && frames.some((frame) => areOneFormat(box, frame));
+  };
+  const border: number[] = [];
+  const inside = frames.map((): number[] => []);
+  const outside: number[] = [];
+  for (const i of ids) {
+    const box = prints.boxes[i];
+    if (!box) continue;
+    if (isBorder(i, box)) border.push(i);
+    else (inside[frames.findIndex((frame) => holdsCenter(frame, box))] ?? outside).push(i);
+  }
+  if (outside.length > 0.1 * ids.length || shareOnBorder(sheet, border, inside.flat()) > MOST_ON_BORDER) return null;
+  if (frames.some((frame, i) => isWalled(sheet, inside[i], frame))) return null;
+  return { border, inner: [...inside, outside].flatMap((members) => prints.groups(members)), frames };
+}
+
+const THICKEST_WALL = 0.5;
+
+/** Whether further lines run along most sides of a rectangle at a wall's distance: it is the outline of a house. */
+function isWalled({ prints, metre }: Sheet, ids: readonly number[], frame: BBox): boolean {
+  const isNear = (distance: number) => distance > 0 && distance <= THICKEST_WALL * metre;
+  const sides = new Set<Side>();
+  for (const i of ids) {
+    const box = prints.boxes[i];
+    if (!box) continue;
+    if (box.maxX - box.minX >= (frame.maxX - frame.minX) / 2) {
+      if (isNear(box.minY - frame.minY)) sides.add("bottom");
+      if (isNear(frame.maxY - box.maxY)) sides.add("top");
+    }
+    if (box.maxY - box.minY >= (frame.maxY - frame.minY) / 2) {
+      if (isNear(box.minX - frame.minX)) sides.add("left");
+      if (isNear(frame.maxX - box.maxX)) sides.add("right");
+    }
+  }
+  return sides.size > 2;
+}
+
+/** Rectangles of one format that stand apart, drawn as one line or as four. */
+function sheetsInRow({ dxf, prints, metre }: Sheet, ids: readonly number[]): BBox[] {
+  const lines: BBox[] = [];
+  const drawn: BBox[] = [];
+  for (const i of ids) {
+    const box = prints.boxes[i];
+    if (!box || bboxSide(box) < (SMALLEST_SHEET * metre) / 2) continue;
+    if (straightLine(dxf.entities[i])) lines.push(box);
+    else if (isRectangle(dxf.entities[i], box)) drawn.push(box);
+  }
+  const large = [...drawn, ...fourLines(lines)].filter((box) => bboxSide(box) >= SMALLEST_SHEET * metre);
+  const isInner = (box: BBox) => large.some((other) => bboxArea(other) > bboxArea(box) && bboxInside(box, other, 0));
+  const outer = large.filter((box) => !isInner(box));
+  const frames = outer.filter((box) => outer.some((other) => other !== box && areOneFormat(box, other)));
+  const areApart = frames.every((box, i) =>
+    frames.slice(i + 1).every((other) => bboxGap(box, other) >= BETWEEN_SHEETS * metre),
+  );
+  return areApart ? frames : [];
+}
+
+/** Of the proportion of their sides. */
+const SAME_FORMAT = 0.01;
+
+/** Whether two sheets have one format, at whatever scale. */
+function areOneFormat(a: BBox, b: BBox): boolean {
+  const [p, q] = [a, b].map((box) => (box.maxX - box.minX) / (box.maxY - box.minY));
+  return Math.abs(p / q - 1) < SAME_FORMAT;
+}
+
+/** The lines that a row of sheets has at most. */
+const MOST_LONG_LINES = 400;
+
+/** The rectangles that four of these lines draw together. */
+function fourLines(lines: readonly BBox[]): BBox[] {
+  if (lines.length > MOST_LONG_LINES) return [];
+  const flat = lines.filter(({ minX, maxX, minY, maxY }) => maxY - minY < 0.001 * (maxX - minX));
+  const upright = lines.filter(({ minX, maxX, minY, maxY }) => maxX - minX < 0.001 * (maxY - minY));
+  return flat.flatMap((bottom) => {
+    const near = 0.002 * (bottom.maxX - bottom.minX);
+    const meet = (a: number, b: number) => Math.abs(a - b) <= near;
+    const sides = upright.filter((side) => meet(side.minY, bottom.minY));
+    return sides.flatMap((left) => {
+      const { minX, maxX, minY } = bottom;
+      const isClosed =
+        meet(left.minX, minX) &&
+        sides.some((right) => meet(right.minX, maxX) && meet(right.maxY, left.maxY)) &&
+        flat.some((top) => meet(top.minY, left.maxY) && meet(top.minX, minX) && meet(top.maxX, maxX));
+      return isClosed ? [{ minX, minY, maxX, maxY: left.maxY }] : [];
+    });
+  });
 }
 
 function isRectangle(entity: DxfEntity, box: BBox): boolean {

@@ -1,7 +1,7 @@
 import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel, TextEntity } from "../../dxf/model";
+import { doorLeaves } from "../../dxf/sizes/doorLeaves";
 import { bboxSize } from "../../geometry/box";
-import { sweepAngle } from "../../geometry/curve";
 import { round } from "../../geometry/vector";
 import { parseLevelText } from "../../interpretation/levelText";
 import { bboxSide } from "./boxes";
@@ -11,8 +11,9 @@ import { kindFromText } from "./sheetWords";
 export interface SheetFeatures {
   /** Without what insertions hold. */
   entities: number;
+  /** Doors that open: a leaf with its swing. Wheels, hooks and trees have arcs too, but no leaves. */
   doorArcs: number;
-  /** Arcs like door swings for the size of the drawing, which may have a scale of its own. */
+  /** Doors for the size of the drawing, which may have a scale of its own. */
   swings: number;
   /** Level marks by value; `y` is where they stand, in drawing units. */
   levels: { value: number; y: number }[];
@@ -38,9 +39,6 @@ const MOST_MARKS = 400;
 const PLAIN_MARK = /^([-−]?)\s?(\d{1,2})[.,](\d{2})$/;
 
 export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
-  let doorArcs = 0;
-  let swings = 0;
-  const side = dxf.bbox ? bboxSide(dxf.bbox) : 0;
   let contours = 0;
   let spots = 0;
   const signed: Mark[] = [];
@@ -56,11 +54,7 @@ export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
     for (const entity of entities) {
       if (entity.kind === "insert") walk(explodeInsert(entity, dxf.blocks));
       else if (entity.kind === "text") readText(entity);
-      else if (entity.kind === "arc" && isQuarter(entity)) {
-        const radius = entity.radius * toMeters;
-        if (radius >= 0.55 && radius <= 1.3) doorArcs++;
-        if (entity.radius >= side / 60 && entity.radius <= side / 6) swings++;
-      } else if (entity.kind === "point" && isHeight(entity.z)) spots++;
+      else if (entity.kind === "point" && isHeight(entity.z)) spots++;
       else if (entity.kind === "polyline" && (isHeight(entity.elevation) || entity.zs?.some(isHeight))) contours++;
     }
   };
@@ -68,12 +62,13 @@ export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
 
   const levels = levelsOf(signed);
   const column = standAtHeights(levels, toMeters) ? levels : columnOf(marks, toMeters);
+  const side = dxf.bbox ? bboxSide(dxf.bbox) : 0;
   const size = dxf.bbox ? bboxSize(dxf.bbox).map((side) => side * toMeters) : [0, 0];
   const farthest = dxf.bbox ? Math.max(...Object.values(dxf.bbox).map(Math.abs)) * toMeters : 0;
   return {
     entities: dxf.entities.length,
-    doorArcs,
-    swings,
+    doorArcs: doorsBetween(dxf, 0.55 / toMeters, 1.3 / toMeters),
+    swings: doorsBetween(dxf, side / 60, side / 6),
     levels: column ?? levels,
     levelsVertical: column !== null,
     contours,
@@ -87,10 +82,9 @@ export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
 
 const isHeight = (z: number | undefined): boolean => z !== undefined && Math.abs(z) > 1e-6;
 
-function isQuarter(arc: { startAngle: number; endAngle: number }): boolean {
-  const sweep = sweepAngle(arc.startAngle, arc.endAngle);
-  return sweep > Math.PI / 3 && sweep < 0.7 * Math.PI;
-}
+/** How many doors have a width between these, in drawing units. */
+const doorsBetween = (dxf: DxfModel, narrowest: number, widest: number): number =>
+  doorLeaves(dxf).reduce((sum, { width, count }) => sum + (width >= narrowest && width <= widest ? count : 0), 0);
 
 /** A height without a sign, or with a minus. */
 function plainMark(text: string): number | null {

@@ -5,7 +5,7 @@ import type { Point } from "../../geometry/vector";
 import { bboxSide } from "./boxes";
 import { type SheetGuess, TITLE_BLOCK } from "./classifySheet";
 import type { SheetFeatures } from "./sheetFeatures";
-import { isTitleBlockField, kindFromText, storeyFromText } from "./sheetWords";
+import { countsInEnglish, isTitleBlockField, kindFromText, storeyFromText } from "./sheetWords";
 import type { SheetBox } from "./splitDrawing";
 
 /** A region of a split drawing with what it was taken for. */
@@ -107,6 +107,15 @@ function nameDrawing(part: SheetPart, line: string): boolean {
   return true;
 }
 
+/** Where a first floor has others above or below it and none is the ground floor, it is that itself. */
+export function countFromGround(parts: readonly SheetPart[]): void {
+  const titled = parts.flatMap(({ guess }) => (guess.kind === "plan" && guess.storey !== null ? [guess] : []));
+  const upper = titled.filter(({ storey }) => (storey ?? 0) > 0);
+  const storeys = new Set(titled.map(({ storey }) => storey));
+  if (storeys.size < 2 || storeys.has(0) || !upper.every(({ title }) => countsInEnglish(title))) return;
+  for (const guess of upper) guess.storey = (guess.storey ?? 1) - 1;
+}
+
 /** Doors that make a drawing a plan beyond doubt. */
 const DOORS = 2;
 
@@ -128,20 +137,40 @@ export function judgeBesidePlans(parts: readonly SheetPart[]): void {
   const narrowest = Math.min(...plans.flatMap(({ features }) => features.sizeM));
   for (const { dxf, guess, features } of parts) {
     const isNamed = guess.why.startsWith("τίτλος") || guess.title === TITLE_BLOCK;
-    const hasDoors = features.doorArcs >= DOORS || features.swings >= DOORS;
+    // No elevation shows a door from above.
+    const hasDoor = features.doorArcs > 0 || features.swings > 0;
     const isKnown = guess.kind !== "plan" && guess.confidence > 0.3;
-    if (isNamed || hasDoors || isKnown) continue;
+    if (isNamed || hasDoor || isKnown) continue;
     const outline = outlineOf(dxf);
     if (outlines.some((plan) => areAlike(outline, plan))) continue;
-    const [width, height] = features.sizeM;
-    const isTable = dxf.texts.length >= 0.2 * features.entities;
-    const isFacade = !isTable && height >= 2 && width >= 0.5 * narrowest && features.entities >= 30;
-    Object.assign(guess, {
-      kind: isFacade ? "elevation" : "other",
-      storey: null,
-      confidence: isFacade ? 0.45 : 0.3,
-      why: isFacade ? "χωρίς πόρτες, δίπλα σε κάτοψη με πόρτες" : "χωρίς αναγνωρίσιμα στοιχεία",
-    });
+    dismiss({ dxf, guess, features }, narrowest, "χωρίς πόρτες, δίπλα σε κάτοψη με πόρτες");
+  }
+}
+
+/** Takes a drawing for an elevation, when it has the size of one beside plans, instead of a plan. */
+function dismiss({ dxf, guess, features }: SheetPart, narrowest: number, why: string): void {
+  const [width, height] = features.sizeM;
+  const isTable = dxf.texts.length >= 0.2 * features.entities;
+  const isFacade = !isTable && height >= 2 && width >= 0.5 * narrowest && features.entities >= 30;
+  Object.assign(guess, {
+    kind: isFacade ? "elevation" : "other",
+    storey: null,
+    confidence: isFacade ? 0.45 : 0.3,
+    why: isFacade ? why : "χωρίς αναγνωρίσιμα στοιχεία",
+  });
+}
+
+/** The share of a house's rooms that another of its storeys has, at least. */
+const FEWEST_ROOMS = 0.45;
+
+/** Judges what only has the size of a plan by the square metres of its rooms: elevations and sections have few. */
+export function judgeByRooms(parts: ReadonlyMap<SheetPart, number>): void {
+  const most = Math.max(...parts.values());
+  const houses = [...parts].filter(([, area]) => area >= FEWEST_ROOMS * most);
+  const narrowest = Math.min(...houses.flatMap(([{ features }]) => features.sizeM));
+  for (const [part, area] of parts) {
+    const isKnown = part.guess.confidence >= 0.5 || part.features.doorArcs > 0;
+    if (!isKnown && area < FEWEST_ROOMS * most) dismiss(part, narrowest, "χωρίς χώρους, δίπλα σε κάτοψη με χώρους");
   }
 }
 

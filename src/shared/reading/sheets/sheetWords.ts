@@ -29,24 +29,55 @@ export function kindFromText(text: string): SheetKind | null {
   return KIND_RX.find(([, rx]) => rx.test(folded))?.[0] ?? null;
 }
 
-/** The forms of an ordinal: Greek letter, digit, Greek word, English words, and Greek in Latin letters. */
-function ordinal(letter: string, digit: number, greek: string, english: string, latin: string): RegExp {
-  const named = latin ? `${latin}|${digit}` : `${digit}`;
-  const start = latin ? `\\b${latin} ?OROF|` : "";
-  return new RegExp(
-    `(?<![Α-Ω])${letter}['΄’\`´]? ?ΟΡΟΦ|\\b${digit}(?:ΟΣ|ΟΥ)? ?ΟΡΟΦ|${greek}|${english}|` +
-      `${start}\\b${digit}OS ?OROF|OROFO[SU] ?(?:${named})\\b`,
-  );
+/** A mark behind a letter that stands for a number. */
+const MARK = "['΄’`´]";
+/** Other storeys that are named before the last one. */
+const OTHERS = `(?:(?:ΣΤ|[Α-Ι]|\\d{1,2})${MARK}?[ ,&+]+)*`;
+
+/** The name of a storey with its number before it or behind it: as a Greek letter, in digits or as a word. */
+function numbered(storey: string, letter: string, digit: number, word: string): string {
+  const before = `(?<![Α-Ω])${letter}${MARK}? ?${storey}|\\b${digit}(?:ΟΣ|ΟΥ|Ο)? ?${storey}|${word}[Α-Ω]* ${storey}`;
+  return `${before}|${storey}[Α-Ω]* \\(?${OTHERS}(?:${letter}(?:${MARK}|(?=\\)|$))|${digit}(?=\\)|$))`;
 }
 
+/** The Greek letter of each ordinal from the first up, how its word begins, the English word, the letter in Latin. */
+const ORDINALS = [
+  ["Α", "ΠΡΩΤ", "FIRST", "A"],
+  ["Β", "ΔΕΥΤΕΡ", "SECOND", "B"],
+  ["Γ", "ΤΡΙΤ", "THIRD", "G"],
+  ["Δ", "ΤΕΤΑΡΤ", "FOURTH", ""],
+  ["Ε", "ΠΕΜΠΤ", "FIFTH", ""],
+  ["ΣΤ", "ΕΚΤ", "SIXTH", ""],
+  ["Ζ", "ΕΒΔΟΜ", "SEVENTH", ""],
+  ["Η", "ΟΓΔΟ", "EIGHTH", ""],
+  ["Θ", "ΕΝΑΤ", "NINTH", ""],
+  // Without its mark it is a Roman one.
+  [`Ι(?=${MARK})`, "ΔΕΚΑΤ", "TENTH", ""],
+] as const;
+
+const UPPER = ORDINALS.map(([letter, greek, english, latin], i): [number, RegExp] => {
+  const digit = i + 1;
+  const named = latin ? `${latin}|${digit}` : `${digit}`;
+  const forms = [
+    // A ceiling is no storey.
+    numbered("ΟΡΟΦ(?!Η)", letter, digit, greek),
+    `${english} FLOOR|\\b${digit}(?:ST|ND|RD|TH)\\b`,
+    `\\b(?:${latin ? `${latin}|` : ""}${digit}OS) ?OROF|OROFO[SU] ?(?:${named})\\b`,
+  ];
+  return [digit, new RegExp(forms.join("|"))];
+});
+
+const LOWER = ORDINALS.slice(1, 4).map(([letter, greek, english], i): [number, RegExp] => {
+  const forms = [numbered("ΥΠΟΓΕΙ", letter, i + 2, greek), `${english} BASEMENT|BASEMENT ${i + 2}\\b`];
+  return [-(i + 2), new RegExp(forms.join("|"))];
+});
+
+/** A plan for several storeys has the number of the highest: it serves those below, too. */
 const ORD: readonly (readonly [number, RegExp])[] = [
+  ...LOWER,
   [-1, /ΥΠΟΓΕΙ|BASEMENT|YPOGEI|KELLER/],
-  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|GROUND|ISOGEI|\bEG\b/],
-  [1, ordinal("Α", 1, "ΠΡΩΤ[Α-Ω]* ΟΡΟΦ", "FIRST FLOOR|\\b1ST\\b", "A")],
-  [2, ordinal("Β", 2, "ΔΕΥΤΕΡ", "SECOND FLOOR|\\b2ND\\b", "B")],
-  [3, ordinal("Γ", 3, "ΤΡΙΤ", "THIRD FLOOR|\\b3RD\\b", "G")],
-  [4, ordinal("Δ", 4, "ΤΕΤΑΡΤ[Α-Ω]* ΟΡΟΦ", "FOURTH FLOOR|\\b4TH\\b", "")],
-  [5, ordinal("Ε", 5, "ΠΕΜΠΤ[Α-Ω]* ΟΡΟΦ", "FIFTH FLOOR|\\b5TH\\b", "")],
+  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGROUND(?!ING)|ISOGEI|\bEG\b/],
+  ...UPPER.toReversed(),
 ];
 
 /** An upper floor without a number of its own; one with a higher number than those above is none of these. */
@@ -59,6 +90,16 @@ export function storeyFromText(text: string): number | null {
   return ORD.find(([, rx]) => rx.test(folded))?.[0] ?? (UPPER_RX.test(folded) ? 1 : null);
 }
 
+/** Whether a title counts its storey as the English do, or the Americans, whose first floor is the ground floor. */
+export const countsInEnglish = (title: string): boolean =>
+  /\b(?:[A-Z]+(?:ST|ND|RD|TH)|\d+(?:ST|ND|RD|TH)) (?:FLOOR|STOR)/.test(foldText(title));
+
+/** Whether a plan serves several storeys without saying which. */
+export function isTypicalStorey(title: string): boolean {
+  const folded = foldText(title);
+  return /ΤΥΠΙΚ|TYPICAL/.test(folded) && !ORD.some(([, rx]) => rx.test(folded));
+}
+
 /** Words beside a storey's name that make it a height in an elevation or a section. */
 const HEIGHT_RX = /ΣΤΑΘΜ|LEVEL|LVL|LINE|ΕΔΑΦ/;
 
@@ -68,6 +109,12 @@ export function namesStorey(text: string): boolean {
   const isShort = folded.split(" ").length <= 3;
   return isShort && !HEIGHT_RX.test(folded) && kindFromText(text) === null && storeyFromText(text) !== null;
 }
+
+const TRADE_RX =
+  /ΗΛΕΚΤΡ|ΥΔΡΑΥΛ|ΥΔΡΕΥΣ|ΑΠΟΧΕΤ|ΘΕΡΜΑΝΣ|ΚΛΙΜΑΤΙΣ|ΑΕΡΙΣΜ|ΦΩΤΙΣΜ|ΠΥΡ(?:ΟΣΒΕΣ|ΑΣΦΑΛ|ΟΠΡΟΣΤ)|ΚΑΘΑΙΡΕΣ|ELECTRIC|LIGHTING|PLUMBING|DRAINAGE|MECHANICAL|HVAC|CEILING|FRAMING|DEMOLITION/;
+
+/** Whether a title or a layer names a trade whose drawings show the architect's plan once more. */
+export const isForTrade = (text: string): boolean => TRADE_RX.test(foldText(text));
 
 const TITLEBLOCK_RX =
   /ΜΕΛΕΤΗΤ|ΕΡΓΟΔΟΤ|ΙΔΙΟΚΤΗΤ|ΥΠΟΓΡΑΦ|ΣΦΡΑΓΙΔ|ΚΛΙΜΑΚ(?:Α|ΕΣ) ?:|ΑΡ(?:ΙΘΜΟΣ)? ?ΣΧΕΔ|ΗΜΕΡΟΜΗΝ|ΧΡΟΝΟΣ ΜΕΛΕΤ|(?:ΘΕΜΑ|ΕΡΓΟ|ΘΕΣΗ) ?:|ΣΧΕΔΙΑΣ|ΕΛΕΓΧΟΣ|ΤΕΧΝΙΚΟ ΓΡΑΦΕΙΟ|DRAWN|CHECKED|SCALE ?:|DRAWING NO|PROJECT ?:|CLIENT|DATE ?:|REVISION|SHEET NO/;

@@ -93,12 +93,20 @@ function apart(sheet: Sheet, members: readonly number[]): EntityGroup[] | null {
   const cells = members.reduce((sum, i) => sum + prints.cellCount(i), 0);
   if (bodies || members.length > MOST_MEMBERS || cells > MOST_CELLS) return bodies;
   const entities = members.map((i) => dxf.entities[i]);
-  const fine = new Footprints(entities, dxf.blocks, extent, cell / 3, { total: Number.POSITIVE_INFINITY, each: 4000 });
+  const size = cell / 3;
+  const part = partOf(extent, prints.group(members)?.bbox ?? extent, size);
+  const fine = new Footprints(entities, dxf.blocks, part, size, { total: Number.POSITIVE_INFINITY, each: 4000 });
   const groups = fine.linked([...members.keys()]);
   return bodiesOf(
     sheet,
     groups.flatMap((places) => prints.group(places.map((place) => members[place])) ?? []),
   );
+}
+
+/** The part of a sheet round a drawing that begins with a whole cell: a small grid is looked up far sooner. */
+function partOf({ minX, minY }: BBox, box: BBox, size: number): BBox {
+  const start = (from: number, at: number) => from + Math.floor((at - from) / size) * size;
+  return { ...box, minX: start(minX, box.minX), minY: start(minY, box.minY) };
 }
 
 /** The groups large enough for a drawing, those near each other as one; null for a single one. */

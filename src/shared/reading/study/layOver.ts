@@ -5,6 +5,7 @@ import { type BBox, bboxOfPoints } from "../../geometry/box";
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
+import { perRecord } from "../../perRecord";
 
 /** What two storeys of a house have in common: lines of walls and stairs, in metres. */
 export interface PlanLines {
@@ -46,7 +47,7 @@ const AS_DRAWN = 0.85;
 const STAIR = 8;
 
 /** The shift in metres that lays the walls and stairs of one storey over those of another; null without any. */
-export function layOver(under: PlanLines, over: PlanLines): Point | null {
+export const layOver = perRecord((under: PlanLines, over: PlanLines): Point | null => {
   const angle = dominantSegAngle(under.walls);
   const [below, above] = [under, over].map((plan) => upright(plan, angle));
   const shifts = ([0, 1] as const).map((axis) => likelyShifts(below.lines[axis], above.lines[axis]));
@@ -68,7 +69,7 @@ export function layOver(under: PlanLines, over: PlanLines): Point | null {
   }
   const [dx, dy] = rot(best, Math.cos(angle), Math.sin(angle));
   return most > 0 ? [round(dx, 3), round(dy, 3)] : null;
-}
+});
 
 /** A line across the axis that it is listed under: at `at` on that axis, from `from` to `to` on the other one. */
 interface AcrossLine {
@@ -77,7 +78,7 @@ interface AcrossLine {
   to: number;
 }
 
-/** The lines along y by their x, those along x by their y, and the middles of the stairs. */
+/** The lines along y by their x, those along x by their y, each from the lowest up, and the middles of the stairs. */
 function upright(
   { walls, stairs }: PlanLines,
   angle: number,
@@ -92,6 +93,7 @@ function upright(
       lines[axis].push({ at: (a[axis] + b[axis]) / 2, from, to });
     }
   }
+  for (const list of lines) list.sort((p, q) => p.at - q.at);
   const middles = stairs.map(({ minX, minY, maxX, maxY }) => turn([(minX + maxX) / 2, (minY + maxY) / 2]));
   return { lines, stairs: middles };
 }
@@ -121,12 +123,63 @@ function coveredLength(below: readonly AcrossLine[], above: readonly AcrossLine[
   let length = 0;
   for (const { at, from, to } of above) {
     let most = 0;
-    for (const line of below) {
-      if (Math.abs(line.at - at - across) > SAME) continue;
-      const shared = Math.min(line.to, to + along) - Math.max(line.from, from + along);
+    for (let i = firstFrom(below, at + across - SAME); i < below.length && below[i].at <= at + across + SAME; i++) {
+      const shared = Math.min(below[i].to, to + along) - Math.max(below[i].from, from + along);
       if (shared > most) most = shared;
     }
     length += most;
+  }
+  return length;
+}
+
+/** The place of the first line that lies at `at` or beyond. */
+function firstFrom(lines: readonly AcrossLine[], at: number): number {
+  let low = 0;
+  let high = lines.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (lines[middle].at < at) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** How much of each plan's walls lies on walls of the other once they are laid over each other, from 0 to 1. */
+export const sharedWalls = perRecord((under: PlanLines, over: PlanLines): [number, number] => {
+  const shift = layOver(under, over);
+  if (!shift) return [0, 0];
+  const angle = dominantSegAngle(under.walls);
+  const [below, above] = [under, over].map((plan) => upright(plan, angle).lines);
+  const [dx, dy] = rot(shift, Math.cos(-angle), Math.sin(-angle));
+  return [shareOn(above, below, [-dx, -dy]), shareOn(below, above, [dx, dy])];
+});
+
+type PerAxis = readonly [readonly AcrossLine[], readonly AcrossLine[]];
+
+/** The share of some lines that lies on others, once they are shifted. */
+function shareOn(others: PerAxis, lines: PerAxis, [dx, dy]: Point): number {
+  const total = lines.flat().reduce((sum, { from, to }) => sum + to - from, 0);
+  return total > 0 ? (lengthOn(others[0], lines[0], [dx, dy]) + lengthOn(others[1], lines[1], [dy, dx])) / total : 0;
+}
+
+/** Metres that a wall drawn again may lie beside the first one, and run past its ends. */
+const BESIDE = 0.08;
+
+/** Like `coveredLength`, but a wall may lie on several pieces of one that doors interrupt. */
+function lengthOn(others: readonly AcrossLine[], lines: readonly AcrossLine[], [across, along]: Point): number {
+  let length = 0;
+  for (const line of lines) {
+    const [at, from, to] = [line.at + across, line.from + along, line.to + along];
+    const pieces: [number, number][] = [];
+    for (let i = firstFrom(others, at - BESIDE); i < others.length && others[i].at <= at + BESIDE; i++) {
+      pieces.push([Math.max(others[i].from - BESIDE, from), Math.min(others[i].to + BESIDE, to)]);
+    }
+    pieces.sort((p, q) => p[0] - q[0]);
+    let end = Number.NEGATIVE_INFINITY;
+    for (const [start, stop] of pieces) {
+      length += Math.max(0, stop - Math.max(start, end));
+      end = Math.max(end, stop);
+    }
   }
   return length;
 }

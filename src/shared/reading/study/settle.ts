@@ -1,7 +1,8 @@
 import { storeyLabel } from "../../bim/storeyLabel";
-import { foldText, storeyFromText } from "../sheets/sheetWords";
-import type { FolderItem } from "./records";
-import { inOrderOfHeight, showSameRooms } from "./storeyOrder";
+import { foldText, isForTrade, isTypicalStorey, storeyFromText } from "../sheets/sheetWords";
+import { byWorth, isDrawnAgain } from "./drawnAgain";
+import type { FolderItem, FolderSheet } from "./records";
+import { inOrderOfHeight } from "./storeyOrder";
 
 const UNTITLED =
   "Κάτοψη χωρίς τίτλο, ενώ οι άλλες κατόψεις ονομάζουν τον όροφό τους: έμεινε ανενεργή (δώσε όροφο αν χρειάζεται).";
@@ -11,6 +12,7 @@ const BY_ORDER = "Όροφος κατά σειρά στο φύλλο: έλεγξ
 export function settle(items: readonly FolderItem[]): FolderItem[] {
   const settled = items.map((item) => ({ ...item, sheet: { ...item.sheet } }));
   const plans = settled.filter(({ sheet }) => sheet.kind === "plan");
+  raiseTypical(plans);
   numberPlans(plans);
   leaveOutRepeats(plans);
   orderByHeight(plans);
@@ -23,6 +25,15 @@ const isUsers = ({ sheet }: FolderItem): boolean => sheet.source === "user";
 
 /** Whether a plan has its storey only from its place among the others. */
 export const isNumberedByOrder = (plan: FolderItem): boolean => plan.sheet.note === BY_ORDER && !isUsers(plan);
+
+/** A typical storey begins above those that have plans of their own. */
+function raiseTypical(plans: readonly FolderItem[]): void {
+  const isTypical = (plan: FolderItem) => !isUsers(plan) && isTypicalStorey(plan.sheet.title);
+  const taken = new Set(plans.flatMap((plan) => (plan.sheet.use && !isTypical(plan) ? (plan.sheet.storey ?? []) : [])));
+  for (const { sheet } of plans.filter(isTypical)) {
+    while (sheet.storey !== null && taken.has(sheet.storey)) sheet.storey++;
+  }
+}
 
 /** Gives plans without a storey the lowest free ones, unless others name theirs: then they are no plans of storeys. */
 function numberPlans(plans: readonly FolderItem[]): void {
@@ -46,13 +57,12 @@ function numberPlans(plans: readonly FolderItem[]): void {
   }
 }
 
-/** An office draws a storey again, for another trade or another year: the fuller drawing is it. */
+/** An office draws a storey again, for another trade or another year. */
 function leaveOutRepeats(plans: readonly FolderItem[]): void {
   const used = plans.filter(({ sheet }) => sheet.use);
   const kept = used.filter((plan) => !isNumberedByOrder(plan));
-  const bySize = used.filter(isNumberedByOrder).sort((a, b) => (b.sheet.entities ?? 0) - (a.sheet.entities ?? 0));
-  for (const plan of bySize) {
-    const same = kept.find((other) => other.dxf && plan.dxf && showSameRooms(other.dxf, plan.dxf));
+  for (const plan of used.filter(isNumberedByOrder).sort(byWorth)) {
+    const same = kept.find((other) => isDrawnAgain(plan, other));
     if (same) leaveOut([plan], same, `Δείχνει τους ίδιους χώρους με την «${same.sheet.title}», που κρατήθηκε.`);
     else kept.push(plan);
   }
@@ -69,12 +79,13 @@ function orderByHeight(plans: readonly FolderItem[]): void {
   }
 }
 
+/** How well a plan serves among those of one storey. */
+export const scoreOf = ({ title, confidence, entities = 0 }: Pick<FolderSheet, "title" | "confidence" | "entities">) =>
+  confidence + Math.min(0.3, entities / 5000) - (isForTrade(title) ? 0.5 : 0);
+
 function keepOneEach(plans: readonly FolderItem[]): void {
   const score = (plan: FolderItem) =>
-    (isUsers(plan) ? 10 : 0) +
-    plan.sheet.confidence +
-    Math.min(0.3, (plan.sheet.entities ?? 0) / 5000) +
-    (plan.sheet.origin === "cad" ? 0.5 : 0);
+    (isUsers(plan) ? 10 : 0) + scoreOf(plan.sheet) + (plan.sheet.origin === "cad" ? 0.5 : 0);
   const used = plans.filter(({ sheet }) => sheet.use);
   for (const storey of new Set(used.flatMap(({ sheet }) => sheet.storey ?? []))) {
     const rivals = used.filter(({ sheet }) => sheet.storey === storey);

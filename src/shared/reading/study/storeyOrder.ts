@@ -40,11 +40,18 @@ export function inOrderOfHeight<Plan extends { dxf?: DxfModel }>(plans: readonly
     .map(({ plan }) => plan);
 }
 
+/** What a drawing says of where its stairs lead. */
+export const flightNames = ({ texts }: DxfModel): string[] =>
+  texts.map(({ text }) => foldText(text)).filter((name) => UPWARDS.test(name) || DOWNWARDS.test(name));
+
 function heightSigns(plans: readonly (DxfModel | undefined)[]): number[] {
   const numbers = plans.map((plan) => (plan ? [...numberedRooms(plan).values()].sort((a, b) => a - b) : []));
   if (numbers.every((list) => list.length >= 3)) return numbers.map((list) => list[list.length >> 1]);
-  return plans.map((plan) => {
+  const signs = plans.map((plan) => {
     const leads = (way: RegExp) => plan?.texts.some(({ text }) => way.test(foldText(text)));
     return Number(leads(DOWNWARDS) ?? 0) - Number(leads(UPWARDS) ?? 0);
   });
+  // A storey may show only one of its flights: no more than a top below a bottom speaks against the order of the sheet.
+  const firstTop = signs.indexOf(1);
+  return firstTop >= 0 && signs.lastIndexOf(-1) > firstTop ? signs : signs.map(() => 0);
 }

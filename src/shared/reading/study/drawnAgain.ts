@@ -1,0 +1,68 @@
+import type { DxfModel } from "../../dxf/model";
+import { type BBox, bboxSize } from "../../geometry/box";
+import { perRecord } from "../../perRecord";
+import { roomFunctionOf } from "../../scene/roomFunctions";
+import { foldText, isForTrade } from "../sheets/sheetWords";
+import { planLines, sharedWalls } from "./layOver";
+import type { FolderItem, FolderSheet } from "./records";
+import { flightNames, showSameRooms } from "./storeyOrder";
+
+export type ReadPlan = Pick<FolderItem, "dxf" | "interpretation">;
+
+/** The share of its walls that a plan has in common with itself, drawn for another purpose; storeys share less. */
+const SAME_WALLS = 0.9;
+
+/** Whether a plan shows again what the other does: a copy, or a drawing for another trade or another year. */
+export function isDrawnAgain(plan: ReadPlan, other: ReadPlan): boolean {
+  if (!plan.dxf || !other.dxf) return false;
+  if (showSameRooms(other.dxf, plan.dxf)) return true;
+  if (!namesOnly(plan.dxf, other.dxf)) return false;
+  const [lines, others] = [linesOf(plan), linesOf(other)];
+  if (!lines?.bbox || !others?.bbox || !isWithin(lines.bbox, others.bbox)) return false;
+  return Math.max(...sharedWalls(others, lines)) >= SAME_WALLS;
+}
+
+/** Metres that a plan may be larger than itself, drawn again. */
+const LARGER = 1;
+
+/** Whether one of two boxes would fit into the other: else there is no need to look closer. */
+function isWithin(a: BBox, b: BBox): boolean {
+  const [[width, height], [otherWidth, otherHeight]] = [bboxSize(a), bboxSize(b)];
+  const [wider, higher] = [width - otherWidth, height - otherHeight];
+  return Math.max(wider, higher) <= LARGER || Math.min(wider, higher) >= -LARGER;
+}
+
+/** A cellar may have no walls but those that the ground floor has too: its rooms and flights have other names. */
+const namesOnly = (plan: DxfModel, other: DxfModel): boolean => {
+  const known = new Set([...roomNames(other), ...flightNames(other)]);
+  return [...roomNames(plan), ...flightNames(plan)].every((name) => known.has(name));
+};
+
+const linesOf = ({ dxf, interpretation }: ReadPlan) => (dxf && interpretation ? planLines(dxf, interpretation) : null);
+
+const roomNames = perRecord(
+  ({ texts }: DxfModel): ReadonlySet<string> =>
+    new Set(texts.flatMap(({ text }) => (roomFunctionOf(text) === "other" ? [] : foldText(text)))),
+);
+
+interface NamedPlan extends ReadPlan {
+  sheet: Pick<FolderSheet, "title" | "entities">;
+}
+
+/** The plan that serves best among those that show the same comes first: no trade's, with its rooms named, the fullest. */
+export function byWorth(a: NamedPlan, b: NamedPlan): number {
+  const worth = ({ sheet, dxf }: NamedPlan) => [
+    dxf && isTrades(sheet.title, dxf) ? 0 : 1,
+    dxf ? roomNames(dxf).size : 0,
+    sheet.entities ?? 0,
+  ];
+  const [p, q] = [worth(a), worth(b)];
+  const at = p.findIndex((value, i) => value !== q[i]);
+  return at < 0 ? 0 : q[at] - p[at];
+}
+
+/** Whether a drawing is made for a trade, by its title or by the layers of most of its lines. */
+function isTrades(title: string, { layers }: DxfModel): boolean {
+  const lengthOf = (list: DxfModel["layers"]) => list.reduce((sum, { length }) => sum + length, 0);
+  return isForTrade(title) || lengthOf(layers.filter(({ name }) => isForTrade(name))) > 0.5 * lengthOf(layers);
+}
