@@ -1,12 +1,11 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
+import { isLeftOutward } from "../../../shared/bim/outside/outwardSide";
 import { isNear } from "../../../shared/bim/walls/measures";
-import { bboxCenter } from "../../../shared/geometry/box";
 import { polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
 import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
-import { modelIndex } from "../kit/modelIndex";
-import { isLeftOutward } from "../kit/outwardSide";
 import { edgeInfo } from "../kit/solids";
 
 export interface Edge extends ReturnType<typeof edgeInfo> {
@@ -31,7 +30,7 @@ function edgeBetween(start: Point, end: Point, isLeftOutside: boolean): Edge {
 export function solidEdge(wall: Wall, bim: BimModel): Edge {
   const { start, end, startExt, endExt } = wall;
   const along = norm(sub(end, start));
-  const isLeftOutside = isLeftOutward(wall, bboxCenter(bim.bbox), bim);
+  const isLeftOutside = isLeftOutward(wall, bim);
   return edgeBetween(sub(start, mul(along, startExt)), add(end, mul(along, endExt)), isLeftOutside);
 }
 

@@ -1,10 +1,10 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Furniture } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { add, dist, type Point, rotate, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
-import { modelIndex } from "../kit/modelIndex";
 
 /** Where a piece has its back, in its own frame. The others look the same from each side. */
 const BACKS = new Map<string, Point>([

@@ -113,9 +113,8 @@ export function buildScene(
 }
 
 function addWalls({ bim, setup, pool, root, geometries }: SceneBuild): void {
-  const centre = bboxCenter(bim.bbox);
   for (const wall of bim.walls) {
-    const group = wallMesh(wall, centre, bim, setup, pool);
+    const group = wallMesh(wall, bim, setup, pool);
     group.traverse((part) => {
       if (part instanceof Mesh) geometries.push(part.geometry);
     });

@@ -1,11 +1,11 @@
 import type { Group } from "three";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel } from "../../../shared/bim/model";
+import { outwardOf } from "../../../shared/bim/outside/outwardSide";
 import { slabCovers } from "../../../shared/bim/spaces";
 import { bboxCenter } from "../../../shared/geometry/box";
-import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { add, mul, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
-import { isLeftOutward } from "../kit/outwardSide";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, solid, upright } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -73,8 +73,7 @@ function entranceOf(bim: BimModel): { door: Point; outward: Point } {
   for (const { kind, wallId, center } of bim.openings) {
     const wall = walls.get(wallId);
     if (kind !== "door" || !wall?.isExterior || wall.storey !== ground) continue;
-    const left = perp(norm(sub(wall.end, wall.start)));
-    return { door: center, outward: isLeftOutward(wall, centre, bim) ? left : mul(left, -1) };
+    return { door: center, outward: outwardOf(wall, bim) };
   }
   return { door: [centre[0], bim.bbox.minY], outward: [0, -1] };
 }

@@ -1,7 +1,7 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { add, cross, dist, dot, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
-import { modelIndex } from "../kit/modelIndex";
 
 /** Sine of the angle up to which two walls run side by side (3°). */
 const PARALLEL = 0.05;

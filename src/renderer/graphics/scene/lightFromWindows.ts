@@ -1,12 +1,12 @@
 import { Vector2, Vector4 } from "three";
 import type { BimModel, Space } from "../../../shared/bim/model";
+import { isPorch } from "../../../shared/bim/outside/wallStretches";
 import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, dot, len, mul, type Point, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
 import { CHANNELS, evenDaylight, OUTSIDE, type RoomDaylight, roomDaylight } from "../kit/roomDaylight";
 import type { SceneBuild } from "../kit/types";
-import { isPorch } from "../kit/wallStretches";
 import { dayOf, type Pane, windowsOfRooms } from "./windowLights";
 
 /** Places of the map along each side of the plan. */

@@ -1,7 +1,7 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { add, cross, dist, dot, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
-import { modelIndex } from "../kit/modelIndex";
 
 /** Where a wall's two faces end, along its axis from `start`. "plus" is the face on the left of the wall's direction. */
 export interface EndFace {

@@ -1,10 +1,10 @@
 import type { ExtrudeGeometry, Material } from "three";
 import type { Wall } from "../../../shared/bim/model";
+import type { Course } from "../../../shared/bim/outside/wallStretches";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { FACING, groupFaces } from "../kit/faceGroups";
 import type { MaterialPool } from "../kit/types";
-import type { Course } from "../kit/wallStretches";
 import type { FaceSpan } from "./wallProfile";
 
 /** Draw groups of a wall. */

@@ -20,7 +20,7 @@ function plainSetup(bim: BimModel, parts: Partial<SceneSetup> = {}): SceneSetup 
 function meshOf(wall: Partial<Wall>, parts: Partial<BimModel> = {}, setup: Partial<SceneSetup> = {}): Mesh {
   const record = wallOf("0 0, 5 0", { thickness: 0.25, isExterior: true, ...wall });
   const bim = bimOf({ walls: [record], ...parts });
-  const group = wallMesh(record, [2.5, 4], bim, plainSetup(bim, setup), materialPool());
+  const group = wallMesh(record, bim, plainSetup(bim, setup), materialPool());
   group.updateMatrixWorld(true);
   return group.children.find((part): part is Mesh => part instanceof Mesh)!;
 }
@@ -130,7 +130,7 @@ it("opens shutters where they lie on the wall, not over the next window or round
   const wall = wallOf("0 0, 10 0", { thickness: 0.25, isExterior: true });
   const windows = [0.2, 2.5, 3.7, 7].map((offset, i) => ({ ...openingOf("window", 1, 1, `O0-${i}`), offset }));
   const bim = bimOf({ walls: [wall], openings: windows, storeys: [{ index: 0, name: "", elevation: 0, height: 3 }] });
-  const group = wallMesh(wall, [5, 4], bim, plainSetup(bim, { detail: { shutters: "hinged" } }), materialPool());
+  const group = wallMesh(wall, bim, plainSetup(bim, { detail: { shutters: "hinged" } }), materialPool());
   const withShutters = windows.filter(({ id }) => group.getObjectByName(`shutter:${id}`));
   expect(withShutters.map(({ offset }) => offset)).toEqual([7]);
 });

@@ -1,17 +1,17 @@
 import { ExtrudeGeometry, Group, Matrix4, type Mesh, Vector3 } from "three";
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
+import { isLeftOutward } from "../../../shared/bim/outside/outwardSide";
+import { courseAt, wallStretches } from "../../../shared/bim/outside/wallStretches";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { isOnFacade } from "../details/edges";
 import { frameMiddle, openingDetails, shutterWidth } from "../details/openings";
 import { planOpeningDetails } from "../details/planOpenings";
-import { modelIndex } from "../kit/modelIndex";
 import { openingName, wallName } from "../kit/names";
-import { isLeftOutward } from "../kit/outwardSide";
 import { isPatioDoor } from "../kit/patioDoors";
 import { solid } from "../kit/solids";
 import type { MaterialPool } from "../kit/types";
-import { courseAt, wallStretches } from "../kit/wallStretches";
 import { coveredOpenings } from "./coveredOpenings";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
 import { divideAtFrames, groupWallFaces, isPlusOutwardAt, type WallFaces, wallMaterials } from "./wallFaces";
@@ -23,17 +23,14 @@ const TOP_STRIP = 0.02;
 /** An opening that is clipped to less than this is none. */
 const LEAST_OPENING = 0.01;
 
-/**
- * A wall cut by its openings, and a group of parts for each opening. `centre` is that of the building: it tells the
- * outer side of a wall without rooms.
- */
-export function wallMesh(wall: Wall, centre: Point, bim: BimModel, setup: SceneSetup, pool: MaterialPool): Group {
+/** A wall cut by its openings, and a group of parts for each opening. */
+export function wallMesh(wall: Wall, bim: BimModel, setup: SceneSetup, pool: MaterialPool): Group {
   const group = new Group();
   const length = dist(wall.start, wall.end);
   if (length < 1e-6) return group;
   const direction = norm(sub(wall.end, wall.start));
   const normal = perp(direction);
-  const plusIsOutward = isLeftOutward(wall, centre, bim);
+  const plusIsOutward = isLeftOutward(wall, bim);
   // Garden walls and parapets stand whole in a plan that is cut.
   const isCut = !!bim.plan3d && !wall.kind;
   const isOpenToTop = isCut && !bim.plan3d?.ceiling;

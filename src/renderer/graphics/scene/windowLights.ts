@@ -1,14 +1,14 @@
 import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
+import { isPorch } from "../../../shared/bim/outside/wallStretches";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { toV3 } from "../kit/axes";
-import { modelIndex } from "../kit/modelIndex";
 import { isPatioDoor } from "../kit/patioDoors";
 import type { SceneBuild } from "../kit/types";
-import { isPorch } from "../kit/wallStretches";
 
 /**
  * Sky and sunlit ground together, as a camera shows them that is set for white walls: wood and plaster make the light warm

@@ -1,10 +1,10 @@
-import { boxOfLine, findByPlace } from "../../../shared/bim/geometry/boxIndex";
-import type { BimModel, Opening, Space, Wall } from "../../../shared/bim/model";
-import { wallPolygon } from "../../../shared/bim/walls/wallAxis";
-import { type BBox, bboxOfPoints } from "../../../shared/geometry/box";
-import { pointInPolygon } from "../../../shared/geometry/polygon";
-import type { Point } from "../../../shared/geometry/vector";
-import { perRecord } from "../../../shared/perRecord";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { pointInPolygon } from "../../geometry/polygon";
+import type { Point } from "../../geometry/vector";
+import { perRecord } from "../../perRecord";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import type { BimModel, Opening, Space, Wall } from "../model";
+import { wallPolygon } from "../walls/wallAxis";
 
 export interface ModelIndex {
   openingsOfWall: ReadonlyMap<string, Opening[]>;

@@ -1,10 +1,10 @@
-import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
-import { ringEdges } from "../../../shared/bim/geometry/ringEdges";
-import type { BimModel, Space, Wall } from "../../../shared/bim/model";
-import { slabCovers } from "../../../shared/bim/spaces";
-import { isNear, pointBetween } from "../../../shared/bim/walls/measures";
-import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
-import { perRecord } from "../../../shared/perRecord";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vector";
+import { perRecord } from "../../perRecord";
+import { boxOfLine } from "../geometry/boxIndex";
+import { ringEdges } from "../geometry/ringEdges";
+import type { BimModel, Space, Wall } from "../model";
+import { slabCovers } from "../spaces";
+import { isNear, pointBetween } from "../walls/measures";
 import { modelIndex } from "./modelIndex";
 
 /**
