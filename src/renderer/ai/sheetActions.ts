@@ -14,11 +14,11 @@ import { base64Of } from "../lib/dataUrl";
 import { inStepOfItsOwn, keepingStale } from "../store/steps";
 import { store } from "../store/store";
 import { chatLine } from "./chatLine";
-import { effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
+import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
 
 /** Writes down what an accepted image established, so that the next ones show the same. */
 export async function runSheetExtraction(image: AiImage): Promise<void> {
-  const { project } = store();
+  const project = asSeenBy(image, store().project);
   const effective = effectiveCameraOf(image.cameraId, project);
   const view = viewGeometryOf(image.cameraId, project);
   if (!effective || !view) return;

@@ -9,7 +9,7 @@ import type { Point } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
 import type { Plan3DData } from "../plan3d/types";
 import type { FolderStudy } from "../reading/study/records";
-import type { CameraType } from "../scene/camera";
+import type { Camera, CameraType } from "../scene/camera";
 import type { ScenePatch, SceneSetup } from "../scene/setup";
 import type { FacadeSheets, RoomSheet } from "../scene/sheetRecord";
 import type { SurroundingsSheet } from "../scene/surroundings";
@@ -82,7 +82,11 @@ export interface RenderRecord {
   /** PNG. */
   dataUrl: string;
   critique?: Critique;
+  view?: Pose;
 }
+
+/** Where a camera stood for a picture, if it is known: it may have been moved since. */
+export type Pose = Pick<Camera, "position" | "target" | "fov">;
 
 export interface Critique {
   /** Out of 10. */
@@ -101,6 +105,7 @@ export interface AiImage {
   id: string;
   sourceRenderId?: string;
   cameraId: string;
+  view?: Pose;
   createdAt: string;
   backend: string;
   /** As sent. */

@@ -1,9 +1,10 @@
 import type { ConsistencyRef } from "../../../shared/ai/images";
-import type { AiImage } from "../../../shared/project/project";
+import type { AiImage, Project } from "../../../shared/project/project";
+import type { Camera } from "../../../shared/scene/camera";
 import { viewOverlap } from "../../../shared/scene/viewOverlap";
 import { base64Of } from "../../lib/dataUrl";
 import { store } from "../../store/store";
-import { cameraIn, viewGeometryOf } from "./viewInfo";
+import { asSeenBy, cameraIn, cameraOf, viewGeometryOf } from "./viewInfo";
 
 /** Views that share less have nothing to agree on. */
 const LEAST_OVERLAP = 0.12;
@@ -15,17 +16,14 @@ const LEAST_OVERLAP = 0.12;
 export function consistencyRefsFor(cameraId: string, max = 3, project = store().project): ConsistencyRef[] {
   const view = viewGeometryOf(cameraId, project);
   if (!view || project.ai.useConsistency === false) return [];
-  return newestPerCamera(project.aiImages)
-    .flatMap((image): ConsistencyRef[] => {
-      const own = {
-        imageId: image.id,
-        cameraName: cameraIn(project, image.cameraId)?.name ?? image.cameraId,
-        imageBase64: base64Of(image.dataUrl),
-      };
-      if (image.cameraId === cameraId) {
+  const camera = cameraIn(project, cameraId);
+  return newestPerView(project)
+    .flatMap(([before, image]): ConsistencyRef[] => {
+      const own = { imageId: image.id, cameraName: before.name, imageBase64: base64Of(image.dataUrl) };
+      if (before === camera) {
         return [{ ...own, shared: ["same view (earlier attempt)"], score: 1, sameCamera: true }];
       }
-      const other = viewGeometryOf(image.cameraId, project);
+      const other = viewGeometryOf(before.id, asSeenBy(image, project));
       const overlap = other && viewOverlap(view, other);
       return overlap && overlap.score >= LEAST_OVERLAP ? [{ ...own, ...overlap }] : [];
     })
@@ -33,12 +31,16 @@ export function consistencyRefsFor(cameraId: string, max = 3, project = store().
     .slice(0, max);
 }
 
-function newestPerCamera(images: readonly AiImage[]): AiImage[] {
-  const newest = new Map<string, AiImage>();
-  for (const image of images) {
-    if (image.excluded || !image.dataUrl?.startsWith("data:image/")) continue;
-    const known = newest.get(image.cameraId);
-    if (!known || image.createdAt > known.createdAt) newest.set(image.cameraId, image);
+/** A camera that was moved has several views. */
+function newestPerView(project: Project): [Camera, AiImage][] {
+  const newest = new Map<string, [Camera, AiImage]>();
+  for (const image of project.aiImages) {
+    const camera = cameraOf(image, project);
+    if (!camera || image.excluded || !image.dataUrl?.startsWith("data:image/")) continue;
+    const { id, position, target, fov } = camera;
+    const view = JSON.stringify([id, position, target, fov]);
+    const known = newest.get(view)?.[1];
+    if (!known || image.createdAt > known.createdAt) newest.set(view, [camera, image]);
   }
   return [...newest.values()];
 }

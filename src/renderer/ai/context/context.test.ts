@@ -77,6 +77,20 @@ describe("the earlier images that a new one agrees with", () => {
     expect(ids("sofa")).toEqual([]);
   });
 
+  it("show another view once their camera was moved", () => {
+    const [, { position, target, fov }] = CAMERAS;
+    const pin = { text: "τζάκι", room: "ΣΑΛΟΝΙ", u: 40, v: 50 } as PromptPin;
+    const aiImages = [image("2", "sofa", { view: { position, target, fov }, pins: [pin] }), image("1", "sofa")];
+    openHouse({ aiImages });
+    const { priorImages, matching } = spatialFor("sofa") ?? {};
+    expect(priorImages?.map(({ imageId, sameCamera }) => [imageId, sameCamera])).toEqual([
+      ["1", true],
+      ["2", undefined],
+    ]);
+    openHouse({ aiImages: [image("2", "door"), image("1", "sofa")] });
+    expect(matching).toEqual(spatialFor("sofa")?.matching);
+  });
+
   it("show no other room that has the same name on another storey", () => {
     const bim = named(house(), { "S0-0": "Χώρος 1", "S1-0": "Χώρος 1" });
     openHouse({ aiImages: [image("1", "upstairs")] }, bim);

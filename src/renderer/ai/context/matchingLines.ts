@@ -9,7 +9,7 @@ import { FRAME_ASPECT, type Projection, projectToCamera } from "../../../shared/
 import { type FrameRegion, facadeRegion, wallRegion } from "../../../shared/scene/frameRegions";
 import type { ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
-import { effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
+import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
 
 /** One of the two pictures that a line speaks of. */
 interface Frame {
@@ -39,7 +39,7 @@ export function matchingLinesFor(
   if (!now || !bim) return [];
   return references.flatMap(({ imageId, sameCamera }, i) => {
     const image = project.aiImages.find(({ id }) => id === imageId);
-    const before = image && !sameCamera && frameOf(image.cameraId, aspectOf(image), project);
+    const before = image && !sameCamera && frameOf(image.cameraId, aspectOf(image), asSeenBy(image, project));
     if (!before) return [];
     const pair: Pair = { n: i + 1, image, before, now, project, bim };
     return now.view.cameraType === "interior" ? [...wallLines(pair), ...noteLines(pair)] : facadeLines(pair);

@@ -7,7 +7,7 @@ import { decodeImage } from "../../lib/decodeImage";
 import { store } from "../../store/store";
 import { cropBand, cropImage } from "../pictures/crops";
 import { aspectOf, isPlaced } from "./matchingLines";
-import { effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
+import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
 
 interface Crop {
   label: string;
@@ -78,7 +78,7 @@ function facadeCrops(
   phrases: readonly string[],
   facades: readonly { facade: "N" | "E" | "S" | "W" }[],
 ): Crop[] {
-  const camera = effectiveCameraOf(image.cameraId, project)?.cam;
+  const camera = effectiveCameraOf(image.cameraId, asSeenBy(image, project))?.cam;
   const { bim } = project;
   if (!camera || !bim) return [];
   return facades

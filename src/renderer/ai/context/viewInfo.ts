@@ -1,10 +1,10 @@
 import type { RoomInfo } from "../../../shared/ai/images";
-import type { BimModel, Space } from "../../../shared/bim/model";
+import type { BimModel, Point3, Space } from "../../../shared/bim/model";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
 import { round } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
-import type { Project } from "../../../shared/project/project";
+import type { AiImage, Project } from "../../../shared/project/project";
 import type { Camera } from "../../../shared/scene/camera";
 import { type EffectiveCamera, effectiveCamera, type RoomResolution } from "../../../shared/scene/cameraSemantics";
 import { ROOM_FUNCTION_EN, roomFunctionHint, roomFunctionOf } from "../../../shared/scene/roomFunctions";
@@ -25,6 +25,42 @@ export const northOf = ({ params }: Project): number => (params ?? DEFAULT_PARAM
 
 export const cameraIn = ({ scene }: Project, cameraId: string): Camera | undefined =>
   scene?.cameras.find(({ id }) => id === cameraId);
+
+/** A picture that was made of a view. */
+type Taken = Pick<AiImage, "cameraId" | "view">;
+
+/** A camera that is composed anew after an edit comes to stand a little elsewhere: no other view, metres. */
+const SAME_PLACE = 0.1;
+
+/** Whether a picture shows what its camera sees now. Older ones don't tell where it stood. */
+export const isSameView = ({ view }: Taken, { position, target, fov }: Camera): boolean =>
+  !view ||
+  (Math.abs(view.fov - fov) < 1 &&
+    isNear(view.position, position, SAME_PLACE) &&
+    isNear(view.target, target, SAME_PLACE));
+
+const isNear = (a: Point3, b: Point3, reach: number): boolean =>
+  Math.hypot(a[0] - b[0], a[1] - b[1], a[2] - b[2]) <= reach;
+
+/** Its room is the one that it stood in. */
+const standingThen = perRecord(({ view }: Taken) =>
+  perRecord(({ room: _, ...camera }: Camera): Camera => ({ ...camera, ...view })),
+);
+
+/** The camera of a picture where it stood then; absent when it is gone. */
+export function cameraOf(picture: Taken, project: Project): Camera | undefined {
+  const camera = cameraIn(project, picture.cameraId);
+  return !camera || isSameView(picture, camera) ? camera : standingThen(picture)(camera);
+}
+
+/** The project with that camera in its old place: whatever is computed for the picture is computed of this. */
+export function asSeenBy<Seen extends Project>(picture: Taken, project: Seen): Seen {
+  const { scene } = project;
+  const camera = cameraOf(picture, project);
+  if (!scene || !camera || scene.cameras.includes(camera)) return project;
+  const cameras = scene.cameras.map((one) => (one.id === camera.id ? camera : one));
+  return { ...project, scene: { ...scene, cameras } };
+}
 
 /** The camera with the type that its place tells. Null without a model, or when the camera is gone. */
 export function effectiveCameraOf(cameraId: string, project = store().project): EffectiveCamera | null {

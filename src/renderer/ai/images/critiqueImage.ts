@@ -9,12 +9,12 @@ import { chatLine } from "../chatLine";
 import { consistencyRefsFor } from "../context/consistencyReferences";
 import { matchingLinesFor } from "../context/matchingLines";
 import { spatialFor } from "../context/spatialContext";
-import { roomInfoFor } from "../context/viewInfo";
+import { asSeenBy, roomInfoFor } from "../context/viewInfo";
 import { type DressedProject, dressed } from "./projectWords";
 
 /** Has an AI image judged, also against the building and the images before it. */
 export async function runAiCritique(image: AiImage): Promise<Critique> {
-  const project = dressed(store().project);
+  const project = asSeenBy(image, dressed(store().project));
   return runAiAction("Το Claude αξιολογεί την AI εικόνα…", async (ai) => {
     const critique = await ai.answer(window.tirva.claude.critique(requestFor(image, project)));
     inStepOfItsOwn(() => store().attachAiCritique(image.id, critique));

@@ -8,7 +8,7 @@ import { store } from "../../store/store";
 import { promptReferences, siteRefs } from "../context/promptReferences";
 import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
-import { effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
+import { asSeenBy, effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
 import type { ViewNotes } from "./promptPins";
 
 /** What the image model is told beside the prompt. Of the numbers it follows only the seed; older engines took all. */
@@ -61,6 +61,7 @@ export async function runImageGeneration(generation: Generation): Promise<AiImag
       id: `AI${Date.now().toString(36)}`,
       sourceRenderId: render.id,
       cameraId,
+      view: (refineFrom ?? render).view,
       createdAt: new Date().toISOString(),
       backend: "openai",
       prompt: request.prompt,
@@ -95,7 +96,7 @@ function doneText({ refineFrom, edits }: Generation): string {
 
 async function requestFor(generation: Generation): Promise<ImageGenerateRequest> {
   const { render, maps, prompt, negativePrompt, size, view, refineFrom, edits } = generation;
-  const { project } = store();
+  const project = asSeenBy(render, store().project);
   const { cameraId } = render;
   const isRefined = !!refineFrom && !edits;
   const room = roomInfoFor(cameraId, project);

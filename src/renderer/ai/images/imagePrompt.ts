@@ -10,7 +10,7 @@ import { aspectOf } from "../context/matchingLines";
 import { promptReferences, siteRefs } from "../context/promptReferences";
 import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
-import { cameraIn, effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
+import { asSeenBy, cameraIn, effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
 import { buildingInWords, type DressedProject, dressed } from "./projectWords";
 import { missingNotes, type ViewNotes } from "./promptPins";
 import { deriveStyleSheet } from "./styleSheet";
@@ -26,7 +26,7 @@ export async function runImagePrompt(
   view?: ViewNotes | null,
   editOf?: ImagePromptRequest["editOf"],
 ): Promise<ImagePrompt> {
-  const project = dressed(store().project);
+  const project = asSeenBy(render, dressed(store().project));
   const doing = editOf
     ? "Το Claude γράφει το prompt της διόρθωσης από τα σχόλιά σου…"
     : "Το Claude γράφει το prompt της εικόνας…";

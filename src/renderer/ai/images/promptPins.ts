@@ -42,8 +42,8 @@ export function promptAnnotations(
   projected: Projected,
   cameraId = store().project.scene?.activeCameraId ?? "",
   aspect = FRAME_ASPECT,
+  project = store().project,
 ): PromptPin[] {
-  const { project } = store();
   const { bim } = project;
   const camera = effectiveCameraOf(cameraId, project);
   const facades = (viewGeometryOf(cameraId, project)?.facades ?? []).map(({ facade }) => facade);

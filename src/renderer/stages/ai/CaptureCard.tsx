@@ -5,13 +5,14 @@ import { Tabs } from "../../components/Tabs";
 import { useStore } from "../../store/store";
 import styles from "./AiStage.module.css";
 import type { Capture } from "./studio";
-import { type Studio, useStudio } from "./studio";
+import { promptFor, type Studio, useStudio } from "./studio";
 import { ViewNotesPanel } from "./ViewNotesPanel";
 
 /** What was captured of the view, and goes along with its prompt. */
 export function CaptureCard({ studio }: { studio: Studio }) {
-  const capture = useStudio(studio, (state) => state.capture);
-  const honoured = useStudio(studio, (state) => state.honoured);
+  const cameraId = useStore(({ project }) => project.scene?.activeCameraId ?? "");
+  const capture = useStudio(studio, (state) => (state.capture?.render.cameraId === cameraId ? state.capture : null));
+  const { honoured } = useStudio(studio, (state) => promptFor(cameraId, state));
   const hasNotes = useStore(({ project }) => project.annotations.length > 0);
   const pins = capture?.notes?.pins ?? (hasNotes ? null : NONE);
   return (

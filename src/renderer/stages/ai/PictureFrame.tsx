@@ -29,7 +29,7 @@ interface PictureFrameProps {
 
 /** The model, or one of its photographs, in the proportions of the next image. */
 export function PictureFrame({ studio, image, bim, setup, params }: PictureFrameProps) {
-  const { width, height } = SIZES[useStudio(studio, ({ size }) => size)];
+  const { width, height } = useStudio(studio, ({ shape, size }) => shape ?? SIZES[size]);
   const { desk } = studio.getState();
   const cameraId = useDesk(desk, (state) => state.cameraId) ?? undefined;
   const isTaken = useDesk(desk, (state) => state.isViewTaken);

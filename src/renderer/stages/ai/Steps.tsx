@@ -13,7 +13,7 @@ import { store, useIsBusy, useStore } from "../../store/store";
 import styles from "./AiStage.module.css";
 import { critiqueCost, imageCost, improvementCost, promptCost } from "./costs";
 import { askForPrompt, improveImage, makeImage, takeBase } from "./imageFlow";
-import { type Studio, useStudio } from "./studio";
+import { keepPrompt, promptFor, type Studio, useStudio, type ViewPrompt } from "./studio";
 import { useAsked } from "./useAsked";
 
 interface StepsProps {
@@ -28,7 +28,7 @@ export function Steps({ studio, image, setup }: StepsProps) {
   const { activeCameraId } = setup;
   const isBusy = useIsBusy();
   const asked = useAsked(activeCameraId);
-  const prompt = useStudio(studio, (state) => state.prompt);
+  const { prompt } = useStudio(studio, (state) => promptFor(activeCameraId, state));
   const isCaptured = useStudio(studio, ({ capture }) => capture?.render.cameraId === activeCameraId);
   const done = [isCaptured || !!image, !!prompt.trim() || !!image, !!image, !!image?.critique, false];
   const next = done.indexOf(false);
@@ -52,7 +52,7 @@ export function Steps({ studio, image, setup }: StepsProps) {
           </AiButton>
         </Step>
         <Step {...place(2)}>
-          <Prompt studio={studio} />
+          <Prompt studio={studio} cameraId={activeCameraId} />
           <AiButton
             {...step(2)}
             disabled={!prompt.trim()}
@@ -127,16 +127,17 @@ const STYLE_HINT =
   "(ελληνικά — π.χ. «μεσογειακή κατοικία, καλοκαιρινό απόγευμα, ελιές» ή για εσωτερικό «σκανδιναβικό σαλόνι, ξύλο & λευκό, ζεστός φωτισμός»)";
 const VIEW_HINT = "(τι θέλεις να φαίνεται εδώ, πέρα από το γενικό ύφος)";
 
-function Prompt({ studio }: { studio: Studio }) {
-  const { prompt, negative, remarks } = useStudio(studio, (state) => state);
+function Prompt({ studio, cameraId }: { studio: Studio; cameraId: string }) {
+  const { prompt, negative, remarks } = useStudio(studio, (state) => promptFor(cameraId, state));
+  const change = (patch: Partial<ViewPrompt>) => keepPrompt(studio, cameraId, patch);
   return (
     <>
       {remarks && <p className={styles.remarks}>{remarks}</p>}
       <Field label="Prompt (επεξεργάσιμο)">
-        <TextArea value={prompt} rows={4} onChange={({ target }) => studio.setState({ prompt: target.value })} />
+        <TextArea value={prompt} rows={4} onChange={({ target }) => change({ prompt: target.value })} />
       </Field>
       <Field label="Negative prompt">
-        <TextArea value={negative} rows={1} onChange={({ target }) => studio.setState({ negative: target.value })} />
+        <TextArea value={negative} rows={1} onChange={({ target }) => change({ negative: target.value })} />
       </Field>
     </>
   );

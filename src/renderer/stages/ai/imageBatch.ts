@@ -5,7 +5,7 @@ import { type CostEstimate, cannotAfford } from "../../account/estimates";
 import { type AiWork, runAiAction } from "../../account/runAiAction";
 import { chatLine } from "../../ai/chatLine";
 import { store } from "../../store/store";
-import { captureView } from "./captureView";
+import { captureView, nextShot } from "./captureView";
 import { contradictionsIn, inStage, judgeQuietly, keepSheet, makeAnew, makeOnce, writePrompt } from "./imageFlow";
 import type { Studio } from "./studio";
 
@@ -41,7 +41,7 @@ export async function runBatch(studio: Studio, cameras: readonly Camera[], cost:
 const isStopped = (studio: Studio): boolean => studio.getState().desk.getState().isBatchStopped;
 
 async function makeFor(studio: Studio, { id, name }: Camera, ai: AiWork): Promise<Made | null> {
-  const capture = await captureView(studio, id);
+  const capture = await captureView(studio, nextShot(studio, id));
   if (isStopped(studio)) return null;
   await writePrompt(studio, capture);
   if (isStopped(studio)) return null;

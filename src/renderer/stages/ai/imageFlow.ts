@@ -12,8 +12,8 @@ import { runSheetExtraction } from "../../ai/sheetActions";
 import { CANCELLED } from "../../graphics/frame/types";
 import { withoutStep } from "../../store/steps";
 import { store } from "../../store/store";
-import { captureOf, captureView } from "./captureView";
-import { type Capture, SIZES, type Studio, showImage } from "./studio";
+import { captureOf, captureView, shotOf } from "./captureView";
+import { type Capture, keepPrompt, promptFor, type Size, type Studio, showImage } from "./studio";
 
 // The steps of the AI stage, as its buttons start them. What fails is told by whoever pressed.
 
@@ -34,10 +34,11 @@ export const makeImage = (studio: Studio): Promise<void> =>
   });
 
 /** A new prompt and a new image from what the critique of this one says. */
-export const improveImage = (studio: Studio, { cameraId, critique }: AiImage): Promise<void> =>
+export const improveImage = (studio: Studio, image: AiImage): Promise<void> =>
   inStage(async () => {
+    const { critique } = image;
     if (!critique) return;
-    const capture = await captureOf(studio, cameraId);
+    const capture = await captureOf(studio, shotOf(studio, image));
     const issues = critique.issues.map(({ description }) => description);
     await writePrompt(studio, capture, `${critique.summary} ${issues.join("; ")}`);
     await makeAndCheck(studio, capture);
@@ -46,15 +47,16 @@ export const improveImage = (studio: Studio, { cameraId, critique }: AiImage): P
 /** The same image with finer details. */
 export const refineImage = (studio: Studio, image: AiImage): Promise<void> =>
   inStage(async () => {
-    const { render, maps, notes } = await captureOf(studio, image.cameraId);
-    const { prompt, negative, settings, size } = studio.getState();
+    const { render, maps, notes } = await captureOf(studio, shotOf(studio, image));
+    const { prompt, negative } = promptFor(image.cameraId, studio.getState());
+    const { settings } = studio.getState();
     const refined = await runImageGeneration({
       render,
       maps,
       prompt: image.prompt || prompt,
       negativePrompt: image.negativePrompt || negative,
       settings: { ...settings, ...image.settings },
-      size: sizeOf(SIZES[size]),
+      size: sizeOf(render),
       view: notes,
       refineFrom: image,
     });
@@ -64,12 +66,10 @@ export const refineImage = (studio: Studio, image: AiImage): Promise<void> =>
 export const correctImage = (studio: Studio, image: AiImage, comments: readonly ImageComment[]): Promise<void> =>
   inStage(() =>
     runAiAction("Διόρθωση εικόνας…", async (ai) => {
-      const { render, maps, notes } = await captureOf(studio, image.cameraId);
+      const { render, maps, notes } = await captureOf(studio, shotOf(studio, image));
       const source = store().project.renders.find(({ id }) => id === image.sourceRenderId) ?? render;
-      const { style, size } = studio.getState();
-      const { width, height } = image;
-      const own = width && height ? { width, height } : sizeOf(SIZES[size]);
-      const corrected = await runImageEdit(image, comments, source, maps, style, own, notes);
+      const { style } = studio.getState();
+      const corrected = await runImageEdit(image, comments, source, maps, style, sizeOf(render), notes);
       showImage(studio, corrected.id);
       await keepSheet(ai, corrected);
     }),
@@ -84,32 +84,34 @@ export async function inStage(work: () => Promise<void>): Promise<void> {
   }
 }
 
-const sizeOf = ({ width, height }: { width: number; height: number }) => ({ width, height });
+const sizeOf = ({ width, height }: Size): Size => ({ width, height });
 
 export async function writePrompt(studio: Studio, capture: Capture, feedback?: string): Promise<void> {
   const { style } = studio.getState();
   const answer = await runImagePrompt(capture.render, style, feedback, capture.notes);
   const { prompt, negativePrompt, room, notes, notesHonoured } = answer;
   const numbers = Object.entries(answer.settings).filter(([, value]) => typeof value === "number");
-  studio.setState(({ settings }) => ({
+  const remarks = room ? `[${room}] ${notes}` : notes;
+  studio.setState(({ settings }) => ({ settings: { ...settings, ...Object.fromEntries(numbers) } }));
+  keepPrompt(studio, capture.render.cameraId, {
     prompt,
     negative: negativePrompt,
-    settings: { ...settings, ...Object.fromEntries(numbers) },
-    remarks: room ? `[${room}] ${notes}` : notes,
+    remarks,
     honoured: notesHonoured,
-  }));
+  });
 }
 
-/** From the prompt that stands in the stage. */
+/** From the prompt that the stage holds for this view. */
 export async function makeOnce(studio: Studio, { render, maps, notes }: Capture): Promise<AiImage> {
-  const { prompt, negative, settings, size } = studio.getState();
+  const { prompt, negative } = promptFor(render.cameraId, studio.getState());
+  const { settings } = studio.getState();
   const image = await runImageGeneration({
     render,
     maps,
     prompt,
     negativePrompt: negative,
     settings,
-    size: sizeOf(SIZES[size]),
+    size: sizeOf(render),
     view: notes,
   });
   showImage(studio, image.id);

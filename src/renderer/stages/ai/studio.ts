@@ -14,14 +14,30 @@ export const SIZES = [
   { label: "1024 × 768 (SD 1.5)", width: 1024, height: 768 },
 ] as const;
 
+/** Pixels. */
+export interface Size {
+  width: number;
+  height: number;
+}
+
 /** One look of a camera, from which prompts and images are made. */
 export interface Capture {
   render: RenderRecord;
   maps: GuidanceMaps;
   /** Null for a project without notes. */
   notes: ViewNotes | null;
-  /** What it was taken of; see `subjectOf`. */
-  subject: string;
+  /** What it was taken of, each of them compared by `===`; see `subjectOf`. */
+  of: readonly unknown[];
+}
+
+/** What the image model is told of one view. */
+export interface ViewPrompt {
+  prompt: string;
+  negative: string;
+  /** The assistant's words on its prompt. */
+  remarks: string;
+  /** Numbers of the notes that the prompt took care of; absent before there is one. */
+  honoured?: number[];
 }
 
 /** What the AI stage works with from its opening on. Images, comments and briefs are in the project. */
@@ -31,14 +47,12 @@ export interface StudioState {
   /** Index in `SIZES`. */
   size: number;
   style: string;
-  prompt: string;
-  negative: string;
+  /** By the camera's id. */
+  prompts: ReadonlyMap<string, ViewPrompt>;
   settings: GenerationSettings;
-  /** The assistant's words on its prompt. */
-  remarks: string;
-  /** Numbers of the notes that the prompt took care of; absent before there is one. */
-  honoured?: number[];
   capture: Capture | null;
+  /** Of the picture that is being taken, where it isn't the chosen size. */
+  shape: Size | null;
   /** Null shows the model. */
   shownId: string | null;
   isCompared: boolean;
@@ -54,15 +68,24 @@ export const openStudio = (): Studio =>
     desk: openDesk(),
     size: 0,
     style: store().project.scene?.style ?? "",
-    prompt: "",
-    negative: "",
+    prompts: new Map(),
     settings: DEFAULT_AI_SETTINGS,
-    remarks: "",
     capture: null,
+    shape: null,
     shownId: null,
     isCompared: false,
     isCommented: false,
     editedComment: null,
+  }));
+
+const NO_PROMPT: ViewPrompt = { prompt: "", negative: "", remarks: "" };
+
+export const promptFor = (cameraId: string, { prompts }: Pick<StudioState, "prompts">): ViewPrompt =>
+  prompts.get(cameraId) ?? NO_PROMPT;
+
+export const keepPrompt = (studio: Studio, cameraId: string, patch: Partial<ViewPrompt>): void =>
+  studio.setState((state) => ({
+    prompts: new Map(state.prompts).set(cameraId, { ...promptFor(cameraId, state), ...patch }),
   }));
 
 export const useStudio: <Slice>(studio: Studio, slice: (state: StudioState) => Slice) => Slice = useStoreOf;
