@@ -1,6 +1,6 @@
 import type { BimModel } from "../../shared/bim/model";
+import { ROOM_FUNCTION_GR, roomFunctionOf } from "../../shared/bim/roomFunctions";
 import { CAMERA_TYPE_GR } from "../../shared/scene/cameraSemantics";
-import { ROOM_FUNCTION_GR, roomFunctionOf } from "../../shared/scene/roomFunctions";
 import { Badge } from "../components/Badge";
 import { Select, TextField } from "../components/controls";
 import { store, useStore } from "../store/store";

@@ -1,10 +1,10 @@
 import type { BimModel, Space, Storey } from "../bim/model";
+import { type RoomFunction, roomFunctionOf } from "../bim/roomFunctions";
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector";
 import type { Camera } from "./camera";
 import { rayToPolygon } from "./outsideOfWall";
-import { type RoomFunction, roomFunctionOf } from "./roomFunctions";
 
 /** One view of every room worth a picture, lowest storey first. */
 export function interiorCameras(bim: BimModel): Camera[] {

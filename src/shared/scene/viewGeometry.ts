@@ -1,5 +1,6 @@
 import type { BimModel, Opening, Space } from "../bim/model";
 import type { BuildParams } from "../bim/params";
+import { ROOM_FUNCTION_EN, roomFunctionOf } from "../bim/roomFunctions";
 import { bboxCenter } from "../geometry/box";
 import { add, dot, len, mul, type Point, round, sub } from "../geometry/vector";
 import type { Camera, CameraType } from "./camera";
@@ -9,7 +10,6 @@ import { dirVector } from "./directions";
 import { FRAME_ASPECT } from "./frameProjection";
 import { isUpperStorey, type Outside, outsideOfWall } from "./outsideOfWall";
 import { type Edge, edgesOf, openingsIn, openingsOfStorey } from "./roomEdges";
-import { ROOM_FUNCTION_EN, roomFunctionOf } from "./roomFunctions";
 
 /** What a camera geometrically sees. Goes into the AI requests of that view. */
 export interface ViewGeometry {

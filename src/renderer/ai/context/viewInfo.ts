@@ -1,13 +1,13 @@
 import type { RoomInfo } from "../../../shared/ai/images";
 import type { BimModel, Point3, Space } from "../../../shared/bim/model";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { ROOM_FUNCTION_EN, roomFunctionHint, roomFunctionOf } from "../../../shared/bim/roomFunctions";
 import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
 import { round } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
 import type { AiImage, Project } from "../../../shared/project/project";
 import type { Camera } from "../../../shared/scene/camera";
 import { type EffectiveCamera, effectiveCamera, type RoomResolution } from "../../../shared/scene/cameraSemantics";
-import { ROOM_FUNCTION_EN, roomFunctionHint, roomFunctionOf } from "../../../shared/scene/roomFunctions";
 import { analyseView, type ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
 

@@ -1,7 +1,7 @@
 import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
 import { modelIndex } from "../../../shared/bim/outside/modelIndex";
+import { type RoomFunction, roomFunctionOf } from "../../../shared/bim/roomFunctions";
 import { add, mul, norm, perp, sub } from "../../../shared/geometry/vector";
-import { type RoomFunction, roomFunctionOf } from "../../../shared/scene/roomFunctions";
 
 /** Metres; a front door that was drawn without its swing is narrower. */
 const NARROWEST = 1.3;

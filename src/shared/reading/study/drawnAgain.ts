@@ -1,7 +1,7 @@
+import { roomFunctionOf } from "../../bim/roomFunctions";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
 import { perRecord } from "../../perRecord";
-import { roomFunctionOf } from "../../scene/roomFunctions";
 import { foldText, isForTrade } from "../sheets/sheetWords";
 import { planLines, sharedWalls } from "./layOver";
 import type { FolderItem, FolderSheet } from "./records";
