@@ -6,16 +6,29 @@ const box = (width: number, depth: number, x = 0, y = 0) => ({ minX: x, minY: y,
 
 describe("classifyFurniture", () => {
   it.each([
-    ["Bedside table", "table"],
+    ["Bedside table", "nightstand"],
     ["ARMCHAIR-01", "armchair"],
     ["Διπλό κρεβάτι", "bed"],
     ["ΝΤΟΥΛΑΠΑ", "wardrobe"],
+    ["KANAPES 3", "sofa"],
+    ["TRAPEZI", "table"],
+    ["Fully_Adjustable_Desk", "desk"],
+    ["Ντουλάπι κουζίνας", "kitchen"],
+    ["Washer - 27_ x 25_ x 35_", "appliance"],
     ["Street bench", "generic"],
     ["Water Closet - Flush Tank", "wc"],
-    ["Single_Seat_Sofa", "sofa"],
+    ["Single_Seat_Sofa", "armchair"],
     ["A3S-Triple Seat", "sofa"],
   ])("reads %s as %s", (name, kind) => {
     expect(classifyFurniture(name, "furniture", box(3, 3))).toBe(kind);
+  });
+
+  it("lets the place decide where a word fits two things", () => {
+    const kinds = (name: string, role: string) =>
+      (["bath", "kitchen", "room", "garden"] as const).map((place) => classifyFurniture(name, role, box(1, 1), place));
+    expect(kinds("Pedestal Sink", "fixture")).toEqual(["basin", "kitchen", "basin", "basin"]);
+    expect(kinds("Bathroom sink", "fixture")).toEqual(["basin", "basin", "basin", "basin"]);
+    expect(kinds("Plant - Rubber", "tree")).toEqual(["plant", "plant", "plant", "tree"]);
   });
 
   it.each([

@@ -1,38 +1,22 @@
-import type { BBox } from "../geometry/box";
-import type { FurnitureKind } from "./furnitureHeights";
+import { type BBox, bboxSize } from "../geometry/box";
+import type { FurnitureKind, PlanFurnitureKind } from "./furnitureHeights";
+import { type FurniturePlace, kindOfPiece } from "./furnitureNames";
 import type { Furniture } from "./model";
 
-/** What a furniture block is: by the words of its name, else by the space it takes. */
-export function classifyFurniture(name: string, role: string, box: Readonly<BBox>): FurnitureKind {
-  if (role === "tree") return "tree";
-  const words = name.toLowerCase();
-  const named = NAME_RULES.find(([, matches, unless]) => matches.test(words) && !unless?.test(words));
-  if (named) return named[0];
-  const width = box.maxX - box.minX;
-  const depth = box.maxY - box.minY;
-  const long = Math.max(width, depth);
-  const short = Math.min(width, depth);
-  return role === "fixture" ? fixtureBySize(long, short) : furnitureBySize(long, short);
+/** What a furniture block is: by the words of its name and its place, else by the space it takes. */
+export function classifyFurniture(
+  name: string,
+  role: string,
+  box: Readonly<BBox>,
+  place?: FurniturePlace,
+): PlanFurnitureKind {
+  if (role === "tree") return place && place !== "garden" ? "plant" : "tree";
+  const sides = bboxSize(box);
+  const [long, short] = [Math.max(...sides), Math.min(...sides)];
+  return (
+    kindOfPiece(name, long, place) ?? (role === "fixture" ? fixtureBySize(long, short) : furnitureBySize(long, short))
+  );
 }
-
-/** Greek and English words, found anywhere in the name; the first rule wins. */
-const NAME_RULES: readonly [kind: FurnitureKind, matches: RegExp, unless?: RegExp][] = [
-  // A street is no tree.
-  ["tree", /(?<!s)tree|δεντρ|δένδρ|plant|φυτ/],
-  ["bed", /bed|κρεβ|κρεβάτ|double|single/, /side|κομοδ|seat|sofa|sink/],
-  ["sofa", /sofa|couch|καναπ|settee|(single|double|triple|[1-3])[ _-]?seat/],
-  ["armchair", /armchair|πολυθρ/],
-  ["desk", /desk|γραφ/],
-  ["table", /table|τραπ|dining/],
-  ["chair", /chair|καρεκ|καρέκ|stool|σκαμπ/],
-  ["wardrobe", /ward|ντουλ|closet|shelf|βιβλ|cabinet|cupboard|library/, /water.?closet/],
-  ["fridge", /fridge|ψυγ|refrig/],
-  ["kitchen", /kitchen|κουζ|sink|νεροχ|cook|εστ|hob|oven|φουρν/],
-  ["wc", /wc|water.?closet|toilet|λεκαν|λεκάν/],
-  ["basin", /basin|νιπτ|wash|lavab/],
-  ["bath", /bath|μπανι|μπάνι|tub|λουτρ/],
-  ["shower", /shower|ντουζ|ντους/],
-];
 
 function fixtureBySize(long: number, short: number): FurnitureKind {
   if (long > 1.4 && short > 0.6 && short < 0.9) return "bath";

@@ -5,14 +5,12 @@ import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { add, dist, type Point, rotate, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
+import { BACK } from "../../../shared/reading/furniture/vocabulary";
 
 /** Where a piece has its back, in its own frame. The others look the same from each side. */
-const BACKS = new Map<string, Point>([
-  ...["bed", "wc", "chair"].map((kind): [string, Point] => [kind, [-1, 0]]),
-  ...["sofa", "armchair", "wardrobe", "kitchen", "fridge", "basin", "desk", "shelf", "tv_unit"].map(
-    (kind): [string, Point] => [kind, [0, 1]],
-  ),
-]);
+const BACKS = new Map<string, Point>(
+  [...BACK, ["chair", "short"] as const].map(([kind, side]) => [kind, side === "short" ? [-1, 0] : [0, 1]]),
+);
 
 const TABLES = new Set(["table", "desk", "round_table"]);
 /** Metres from the middle of a chair to the edge of its table. */

@@ -255,6 +255,25 @@ it("places the pieces of a furnished plan as they lie", () => {
   expect(furniture[0].bbox.maxY - furniture[0].bbox.minY).toBeCloseTo(2, 9);
 });
 
+it("grows trees in the garden, and pots in the house and on every balcony", () => {
+  const block = (name: string, outline: string) => ({ name, points: points(outline), ids: [], role: "tree" as const });
+  const house = analysisOf(
+    {},
+    {
+      balconyPolys: [polygonOf("2 -2, 6 -2, 6 0, 2 0")],
+      furniture: [block("olive", "20 3, 24 7"), block("rubber", "4 4, 5 5"), block("lemon", "4 -1.5, 5 -0.5")],
+    },
+  );
+  const { furniture } = build([house, house], { includeFurniture: true });
+  expect(furniture.map(({ id, kind }) => `${id} ${kind}`)).toEqual([
+    "F0-0 tree",
+    "F0-1 plant",
+    "F0-2 plant",
+    "F1-1 plant",
+    "F1-2 plant",
+  ]);
+});
+
 it("builds an empty plan into an empty model", () => {
   const empty = analysisOf({ axes: [], exteriorRefs: new Set(), slabRing: null, faceSpaces: [], thicknessModes: [] });
   const model = build([empty, empty]);

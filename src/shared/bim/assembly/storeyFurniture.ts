@@ -1,13 +1,22 @@
-import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { type BBox, bboxCenter, bboxOfPoints } from "../../geometry/box";
+import { pointInPolygon } from "../../geometry/polygon";
 import { add, type Point, rotate, round } from "../../geometry/vector";
 import type { FurniturePiece } from "../../interpretation/record";
+import type { PlanAnalysis } from "../analysis/types";
 import { classifyFurniture, kitchenParts } from "../furniture";
-import { FURNITURE_HEIGHT, planFurnitureHeight } from "../furnitureHeights";
+import { PLAN_FURNITURE_HEIGHT, planFurnitureHeight } from "../furnitureHeights";
+import type { FurniturePlace } from "../furnitureNames";
 import type { Furniture } from "../model";
+import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
+import { innermostAround } from "../spaces";
+import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 
 /** The pieces of a furnished plan, or else, where wanted, the furniture blocks of the drawing. */
-export function storeyFurniture({ storey, plan }: StoreyPlan, includeBlocks: boolean): Furniture[] {
+export function storeyFurniture(
+  { storey, plan, isGround, showsGarden }: StoreyPlan,
+  includeBlocks: boolean,
+): Furniture[] {
   const place = { storey: storey.index, elevation: storey.elevation };
   const pieces = plan.col.furnitureItems;
   if (pieces) {
@@ -23,10 +32,29 @@ export function storeyFurniture({ storey, plan }: StoreyPlan, includeBlocks: boo
   return plan.col.furniture.flatMap(({ name, role, points }, k) => {
     const bbox = bboxOfPoints(points);
     if (!bbox) return [];
-    const kind = classifyFurniture(name, role, bbox);
+    const where = placeIn(plan, bboxCenter(bbox));
+    // A plan that is repeated upstairs has its garden on the ground alone.
+    if (where === "garden" && showsGarden && !isGround) return [];
+    const kind = classifyFurniture(name, role, bbox, where);
     const id = `F${storey.index}-${k}`;
-    return { ...place, id, name, kind, bbox, rotation: 0, height: FURNITURE_HEIGHT[kind] };
+    return { ...place, id, name, kind, bbox, rotation: 0, height: PLAN_FURNITURE_HEIGHT[kind] };
   });
+}
+
+const PLACES: ReadonlyMap<RoomFunction, FurniturePlace> = new Map([
+  ["kitchen", "kitchen"],
+  ["living-kitchen", "kitchen"],
+  ["bathroom", "bath"],
+  ["wc", "bath"],
+]);
+
+/** Undefined where the plan has no outline that tells the house from its garden. */
+function placeIn(plan: PlanAnalysis, p: Point): FurniturePlace | undefined {
+  const room = innermostAround(plan.faceSpaces, p, ({ boundary }) => boundary);
+  if (room) return PLACES.get(roomFunctionOf(room.name)) ?? "room";
+  const floors = [...outlines(plan), ...plan.col.balconyPolys.map(({ points }) => points)];
+  if (floors.length === 0) return undefined;
+  return floors.some((ring) => pointInPolygon(p, ring)) ? "room" : "garden";
 }
 
 function placedPiece({ kind, center, size, angle, look, label, height }: FurniturePiece) {

@@ -1,10 +1,11 @@
 import { distPointSeg } from "../../geometry/segment";
 import { type Point, round } from "../../geometry/vector";
 import type { Annotation } from "../annotation";
-import { classifyFurniture } from "../furniture";
+import type { PlanFurnitureKind } from "../furnitureHeights";
+import { kindOfName } from "../furnitureNames";
 import type { BimModel } from "../model";
 import { roomAt } from "../spaces";
-import { type AnnotationKind, DEFAULT_SIZE, EXTRA_RX } from "./kinds";
+import { type AnnotationKind, DEFAULT_SIZE, EXTRA_RX, isAnnotationKind } from "./kinds";
 
 /** Farther from a wall than this, an object doesn't turn along it. */
 const WALL_REACH = 1.5;
@@ -33,11 +34,18 @@ export function makeAnnotation(bim: BimModel, storey: number, position: Point, t
 export function classifyAnnotation(text: string): AnnotationKind {
   const extra = EXTRA_RX.find(([, words]) => words.test(text));
   if (extra) return extra[0];
-  // A box of this size without a telling name comes out as a table, so a table has to be named here.
-  const furniture = classifyFurniture(text, "furniture", { minX: 0, minY: 0, maxX: 1, maxY: 1 });
-  if (furniture !== "table" && furniture !== "generic") return furniture;
-  return /(τραπ[έε]ζ|table|dining)/i.test(text) ? "table" : "note";
+  const kind = kindOfName(text) ?? "note";
+  return isAnnotationKind(kind) ? kind : (NEAREST.get(kind) ?? "note");
 }
+
+/** Pinned as what is most like them. */
+const NEAREST: ReadonlyMap<PlanFurnitureKind, AnnotationKind> = new Map([
+  ["nightstand", "table"],
+  ["coffee_table", "table"],
+  ["round_table", "table"],
+  ["stool", "chair"],
+  ["shelf", "wardrobe"],
+]);
 
 type Size = Annotation["size"];
 
