@@ -1,19 +1,42 @@
+import { kindOfName } from "../../shared/bim/furnitureNames";
 import type { MaterialSlot } from "../../shared/scene/material";
+import { wordsOf } from "../../shared/text/words";
 
-/** What parts of a building are called in model files; the first that fits counts. */
-const SLOT_RX: readonly (readonly [MaterialSlot, RegExp])[] = [
-  ["glass", /glass|γυαλ|υαλ|window|παραθ|glazing|vidrio/i],
-  ["doorLeaf", /door|π[όο]ρτ/i],
-  ["roof", /roof|στ[έε]γ|tile|κεραμ/i],
-  ["floor", /floor|δ[άα]πεδ|parquet|tile/i],
-  ["ceiling", /ceiling|οροφ/i],
-  ["frames", /frame|κουφ|rail|κιγκλ|metal|steel|alum/i],
-  ["columns", /column|υποστ|κολ[όο]ν|concrete|σκυρ|beam|δοκ/i],
-  ["ground", /ground|terrain|[έε]δαφ|site|grass|γρασ/i],
-  ["furniture", /furn|[έε]πιπλ|sofa|chair|table|bed|wood|ξύλ/i],
-  ["interiorWall", /interior|εσωτ|partition/i],
-  ["exteriorWall", /wall|το[ίι]χ|facade|όψ|plaster|σοβ|brick|τούβλ|stone|πέτρ/i],
+/**
+ * What parts of a building are called in model files, as `wordsOf` writes it; the first that fits counts. A part stands
+ * before the whole, and what a thing is before where it is: the frame of a window, the wall of a bedroom or the ceiling
+ * of the ground floor.
+ */
+const SLOT_WORDS: readonly (readonly [MaterialSlot, RegExp])[] = [
+  ["frames", /\bframes?\b|κουφ|κασα/],
+  ["glass", /glass|window|glazing|vidrio|γυαλ|υαλ|τζαμ|παραθ/],
+  ["doorLeaf", /(?<!in|out)door|πορτ(?!οκ)/],
+  ["interiorWall", /partition|(interior|inner) walls?\b|\bwalls? (interior|inner)|εσωτ\p{L}* τοιχ|τοιχ\p{L}* εσωτ/u],
+  ["exteriorWall", /walls?\b(?! (cabinet|cupboard|shel|unit|lamp|light))|τοιχ/],
+  ["columns", /column|\bbeams?\b|υποστ|κολον|δοκ/],
+  ["roof", /roof|στεγ|κεραμιδ/],
+  // Not «όροφος», a storey.
+  ["ceiling", /ceiling|οροφ(?!ο)/],
+  ["floor", /floor|parquet|δαπεδ|παρκε|πλακακ/],
+  ["roof", /tile|κεραμ/],
+  ["frames", /rail|metal|steel|alum|κιγκλ/],
+  ["columns", /concrete|σκυρ/],
+  ["ground", /ground|terrain|\bsite\b|grass|εδαφ|γρασ/],
+  ["furniture", /furn|wood|επιπλ|ξυλ/],
+  ["interiorWall", /interior|εσωτ/],
+  ["exteriorWall", /facade|plaster|brick|stone|οψ|σοβ|τουβλ|πετρ/],
 ];
 
+/** Furniture that isn't made of wood. */
+const OF_OTHER_MATERIAL: ReadonlySet<string> = new Set([
+  ...["wc", "basin", "bath", "shower", "fridge", "appliance", "rug", "plant"],
+]);
+
 /** The scene's material for a mesh of this name. */
-export const slotFor = (name: string): MaterialSlot | undefined => SLOT_RX.find(([, named]) => named.test(name))?.[0];
+export function slotFor(name: string): MaterialSlot | undefined {
+  const words = wordsOf(name);
+  const slot = SLOT_WORDS.find(([, named]) => named.test(words))?.[0];
+  if (slot) return slot;
+  const kind = kindOfName(name);
+  return kind && !OF_OTHER_MATERIAL.has(kind) ? "furniture" : undefined;
+}
