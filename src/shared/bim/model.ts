@@ -36,6 +36,8 @@ export interface BimModel {
 
 export type { Point3 };
 
+export type Rooms = Pick<BimModel, "storeys" | "spaces">;
+
 export interface Storey {
   index: number;
   name: string;

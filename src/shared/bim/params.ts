@@ -101,12 +101,19 @@ export const plansFromFloors = (floors: readonly PlanFloor[]): PlanInput[] =>
 
 export const MAX_STOREYS = 30;
 
-/** The plan that serves each storey: the one chosen for it, else the plan at its position, the last one upwards. */
-export function storeyPlanIds(plans: readonly PlanInput[], params: BuildParams): string[] {
-  const count = Math.min(MAX_STOREYS, Math.max(1, Math.round(params.storeys) || 1));
+/**
+ * The plan that serves each storey: the one chosen for it, and above all chosen ones the same as below. Where nobody has
+ * chosen, the plan at its position, the last one upwards.
+ */
+export function storeyPlanIds(
+  plans: readonly Pick<PlanInput, "id">[],
+  { storeys, storeyPlans = [] }: Pick<BuildParams, "storeys" | "storeyPlans">,
+): string[] {
+  const count = Math.min(MAX_STOREYS, Math.max(1, Math.round(storeys) || 1));
   const known = new Set(plans.map((plan) => plan.id));
   return Array.from({ length: count }, (_, storey) => {
-    const chosen = params.storeyPlans?.[storey];
+    // Basements stand last among the plans, but not on top of the house.
+    const chosen = storeyPlans[Math.min(storey, storeyPlans.length - 1)];
     return chosen && known.has(chosen) ? chosen : plans[Math.min(storey, plans.length - 1)].id;
   });
 }

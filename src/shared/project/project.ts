@@ -1,7 +1,7 @@
 import type { NumberedComment, PromptPin } from "../ai/images";
 import type { Annotation } from "../bim/annotation";
 import type { StoredFit } from "../bim/elevations/storedFit";
-import type { BimModel } from "../bim/model";
+import type { BimModel, Rooms } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import type { ScheduleItem } from "../bim/schedule";
 import type { DxfModel } from "../dxf/model";
@@ -39,8 +39,11 @@ export interface Project {
   bim: BimModel | null;
   /** The drawings or parameters have changed since the model was built. */
   isModelOutdated?: true;
-  /** Of the model that went with its drawing: the scene's cameras were composed around it. */
-  lastExtent?: BimModel["bbox3"];
+  /**
+   * The rooms of the last model, where they lie since its floors have moved or changed: what belongs to them finds them
+   * in the next one.
+   */
+  lastRooms?: Rooms;
   scene: SceneSetup | null;
   /** Newest first. */
   renders: RenderRecord[];

@@ -1,5 +1,5 @@
 import type { Annotation } from "../bim/annotation";
-import type { BimModel, Space } from "../bim/model";
+import type { BimModel, Rooms, Space } from "../bim/model";
 import { roomAt, spaceAround } from "../bim/spaces";
 import { pointInPolygon } from "../geometry/polygon";
 import type { Camera } from "../scene/camera";
@@ -16,12 +16,13 @@ export function withRebuiltModel(project: Project, bim: BimModel): Project {
   const annotations = project.annotations.map((note) =>
     storeys.has(note.storey) ? inRoom(note, roomAt(bim, note.storey, note.position)) : note,
   );
-  const next = { ...project, bim, annotations };
-  return project.bim ? handOver(next, namesNow(project.bim, bim, new Set(namesInUse(project)))) : next;
+  const { lastRooms = project.bim, ...rest } = project;
+  const next = { ...rest, bim, annotations };
+  return lastRooms ? handOver(next, namesNow(lastRooms, bim, new Set(namesInUse(project)))) : next;
 }
 
 /** What the rooms of these names are called after a rebuild. */
-function namesNow(old: BimModel, bim: BimModel, wanted: ReadonlySet<string>): NamesNow {
+function namesNow(old: Rooms, bim: BimModel, wanted: ReadonlySet<string>): NamesNow {
   const known = new Set(bim.spaces.map((space) => space.name));
   const names: NamesNow = new Map();
   for (const room of old.spaces) {
@@ -36,7 +37,7 @@ function namesNow(old: BimModel, bim: BimModel, wanted: ReadonlySet<string>): Na
 
 /** Unnamed rooms are numbered through on each storey: one that comes, goes or gets a name moves the numbers behind it. */
 const isNumbered = ({ name }: Space): boolean => /^Χώρος \d+$/.test(name);
-const numberedOn = ({ spaces }: BimModel, { storey }: Space): number =>
+const numberedOn = ({ spaces }: Rooms, { storey }: Space): number =>
   spaces.filter((space) => space.storey === storey && isNumbered(space)).length;
 
 /** The room in the place of an old one. */

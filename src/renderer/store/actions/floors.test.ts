@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
+import type { Floor } from "../../../shared/project/project";
+import { readFloor } from "../../../shared/project/readFloor";
 import { house } from "../../../shared/scene/fixtures/house";
 import { open, planOf } from "../fixtures/opened";
 import { store } from "../store";
@@ -30,7 +32,7 @@ test("drawings become floors, from the ground up", () => {
   expect(project().params?.storeyPlans).toEqual([a, b, c, c, c]);
 
   store().removeFloor(c);
-  expect(project()).toMatchObject({ activeFloorId: a, params: { storeys: 5, storeyPlans: [a, b, a, a, a] } });
+  expect(project()).toMatchObject({ activeFloorId: a, params: { storeys: 2, storeyPlans: [a, b] } });
 });
 
 test("the last floor takes the model with it", () => {
@@ -79,6 +81,66 @@ test("a floor is laid over the ground floor by their outlines", () => {
   expect(project().floors[1].offset).toEqual([-9.5, 0]);
   store().loadDxf("0\nEOF\n", "empty.dxf", "add");
   expect(store().autoAlignFloor(ids()[2])).toBe("Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.");
+});
+
+test("what lies on a floor goes along when it moves, gets a basement below it or goes", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "b.dxf", "add");
+  const [, above] = ids();
+  store().updateParams({ storeyHeights: [4.2, 3.1] });
+  store().rebuildBim();
+  store().addObject(0, [1.5, 1.5], "sofa", "καναπές");
+  store().addObject(1, [1.5, 1.5], "bed", "κρεβάτι");
+  const told = () => {
+    store().rebuildBim();
+    const { annotations, params } = project();
+    return [annotations.map(({ storey, position: [x], room }) => `${storey} ${x} ${room}`), params?.storeyHeights];
+  };
+  store().updateFloor(above, { offset: [6, 0] });
+  expect(told()).toEqual([
+    ["0 1.5 ΣΑΛΟΝΙ", "1 7.5 ΥΠΝΟΔΩΜΑΤΙΟ"],
+    [4.2, 3.1],
+  ]);
+
+  const below: Floor = {
+    id: "low",
+    name: "",
+    ...readFloor(planOf("ΑΠΟΘΗΚΗ"), "c.dxf"),
+    offset: [0, 0],
+    rotationDeg: 0,
+  };
+  store().loadStoreys({ floors: [below], storeyPlans: ["low"], basements: 1 });
+  expect(told()).toEqual([
+    ["1 1.5 ΣΑΛΟΝΙ", "2 7.5 ΥΠΝΟΔΩΜΑΤΙΟ"],
+    [0, 4.2, 3.1],
+  ]);
+
+  store().removeFloor(above);
+  expect(told()).toEqual([["1 1.5 ΣΑΛΟΝΙ"], [0, 4.2]]);
+  store().removeFloor("low");
+  expect(told()).toEqual([["0 1.5 ΣΑΛΟΝΙ"], [4.2]]);
+});
+
+test("a revised drawing lies where the last one lay, with the user's word on it", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ", 100, 50), "b.dxf", "add");
+  store().rebuildBim();
+  const roomNames = [{ x: 2, y: 2, name: "ΓΡΑΦΕΙΟ" }];
+  store().updateOverrides((old) => ({ ...old, roomNames, ignoredEntityIds: [7] }));
+  const asUsed = { name: "TEXT", role: "furniture", confidence: 1 } as const;
+  store().updateInterpretation((old) => ({
+    ...old,
+    layers: old.layers.map((layer) => (layer.name === "TEXT" ? asUsed : layer)),
+  }));
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ", 200, 0), "b2.dxf");
+  const bim = store().rebuildBim();
+  const [, { offset, interpretation }] = project().floors;
+  expect(offset).toEqual([-200, 0]);
+  expect(interpretation.overrides).toMatchObject({ roomNames, ignoredEntityIds: [] });
+  expect(interpretation.layers.find(({ name }) => name === "TEXT")).toEqual(asUsed);
+  expect(bim?.spaces.some(({ storey, name }) => storey === 1 && name === "ΓΡΑΦΕΙΟ")).toBe(true);
 });
 
 test("corrections keep their place on a floor that is moved and turned", () => {

@@ -1,12 +1,13 @@
-import { type BuildParams, defaultParams } from "../../../shared/bim/params";
+import { type BuildParams, defaultParams, storeyPlanIds } from "../../../shared/bim/params";
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
 import { addStoreys } from "../../../shared/project/addStoreys";
-import { placedAnew } from "../../../shared/project/placedAnew";
 import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
+import { relaid } from "../../../shared/project/relaid";
+import { reinterpreted, replacedDrawing } from "../../../shared/project/revisedFloor";
 import type { Storeys } from "../../../shared/project/storeysFromSheets";
 import { drawingName } from "../../../shared/text/drawingName";
 import type { FloorActions } from "../state";
@@ -17,21 +18,22 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
     const { project } = get();
     const id = floorId ?? activeFloorOf(project)?.id;
     const floors = project.floors.map((floor) =>
-      floor.id === id ? { ...floor, interpretation: change(floor.interpretation) } : floor,
+      floor.id === id ? reinterpreted(floor, change(floor.interpretation)) : floor,
     );
-    commit({ ...project, floors }, "interpret");
+    commit(relaid(project, { ...project, floors }), "interpret");
   };
 
   /** The way on from new drawings leads over what their layers mean. */
   const load = (project: Project, floors: Floor[], added: Storeys, activeFloorId: string, name = "") => {
     const { plan3d: _, ...rest } = project;
+    const building = addStoreys({ floors, params: { ...defaultParams(), ...project.params } }, added);
+    const next = relaid(rest, building);
     commit(
       {
-        ...rest,
-        ...addStoreys({ floors, params: { ...defaultParams(), ...project.params } }, added),
+        ...next,
         name: name && project.name === UNNAMED ? drawingName(name) : project.name,
         activeFloorId,
-        ...withoutModel(project),
+        ...withoutModel(next),
         stageStamps: { ...project.stageStamps, import: new Date().toISOString() },
       },
       "import",
@@ -47,7 +49,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       const { fileName } = drawing.dxf;
       const current = mode === "replace" ? activeFloorOf(project) : undefined;
       if (current) {
-        const floors = project.floors.map((floor) => (floor === current ? { ...floor, ...drawing } : floor));
+        const floors = project.floors.map((floor) => (floor === current ? replacedDrawing(floor, drawing) : floor));
         load(project, floors, { floors: [], storeyPlans: [], basements: 0 }, current.id, fileName);
         return;
       }
@@ -65,24 +67,21 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
 
     updateFloor(id, patch) {
       const { project } = get();
-      const floors = project.floors.map((floor) => (floor.id === id ? placedAnew(floor, patch) : floor));
-      commit({ ...project, floors }, "params");
+      const floors = project.floors.map((floor) => (floor.id === id ? { ...floor, ...patch } : floor));
+      commit(relaid(project, { ...project, floors }), "params");
     },
 
     removeFloor(id) {
       const { project } = get();
       const floors = project.floors.filter((floor) => floor.id !== id);
-      const first = floors[0]?.id;
-      commit(
-        {
-          ...project,
-          floors,
-          activeFloorId: project.activeFloorId === id ? (first ?? "") : project.activeFloorId,
-          params: project.params && replacePlan(project.params, id, first ?? id),
-          ...(!first && withoutModel(project)),
-        },
-        "import",
-      );
+      if (floors.length === 0) {
+        // Whoever takes the only drawing away brings another one.
+        commit({ ...project, floors, activeFloorId: "", ...withoutModel(project) }, "import");
+        return;
+      }
+      const activeFloorId = project.activeFloorId === id ? floors[0].id : project.activeFloorId;
+      const params = project.params && withoutPlan(project.floors, project.params, id);
+      commit({ ...relaid(project, { floors, params }), activeFloorId }, "import");
     },
 
     setInterpretation: (interpretation, floorId) => updateInterpretation(() => interpretation, floorId),
@@ -106,9 +105,10 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
   };
 }
 
-const withoutModel = ({ bim, lastExtent }: Project): Pick<Project, "bim" | "lastExtent"> => ({
+/** What belongs to its rooms waits for the next one's. */
+const withoutModel = ({ bim, lastRooms = bim ?? undefined }: Project): Pick<Project, "bim" | "lastRooms"> => ({
   bim: null,
-  lastExtent: bim?.bbox3 ?? lastExtent,
+  ...(lastRooms && { lastRooms: { storeys: lastRooms.storeys, spaces: lastRooms.spaces } }),
 });
 
 /** A drawing takes the place of an imported model; notes, results and the site stay. */
@@ -117,7 +117,17 @@ const asDrawingProject = (project: Project): Project =>
     ? project
     : { ...project, source: "dxf", bim: null, scene: null, floors: [], activeFloorId: "" };
 
-const replacePlan = (params: BuildParams, id: string, by: string): BuildParams =>
-  params.storeyPlans?.includes(id)
-    ? { ...params, storeyPlans: params.storeyPlans.map((plan) => (plan === id ? by : plan)) }
-    : params;
+/** The storeys that only this plan served go with it. */
+function withoutPlan(floors: readonly Floor[], params: BuildParams, id: string): BuildParams {
+  const plans = storeyPlanIds(floors, params);
+  const kept = plans.filter((plan) => plan !== id);
+  const { basements = 0 } = params;
+  const below = plans.slice(0, basements).filter((plan) => plan !== id).length;
+  if (kept.length === plans.length) return params;
+  return {
+    ...params,
+    storeys: Math.max(1, kept.length),
+    storeyPlans: kept,
+    ...(basements > 0 && { basements: below }),
+  };
+}

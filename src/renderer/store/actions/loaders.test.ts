@@ -4,13 +4,16 @@ import { dxf } from "../../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../../shared/dxf/parse";
 import type { Floor, Project } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
+import { readFloor } from "../../../shared/project/readFloor";
 import { house } from "../../../shared/scene/fixtures/house";
 import { heuristicSiteInterpretation } from "../../../shared/site/siteLayers";
 import { open, planOf } from "../fixtures/opened";
 import { store } from "../store";
 
-const floor = (id: string) =>
-  ({ id, name: id, offset: [1, 2], rotationDeg: 5, dxf: { fileName: "" }, interpretation: {} }) as unknown as Floor;
+const floor = (id: string): Floor => ({
+  ...{ id, name: id, offset: [1, 2], rotationDeg: 5 },
+  ...readFloor(dxf({}), ""),
+});
 const data = { wallHeight: 1.2, sheets: [] };
 const folder = { files: ["new"] };
 const survey = parseDxf(dxf({}), "survey.dxf");

@@ -11,6 +11,7 @@ import type { OpeningKind } from "../../../shared/interpretation/record";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
 import { placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
+import { relaid } from "../../../shared/project/relaid";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
@@ -57,15 +58,11 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         commit({ ...project, bim });
         return bim;
       }
-      const {
-        isModelOutdated: _,
-        lastExtent,
-        ...next
-      } = bim.plan3d ? { ...project, bim } : withRebuiltModel(project, bim);
+      const { isModelOutdated: _, ...next } = bim.plan3d ? { ...project, bim } : withRebuiltModel(project, bim);
       commit({
         ...next,
         params,
-        scene: next.scene && refreshCameras(next.scene, bim, old.bim?.bbox3 ?? lastExtent),
+        scene: next.scene && refreshCameras(next.scene, bim),
         stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
       });
       markFresh("bim");
@@ -138,7 +135,7 @@ function buildInPlace(project: Project, params: BuildParams): Built {
   const bim = build(project, params);
   const placement = placeFloors(project, bim, params);
   if (!placement) return { project, bim };
-  const placed = { ...project, floors: placement.floors };
+  const placed = relaid(project, { ...project, floors: placement.floors });
   return { project: placed, bim: build(placed, params), moved: placement.lines.join(" ") };
 }
 

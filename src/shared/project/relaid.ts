@@ -1,0 +1,223 @@
+import type { StoredFit } from "../bim/elevations/storedFit";
+import { elevationViews } from "../bim/elevations/views";
+import type { BimModel, Rooms } from "../bim/model";
+import { type BuildParams, DEFAULT_PARAMS, storeyPlanIds } from "../bim/params";
+import { storeyAt } from "../bim/spaces";
+import { dot, type Point, rotate, sub } from "../geometry/vector";
+import type { InterpretationOverrides } from "../interpretation/record";
+import type { Camera } from "../scene/camera";
+import type { ContextSetup } from "../scene/setup";
+import type { SiteImagery } from "../site/imagery";
+import { buildingToSite } from "../site/placement";
+import type { ProjectSite } from "../site/types";
+import { type Motion, motionOf, STILL } from "./motion";
+import type { Floor, Project } from "./project";
+
+type Laid = Pick<Project, "floors" | "params">;
+
+/** Where what lies on a storey goes when its floor moves, turns, grows or gets another number. */
+interface Move extends Motion {
+  storey: number;
+}
+
+/** Of a storey's number; undefined for one that goes. */
+type Moves = (storey: number) => Move | undefined;
+
+/**
+ * The project with other floors, or with the same ones elsewhere or in another order: all that lies on them goes along,
+ * and what lies on a storey that goes, goes with it. The model stays as it is until it is built anew.
+ */
+export function relaid(project: Project, next: Laid): Project {
+  const [plans, moves] = movesBetween(project, next);
+  const stays = (_: string, storey: number) => moves(storey)?.storey === storey && isStill(moves(storey) ?? STILL);
+  if (plans.every(stays)) return { ...project, ...next };
+  const floors = next.floors.map((floor) => {
+    const from = project.floors.find(({ id }) => id === floor.id);
+    return from ? withOverrides(floor, motionOf(from, floor)) : floor;
+  });
+  const params = next.params && withHeights(next.params, moves);
+  const rooms = project.lastRooms ?? project.bim;
+  // What waits for a first building lies on none of its floors yet.
+  return { ...(rooms ? withThings(project, rooms, moves) : project), floors, params };
+}
+
+/** With the plans that served the storeys before. */
+function movesBetween(before: Laid, after: Laid): [string[], Moves] {
+  const [old, now] = [before, after].map(plansOf);
+  const known = old.map((id, storey) => {
+    const nth = old.slice(0, storey).filter((other) => other === id).length;
+    const storeys = now.flatMap((other, index) => (other === id ? [index] : []));
+    const [from, to] = [before, after].map(({ floors }) => floors.find((floor) => floor.id === id));
+    if (!from || !to || storeys.length === 0) return undefined;
+    return { storey: storeys[Math.min(nth, storeys.length - 1)], ...motionOf(from, to) };
+  });
+  // What waits for a storey that isn't built keeps its height above the ground floor.
+  const raised = (after.params?.basements ?? 0) - (before.params?.basements ?? 0);
+  return [old, (storey) => (storey in known ? known[storey] : { ...STILL, storey: storey + raised })];
+}
+
+const plansOf = ({ floors, params }: Laid): string[] =>
+  floors.length === 0 ? [] : storeyPlanIds(floors, params ?? DEFAULT_PARAMS);
+
+const isStill = ({ place }: Motion): boolean => place === STILL.place;
+
+/** Notes, cameras, what the elevations told, and the ground under the house. */
+function withThings(project: Project, rooms: Rooms, moves: Moves): Project {
+  const { annotations, fit, scene, site, ai, bim } = project;
+  const ground = moves(project.params?.basements ?? 0);
+  const isElsewhere = ground && !isStill(ground);
+  return {
+    ...project,
+    lastRooms: movedRooms(rooms, moves),
+    annotations: annotations.flatMap((note) => {
+      const move = moves(note.storey);
+      if (!move) return [];
+      const rotationDeg = note.rotationDeg === null ? null : note.rotationDeg + move.turnedBy;
+      return [{ ...note, storey: move.storey, position: move.place(note.position), rotationDeg }];
+    }),
+    ...(fit && { fit: movedFit(fit, moves, isElsewhere ? ground : STILL, bim) }),
+    scene: scene && {
+      ...scene,
+      cameras: movedCameras(scene.cameras, rooms, moves, ground),
+      ...(isElsewhere && { context: withGroundUnder(scene.context, ground) }),
+    },
+    ...(isElsewhere && {
+      site: site && underMoved(site, ground),
+      ai: ai?.site?.satellite ? { ...ai, site: withSatelliteUnder(ai.site, ground) } : ai,
+    }),
+  };
+}
+
+/** Entries with a place on a storey. */
+function along<Item extends { storey: number; x: number; y: number }>(items: readonly Item[], moves: Moves): Item[] {
+  return items.flatMap((item) => {
+    const move = moves(item.storey);
+    if (!move) return [];
+    const [x, y] = move.place([item.x, item.y]);
+    return [{ ...item, storey: move.storey, x, y }];
+  });
+}
+
+function movedRooms({ storeys, spaces }: Rooms, moves: Moves): Rooms {
+  const placed = <Item>(
+    items: readonly Item[],
+    storeyOf: (item: Item) => number,
+    at: (item: Item, move: Move) => Item,
+  ) =>
+    items.flatMap((item) => {
+      const move = moves(storeyOf(item));
+      return move ? [at(item, move)] : [];
+    });
+  return {
+    storeys: placed(
+      storeys,
+      ({ index }) => index,
+      (one, { storey }) => ({ ...one, index: storey }),
+    ),
+    spaces: placed(
+      spaces,
+      ({ storey }) => storey,
+      (room, { storey, place }) => ({
+        ...room,
+        storey,
+        polygon: room.polygon.map(place),
+        boundary: room.boundary.map(place),
+        centroid: place(room.centroid),
+      }),
+    ),
+  };
+}
+
+function movedCameras(cameras: readonly Camera[], rooms: Rooms, moves: Moves, ground: Move | undefined): Camera[] {
+  const top = Math.max(...rooms.storeys.map(({ elevation, height }) => elevation + height));
+  return cameras.flatMap((camera) => {
+    const isInside = camera.type === "interior";
+    const move = isInside ? moves(storeyAt(rooms, camera.position[2])) : ground;
+    if (!move) return isInside ? [] : [camera];
+    // What looks from above rises with its distance.
+    const at = ([x, y, z]: Camera["position"]): Camera["position"] => [
+      ...move.place([x, y]),
+      z > top ? top + (z - top) * move.grown : z,
+    ];
+    return [{ ...camera, position: at(camera.position), target: at(camera.target) }];
+  });
+}
+
+function movedFit(fit: StoredFit, moves: Moves, ground: Motion, bim: BimModel | null): StoredFit {
+  const turnOf = (storey: number) => ((moves(storey)?.turnedBy ?? 0) * Math.PI) / 180;
+  return {
+    ...fit,
+    openings: along(fit.openings, moves),
+    removed: along(fit.removed, moves),
+    added: along(fit.added, moves),
+    walls: along(
+      fit.walls.map((wall) => ({ ...wall, angle: (wall.angle + turnOf(wall.storey) + 2 * Math.PI) % Math.PI })),
+      moves,
+    ),
+    sheets: isStill(ground) ? fit.sheets : fit.sheets.map(alignedAnew(ground, bim)),
+  };
+}
+
+/** A drawn elevation stays on its side of the house. In another unit, or without a model, its place is found anew. */
+function alignedAnew(ground: Motion, bim: BimModel | null): (sheet: StoredFit["sheets"][number]) => typeof sheet {
+  const turn = (ground.turnedBy * Math.PI) / 180;
+  const before = elevationViews(bim ?? { walls: [] });
+  const walls = bim?.walls.map((wall) => ({ ...wall, start: ground.place(wall.start), end: ground.place(wall.end) }));
+  const after = elevationViews({ walls: walls ?? [] });
+  const origin = ground.place([0, 0]);
+  return ({ align, ...sheet }) => {
+    const side = align && before[align.view] && rotate(before[align.view].u, turn);
+    const view = side && after.find(({ u }) => dot(u, side) > 0.9);
+    if (!view || !walls || ground.grown !== 1) return sheet;
+    return { ...sheet, align: { ...align, view: view.index, dx: align.dx - dot(origin, view.u) } };
+  };
+}
+
+const SMALLEST_GROUND = 60;
+
+const withGroundUnder = (context: ContextSetup, { grown }: Motion): ContextSetup =>
+  grown === 1 ? context : { ...context, groundSize: Math.max(SMALLEST_GROUND, context.groundSize * grown) };
+
+/** The survey's point that lay under the origin of the house lies under its new place. */
+function underMoved(site: ProjectSite, { place, turnedBy }: Motion): ProjectSite {
+  const rotationDeg = site.rotationDeg + turnedBy;
+  const anchor = sub(buildingToSite([0, 0], site), buildingToSite(place([0, 0]), { anchor: [0, 0], rotationDeg }));
+  return { ...site, anchor, rotationDeg };
+}
+
+const withSatelliteUnder = (imagery: SiteImagery, { place }: Motion): SiteImagery => ({
+  ...imagery,
+  satellite: imagery.satellite && { ...imagery.satellite, anchorModel: place(imagery.satellite.anchorModel) },
+});
+
+/** The user's corrections keep their place on the plan. */
+function withOverrides(floor: Floor, motion: Motion): Floor {
+  const { overrides } = floor.interpretation;
+  if (!overrides || isStill(motion)) return floor;
+  const carried = <Item extends { x: number; y: number }>(items: readonly Item[]): Item[] =>
+    items.map((item) => {
+      const [x, y]: Point = motion.place([item.x, item.y]);
+      return { ...item, x, y };
+    });
+  const { extraOpenings, removedOpenings, roomNames, openingKinds } = overrides;
+  const moved: InterpretationOverrides = {
+    ...overrides,
+    extraOpenings: carried(extraOpenings),
+    removedOpenings: carried(removedOpenings),
+    roomNames: carried(roomNames),
+    ...(openingKinds && { openingKinds: carried(openingKinds) }),
+  };
+  return { ...floor, interpretation: { ...floor.interpretation, overrides: moved } };
+}
+
+/** A typed height belongs to its storey; those without one take the usual height. */
+function withHeights(params: BuildParams, moves: Moves): BuildParams {
+  const { storeyHeights } = params;
+  if (!storeyHeights || storeyHeights.every((_, storey) => moves(storey)?.storey === storey)) return params;
+  const heights: number[] = [];
+  for (const [storey, height] of storeyHeights.entries()) {
+    const now = moves(storey)?.storey;
+    if (now !== undefined) heights[now] = height;
+  }
+  return { ...params, storeyHeights: Array.from(heights, (height) => height ?? 0) };
+}

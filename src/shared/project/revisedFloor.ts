@@ -1,0 +1,70 @@
+import { footprintCenter } from "../bim/analysis/analyzePlan";
+import { makePointMap } from "../bim/plan/flatten";
+import type { DxfModel } from "../dxf/model";
+import { bboxSize } from "../geometry/box";
+import { add, type Point, round, sub } from "../geometry/vector";
+import type { Interpretation } from "../interpretation/record";
+import { coverage, layOver, planLines } from "../reading/study/layOver";
+import { withOwnPlan } from "./interpretPlan";
+import { transformOf } from "./motion";
+import type { Floor } from "./project";
+import type { FloorDrawing } from "./readFloor";
+
+/** The floor as it is understood now. Its place was found in the old unit, and grows with the drawing. */
+export function reinterpreted(floor: Floor, interpretation: Interpretation): Floor {
+  const grown = (interpretation.units?.toMeters || 1) / (floor.interpretation.units?.toMeters || 1);
+  if (grown === 1) return { ...floor, interpretation };
+  const [dx, dy] = floor.offset;
+  return { ...floor, interpretation, offset: [round(dx * grown, 3), round(dy * grown, 3)] };
+}
+
+/**
+ * The floor with a newer drawing: it lies in the model where the last one lay, wherever it is drawn on its sheet, and
+ * what the user said of the last one counts for it, too.
+ */
+export function replacedDrawing(floor: Floor, drawing: FloorDrawing): Floor {
+  const { dxfText: _, ...rest } = floor;
+  const next: Floor = { ...rest, ...drawing, interpretation: withUsersWord(floor, drawing) };
+  const shift = shiftOnto(floor, next);
+  if (!shift) return next;
+  const [from, to] = [floor, next].map(transformOf);
+  const middle: Point = [to.center[0] * to.scale, to.center[1] * to.scale];
+  const [x, y] = add(middle, shift);
+  const [dx, dy] = sub(makePointMap(from)([x / from.scale, y / from.scale]), middle);
+  return { ...next, offset: [round(dx, 3), round(dy, 3)] };
+}
+
+/** The least that two versions of a plan have in common. */
+const SAME_PLAN = 0.5;
+
+/** What lays a drawing over the last one, in metres; null where one of them shows no plan. */
+function shiftOnto(last: FloorDrawing, next: FloorDrawing): Point | null {
+  const [old, now] = [last, next].map(({ dxf, interpretation }) => planLines(dxf, interpretation));
+  if (coverage(old, now) > SAME_PLAN) return layOver(old, now);
+  const [from, to] = [last, next].map(({ dxf, interpretation }) => footprintCenter(dxf, interpretation));
+  return from && to && sub(from, to);
+}
+
+/** Corrections name places in the model, and hold; ids of drawn lines mean nothing in another drawing. */
+function withUsersWord({ dxf: last, interpretation: old }: FloorDrawing, { dxf, interpretation }: FloorDrawing) {
+  const isKnown = old.source !== "heuristic";
+  const roles = new Map(old.layers.filter((layer) => isKnown || layer.confidence === 1).map((one) => [one.name, one]));
+  const blocks = new Map(old.blocks.map((block) => [block.name, block]));
+  const hasUnit = old.units.source === "user" && areOfOneSize(last, dxf);
+  const next: Interpretation = {
+    ...interpretation,
+    layers: interpretation.layers.map((layer) => roles.get(layer.name) ?? layer),
+    blocks: interpretation.blocks.map((block) => blocks.get(block.name) ?? block),
+    ...(hasUnit && { units: old.units }),
+    wallThicknessHints: old.wallThicknessHints,
+    ...(old.overrides && { overrides: { ...old.overrides, ignoredEntityIds: [] } }),
+  };
+  return roles.size > 0 || hasUnit ? withOwnPlan(dxf, next) : next;
+}
+
+/** Whether two drawings of a plan are drawn in the same unit, whatever their headers say. */
+function areOfOneSize(a: DxfModel, b: DxfModel): boolean {
+  if (!a.bbox || !b.bbox) return false;
+  const [old, now] = [a.bbox, b.bbox].map((box) => Math.hypot(...bboxSize(box)));
+  return now < 2 * old && old < 2 * now;
+}
