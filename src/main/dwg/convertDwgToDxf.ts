@@ -1,8 +1,8 @@
-import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { DrawingFile, Preferences } from "../../shared/channels/records";
 import { DwgUnsupportedError } from "../../shared/dwg/index";
 import { messageOf } from "../../shared/text/messageOf";
+import { readPlain } from "../files/readPlain";
 import { convertWithOda, dxfNameOf } from "./odaConverter";
 import { readInWorker } from "./readInWorker";
 
@@ -18,7 +18,7 @@ export async function convertDwgToDxf(
   const name = basename(dwgPath);
   let reason = "";
   if (preferences.dwgReader !== "oda") {
-    const bytes = await readFile(dwgPath);
+    const bytes = await readPlain(dwgPath);
     try {
       const { text, summary, warnings } = await readNative(bytes);
       const note = [`${name}: ${summary}`, ...warnings].join(" ");

@@ -1,11 +1,12 @@
 import { execFile } from "node:child_process";
 import { existsSync, readdirSync } from "node:fs";
-import { copyFile, mkdir, mkdtemp, readdir, readFile, rm } from "node:fs/promises";
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { basename, join, parse } from "node:path";
 import type { DrawingFile, Preferences } from "../../shared/channels/records";
 import { ODA_CONVERTER_PAGE } from "../../shared/dwg/converterPage";
 import { decodeDxfBuffer } from "../../shared/text/decode";
+import { readPlain } from "../files/readPlain";
 
 const WIN_DIRS = ["C:\\Program Files\\ODA", "C:\\Program Files (x86)\\ODA"];
 const IN_BUNDLE = "Contents/MacOS/ODAFileConverter";
@@ -53,7 +54,7 @@ async function convertIn(folder: string, dwgPath: string, converter: string): Pr
   const [source, target] = [join(folder, "in"), join(folder, "out")];
   await Promise.all([mkdir(source), mkdir(target)]);
   const copy = plainName(basename(dwgPath));
-  await copyFile(dwgPath, join(source, copy));
+  await writeFile(join(source, copy), await readPlain(dwgPath));
   // Version and type of the output, no subfolders, repair what is damaged, only this file.
   const failure = await run(converter, [source, target, "ACAD2018", "DXF", "0", "1", copy]);
 

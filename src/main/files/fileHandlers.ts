@@ -1,4 +1,3 @@
-import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { Preferences } from "../../shared/channels/records";
 import type { FileRequests } from "../../shared/channels/requests";
@@ -11,6 +10,7 @@ import { OPEN_DRAWING, readDxfPath } from "./drawings";
 import { exportFile, exportObj } from "./exports";
 import { OPEN_MODEL, openModel } from "./models";
 import { openProject, saveProject } from "./projects";
+import { readPlain } from "./readPlain";
 
 export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})): Handlers<FileRequests> =>
   withFileErrors<Handlers<FileRequests>>({
@@ -22,7 +22,7 @@ export const fileHandlers = (shell: Shell, preferences = (): Preferences => ({})
       openWith(shell, { title, what: "file", filters: [{ name: title, extensions }] }, async (path) => ({
         path,
         name: basename(path),
-        text: decodeTextBuffer(await readFile(path)),
+        text: decodeTextBuffer(await readPlain(path)),
       })),
     "project:save": (project, suggestedName) => saveProject(shell, project, suggestedName),
     "project:open": () => openProject(shell),

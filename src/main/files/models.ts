@@ -1,10 +1,10 @@
-import { readFile } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } from "node:path";
 import type { ModelFile, OpenedModel } from "../../shared/channels/records";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import type { OpenRequest } from "../shell/shell";
 import { extensionOf } from "./extensionOf";
 import { ALL_FILES } from "./filters";
+import { readPlain } from "./readPlain";
 
 export const OPEN_MODEL: OpenRequest = {
   title: "Άνοιγμα μοντέλου (IFC / OBJ / GLB / glTF)",
@@ -20,7 +20,7 @@ export const OPEN_MODEL: OpenRequest = {
 
 /** For the page, which reads it beside its window. */
 export async function openModel(path: string): Promise<OpenedModel> {
-  const file = { name: basename(path), ext: extensionOf(path), content: new Blob([await readFile(path)]) };
+  const file = { name: basename(path), ext: extensionOf(path), content: new Blob([await readPlain(path)]) };
   if (file.ext !== "obj") return file;
   const mtl = await readMaterials(path, await file.content.slice(0, HEAD).text());
   return mtl === null ? file : { ...file, mtl };
@@ -32,7 +32,7 @@ const HEAD = 1_000_000;
 /** A model among the files of a folder. */
 export async function readModel(path: string): Promise<ModelFile> {
   const file = { path, name: basename(path), ext: extensionOf(path) };
-  const bytes = await readFile(path);
+  const bytes = await readPlain(path);
   if (file.ext === "glb") return { ...file, data: bytes.toString("base64") };
   if (file.ext === "ifc") return { ...file, text: decodeTextBuffer(bytes) };
   const text = bytes.toString("utf8");
@@ -47,7 +47,7 @@ async function readMaterials(objPath: string, obj: string): Promise<string | nul
   const paths = [objPath.replace(/\.obj$/i, ".mtl")];
   if (named) paths.unshift(besideOrBelow(dirname(objPath), named));
   for (const path of paths) {
-    const text = await readFile(path, "utf8").catch(() => null);
+    const text = await readPlain(path, "utf8").catch(() => null);
     if (text !== null) return text;
   }
   return null;

@@ -1,7 +1,7 @@
-import { readFile } from "node:fs/promises";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { Shell } from "../shell/shell";
+import { readPlain } from "./readPlain";
 import { chooseSavePath, withEnding } from "./savePath";
 import { writeAtomic } from "./writeAtomic";
 
@@ -30,7 +30,7 @@ export async function openProject(shell: Shell): Promise<Blob | null> {
     what: "file",
     filters: [{ name: "Έργο Tirva", extensions: ["json"] }],
   });
-  return path ? new Blob([await readFile(path)]) : null;
+  return path ? new Blob([await readPlain(path)]) : null;
 }
 
 export const projectText = (project: Project | TextPieces): string | TextPieces =>

@@ -1,6 +1,6 @@
-import { createReadStream } from "node:fs";
 import { constants, type FileHandle, mkdtemp, open, rm, stat } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { openPlain } from "./readPlain";
 
 /**
  * Writes a file in a folder that takes no draft. The new content is written whole to a folder of the application's own
@@ -45,10 +45,10 @@ function fail(old: string, { message }: Error): never {
 
 /** Over what is there, without emptying it first: the way back needs no room that the old content didn't have. */
 async function copy(from: string, to: string): Promise<void> {
-  const file = await open(to, constants.O_WRONLY | constants.O_CREAT);
+  const file = await openPlain(to, constants.O_WRONLY | constants.O_CREAT);
   try {
     let size = 0;
-    for await (const piece of createReadStream(from, { highWaterMark: 1 << 22 })) {
+    for await (const piece of (await openPlain(from)).createReadStream({ highWaterMark: 1 << 22 })) {
       await file.writeFile(piece);
       size += piece.length;
     }

@@ -1,4 +1,3 @@
-import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { FolderFile } from "../../shared/channels/folder";
 import { KIND_OF } from "../../shared/channels/folder";
@@ -8,6 +7,7 @@ import { describeFileError } from "../errors/fileErrors";
 import { readDxfPath } from "../files/drawings";
 import { extensionOf } from "../files/extensionOf";
 import { readModel } from "../files/models";
+import { readPlain } from "../files/readPlain";
 import { toJpegDataUrl } from "../imageFiles/reencodeImage";
 
 const MB = 1024 * 1024;
@@ -49,15 +49,15 @@ const READERS: Record<FolderFile["kind"], (path: string, size: number, preferenc
       return content;
     },
     async image(path) {
-      const dataUrl = await toJpegDataUrl(await readFile(path), MAX_IMAGE_SIDE);
+      const dataUrl = await toJpegDataUrl(await readPlain(path), MAX_IMAGE_SIDE);
       return dataUrl ? { dataUrl } : { error: "η εικόνα δεν διαβάζεται" };
     },
     async text(path) {
-      return { text: shortened(decodeTextBuffer(await readFile(path))) };
+      return { text: shortened(decodeTextBuffer(await readPlain(path))) };
     },
     async pdf(path, size) {
       if (size > MAX_PDF_BYTES) return { error: `PDF ${megabytes(size)} MB — πάνω από το όριο των 12 MB ανά αρχείο` };
-      return { data: await readFile(path, "base64") };
+      return { data: await readPlain(path, "base64") };
     },
   };
 

@@ -1,6 +1,6 @@
-import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import type { PickedImage, PickImagesOptions } from "../../shared/ai/images";
+import { readPlain } from "../files/readPlain";
 import { toJpegDataUrl } from "../imageFiles/reencodeImage";
 import type { Shell } from "../shell/shell";
 
@@ -14,7 +14,7 @@ export async function pickReferenceImages(
   const paths = await shell.choosePaths({ title, what: multi === false ? "file" : "files", filters: [IMAGES] });
   const images: PickedImage[] = [];
   for (const path of paths) {
-    const dataUrl = await readFile(path).then(
+    const dataUrl = await readPlain(path).then(
       (bytes) => toJpegDataUrl(bytes, maxSide),
       () => null,
     );

@@ -1,7 +1,8 @@
-import { readFile, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { basename, isAbsolute } from "node:path";
 import type { HdriFile } from "../../shared/channels/records";
 import { extensionOf } from "../files/extensionOf";
+import { readPlain } from "../files/readPlain";
 import type { OpenRequest } from "../shell/shell";
 
 const EXTENSIONS = ["hdr", "pic", "rgbe"];
@@ -32,7 +33,7 @@ export async function readHdri(path: string, isOfLibrary: (path: string) => bool
   if (entry.size > MOST_BYTES) {
     throw new Error(`Η εικόνα ουρανού είναι πολύ μεγάλη (έως ${MOST_BYTES / 1e6} MB): ${basename(path)}`);
   }
-  return { path, name: basename(path), data: await readFile(path, "base64") };
+  return { path, name: basename(path), data: await readPlain(path, "base64") };
 }
 
 /** "\\server\share": asking Windows for it sends the user's login there. */

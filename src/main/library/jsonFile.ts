@@ -1,5 +1,6 @@
-import { readFile, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { isRecord } from "../../shared/isRecord";
+import { readPlain } from "../files/readPlain";
 
 const known = new Map<string, { stamp: string; record: Record<string, unknown> }>();
 
@@ -16,7 +17,7 @@ export async function readRecord(path: string): Promise<Record<string, unknown> 
   const last = known.get(path);
   if (last?.stamp === stamp) return last.record;
   try {
-    const record: unknown = JSON.parse(await readFile(path, "utf8"));
+    const record: unknown = JSON.parse(await readPlain(path, "utf8"));
     if (!isRecord(record)) return null;
     known.set(path, { stamp, record });
     return record;

@@ -1,8 +1,9 @@
-import { readdir, readFile } from "node:fs/promises";
+import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import type { LibraryHdri, LibraryModel, LibrarySummary, TextureSet } from "../../shared/channels/library";
 import type { LibraryIndex, MaterialRecord } from "../../shared/library/libraryIndex";
 import { isAssetId, MAP_ROLES } from "../../shared/library/libraryMaterial";
+import { readPlain } from "../files/readPlain";
 import { stampOf } from "./jsonFile";
 import { type LibraryRoots, readRootIndex } from "./libraryRoots";
 import { pool } from "./pool";
@@ -35,7 +36,7 @@ export function openLibraryAssets(roots: LibraryRoots) {
     /** Base64 GLB. */
     async readBundledModel(id: string): Promise<string> {
       const model = (await bundledModels()).find((one) => one.id === id);
-      const bytes = model && (await readFile(model.path, "base64").catch(() => null));
+      const bytes = model && (await readPlain(model.path, "base64").catch(() => null));
       if (!bytes) throw new Error(`Το μοντέλο «${id}» δεν υπάρχει στη βιβλιοθήκη.`);
       return bytes;
     },

@@ -1,4 +1,4 @@
-import { readFile } from "node:fs/promises";
+import { readPlain } from "../files/readPlain";
 import { stampOf } from "./jsonFile";
 
 const known = new Map<string, { stamp: string; address: string | undefined }>();
@@ -15,7 +15,7 @@ export async function previewOf(
   if (stamp === null) return undefined;
   const last = known.get(path);
   if (last?.stamp === stamp) return last.address;
-  const jpeg = await readFile(path)
+  const jpeg = await readPlain(path)
     .then(make)
     .catch(() => null);
   const address = jpeg?.length ? `data:image/jpeg;base64,${Buffer.from(jpeg).toString("base64")}` : undefined;

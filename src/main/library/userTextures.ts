@@ -1,9 +1,10 @@
-import { readdir, readFile } from "node:fs/promises";
+import { readdir } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { TextureSet } from "../../shared/channels/library";
 import { isRecord } from "../../shared/isRecord";
 import { extensionOf } from "../files/extensionOf";
 import { inTurn } from "../files/inTurn";
+import { readPlain } from "../files/readPlain";
 import { reencodeImage } from "../imageFiles/reencodeImage";
 import { pool } from "./pool";
 import { previewOf } from "./previews";
@@ -65,7 +66,7 @@ async function setIn(folder: string): Promise<TextureSet | null> {
 
 /** What a download wrote beside the maps. */
 async function toldBy(file: string): Promise<Partial<TextureSet>> {
-  const text = await readFile(file, "utf8").catch(() => "null");
+  const text = await readPlain(file, "utf8").catch(() => "null");
   let told: unknown;
   try {
     told = JSON.parse(text);
@@ -109,7 +110,7 @@ let nextLane = 0;
 
 /** An image as a data URL, its longer side no longer than `maxSize` pixels. */
 export async function loadTexture(path: string, maxSize = 2048): Promise<string> {
-  const bytes = isImageFile(path) ? await readFile(path).catch(() => null) : null;
+  const bytes = isImageFile(path) ? await readPlain(path).catch(() => null) : null;
   if (!bytes) throw new Error(`Δεν βρέθηκε: ${path}`);
   const png = await inTurn(`texture ${nextLane++ % LANES}`, () =>
     reencodeImage(bytes, { maxSide: maxSize }, "quick png"),
