@@ -1,5 +1,5 @@
 import { execFileSync, spawnSync } from "node:child_process";
-import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, beforeAll, expect, it } from "vitest";
@@ -115,7 +115,7 @@ it("loses nothing that is saved when it ends in the middle of a save", async () 
   await page.getByText("Φορτώθηκε").waitFor();
   await rename("Μισό");
   autosave().catch(() => {});
-  while (!existsSync(inData("autosave/current.tirva.json.tmp"))) await pause(5);
+  while (!readdirSync(inData("autosave")).some((name) => name.endsWith(".tmp"))) await pause(5);
   await app.restart();
   await restore("Οικία στον Βόλο");
 });

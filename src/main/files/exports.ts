@@ -1,7 +1,7 @@
 import { basename } from "node:path";
 import type { FileFilter } from "../../shared/channels/records";
 import type { Shell } from "../shell/shell";
-import { chooseSavePath, withEnding } from "./savePath";
+import { chooseSavePath, exists, unusedPath, withEnding } from "./savePath";
 import { writeAtomic } from "./writeAtomic";
 
 /** Null when cancelled. */
@@ -25,7 +25,9 @@ export async function exportObj(shell: Shell, obj: string, mtl: string, defaultN
   });
   if (chosen === null) return null;
   const path = await withEnding(chosen, ".obj");
-  const materials = path.replace(/\.obj$/i, ".mtl");
+  const stem = path.slice(0, -".obj".length);
+  // The dialog asked only whether the model may be replaced.
+  const materials = (await exists(path)) ? `${stem}.mtl` : await unusedPath(stem, ".mtl");
   const model = obj.replace(/^mtllib .*$/m, () => `mtllib ${basename(materials)}`);
   // Neither is replaced unless both can be.
   await writeAtomic(path, model, shell.userData, () => writeAtomic(materials, mtl, shell.userData));

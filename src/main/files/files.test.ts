@@ -1,6 +1,7 @@
-import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { execFileSync } from "node:child_process";
+import { chmodSync, readdirSync, readFileSync, statSync, symlinkSync, utimesSync } from "node:fs";
 import { join } from "node:path";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import type { Project } from "../../shared/project/project";
 import { temporaryFolder } from "../fixtures/folder";
 import { fakeShell } from "../fixtures/shell";
@@ -36,6 +37,33 @@ describe("writeAtomic", () => {
     const path = join(temporaryFolder(), "a.json");
     await Promise.all(["first, and longer", "second", "third"].map((text) => writeAtomic(path, text)));
     expect(readFileSync(path, "utf8")).toBe("third");
+  });
+
+  it("takes a draft that is nobody else's", async () => {
+    const folder = temporaryFolder({ "letters.txt": "private", "a.json": "old" });
+    symlinkSync(join(folder, "letters.txt"), join(folder, "a.json.tmp"));
+    // Another application, which saves the same file of a shared folder.
+    vi.resetModules();
+    const { writeAtomic: writeThere } = await import("./writeAtomic");
+    const texts = ["a", "b"].map((letter) => letter.repeat(9_000_000));
+    await Promise.all([writeAtomic(join(folder, "a.json"), texts[0]), writeThere(join(folder, "a.json"), texts[1])]);
+    expect(texts.includes(readFileSync(join(folder, "a.json"), "utf8"))).toBe(true);
+    expect(readFileSync(join(folder, "letters.txt"), "utf8")).toBe("private");
+  });
+
+  it.skipIf(process.platform === "win32")("keeps a private file private", async () => {
+    const path = join(temporaryFolder({ "a.json": "old" }), "a.json");
+    chmodSync(path, 0o600);
+    await writeAtomic(path, "new");
+    expect(statSync(path).mode & 0o777).toBe(0o600);
+  });
+
+  it("removes what a crash left of the same file, and no draft that is being written", async () => {
+    const [left, fresh, other] = ["a.json.0123abcd.tmp", "a.json.89abcdef.tmp", "b.json.0123abcd.tmp"];
+    const folder = temporaryFolder({ [left]: "", [fresh]: "", [other]: "" });
+    for (const name of [left, other]) utimesSync(join(folder, name), 0, 0);
+    await writeAtomic(join(folder, "a.json"), "new");
+    expect(readdirSync(folder)).toEqual(["a.json", fresh, other]);
   });
 
   it("splits no character between two pieces, and follows a link to the file", async () => {
@@ -115,24 +143,36 @@ describe("drawings and models", () => {
     expect(readFileSync(join(folder, "σπίτι $&.mtl"), "utf8")).toBe("newmtl a");
   });
 
-  it.each(["a.obj.tmp", "a.mtl.tmp"])(
-    "keep an old OBJ with its old materials when there is no room for %s",
-    async (draft) => {
-      const folder = temporaryFolder({ "a.obj": "old", "a.mtl": "old" });
-      mkdirSync(join(folder, draft));
-      const files = fileHandlers(fakeShell(join(folder, "a.obj")).shell);
-      await expect(files["project:exportObj"]("new", "new", "a.obj")).rejects.toThrow("EISDIR");
-      expect(["a.obj", "a.mtl"].map((name) => readFileSync(join(folder, name), "utf8"))).toEqual(["old", "old"]);
-    },
-  );
+  it("keep an old OBJ whose materials can't be written", async () => {
+    const folder = temporaryFolder({ "a.obj": "old", "a.mtl/in the way": "" });
+    const files = fileHandlers(fakeShell(join(folder, "a.obj")).shell);
+    await expect(files["project:exportObj"]("new", "new", "a.obj")).rejects.toThrow("EISDIR");
+    expect(readFileSync(join(folder, "a.obj"), "utf8")).toBe("old");
+  });
+
+  it("export a new OBJ beside the materials of another one", async () => {
+    const folder = temporaryFolder({ "a.mtl": "another's" });
+    const files = fileHandlers(fakeShell(join(folder, "a.obj")).shell);
+    await files["project:exportObj"]("mtllib model.mtl", "newmtl a", "a.obj");
+    expect(readFileSync(join(folder, "a.mtl"), "utf8")).toBe("another's");
+    expect(readFileSync(join(folder, "a.obj"), "utf8")).toBe("mtllib a (2).mtl");
+    expect(readFileSync(join(folder, "a (2).mtl"), "utf8")).toBe("newmtl a");
+  });
+
+  it.skipIf(process.platform === "win32")("refuse a pipe, which would never end", async () => {
+    const folder = temporaryFolder({ "a.obj": "v 0 0 0" });
+    for (const name of ["a.dxf", "a.mtl"]) execFileSync("mkfifo", [join(folder, name)]);
+    const files = fileHandlers(fakeShell([join(folder, "a.obj")]).shell);
+    await expect(files["dxf:readPath"](join(folder, "a.dxf"))).rejects.toThrow(
+      "Δεν είναι αρχείο που διαβάζεται: a.dxf",
+    );
+    expect(await files["model:open"]()).not.toHaveProperty("mtl");
+  });
 });
 
-it("tells a failed export in one sentence and keeps the old file", async () => {
-  const folder = temporaryFolder({ "a.csv": "old" });
-  mkdirSync(join(folder, "a.csv.tmp"));
-  writeFileSync(join(folder, "a.csv.tmp", "x"), "");
+it("tells a failed export in one sentence", async () => {
+  const folder = temporaryFolder({ "a.csv/in the way": "" });
   const files = fileHandlers(fakeShell(join(folder, "a.csv"), join(folder, "gone", "a.png")).shell);
   await expect(files["project:exportText"]("new", "a.csv")).rejects.toThrow("EISDIR");
-  expect(readFileSync(join(folder, "a.csv"), "utf8")).toBe("old");
   await expect(files["project:exportBinary"]("AAEC", "a.png")).rejects.toThrow("δεν υπάρχει πια");
 });

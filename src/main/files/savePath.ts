@@ -14,13 +14,17 @@ export async function withEnding(path: string, ending: string): Promise<string> 
   if (path.toLowerCase().endsWith(ending)) return path;
   const extension = ending.slice(ending.lastIndexOf("."));
   const stem = path.toLowerCase().endsWith(extension) ? path.slice(0, -extension.length) : path;
+  return unusedPath(stem, ending);
+}
+
+export async function unusedPath(stem: string, ending: string): Promise<string> {
   for (let number = 1; ; number++) {
     const completed = `${stem}${number > 1 ? ` (${number})` : ""}${ending}`;
     if (!(await exists(completed))) return completed;
   }
 }
 
-const exists = (path: string): Promise<boolean> =>
+export const exists = (path: string): Promise<boolean> =>
   access(path).then(
     () => true,
     () => false,

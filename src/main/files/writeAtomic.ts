@@ -1,5 +1,6 @@
-import { type FileHandle, open, realpath, rm } from "node:fs/promises";
+import { type FileHandle, realpath, rm } from "node:fs/promises";
 import type { TextPieces } from "../../shared/channels/textPieces";
+import { openDraft, removeLeftDrafts } from "./draft";
 import { inTurn } from "./inTurn";
 import { replaceFile } from "./replaceFile";
 import { writeOver } from "./writeOver";
@@ -26,16 +27,17 @@ export function writeAtomic(
   return inTurn(path, async () => {
     // The user's file may be a link to where it really lies.
     const target = await realpath(path).catch(() => path);
-    const draft = `${target}.tmp`;
-    const file = await open(draft, "w").catch((error: NodeJS.ErrnoException) => {
+    await removeLeftDrafts(target);
+    const opened = await openDraft(target).catch((error: NodeJS.ErrnoException) => {
       if (spare !== undefined && REFUSES_NEW_FILES.includes(error.code ?? "")) return null;
       throw error;
     });
-    if (!file) {
+    if (!opened) {
       await first();
       return writeOver(target, (draft) => fill(draft, content), String(spare));
     }
 
+    const { draft, file } = opened;
     try {
       const length = await fill(file, content);
       await first();

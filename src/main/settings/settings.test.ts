@@ -1,8 +1,23 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  fsyncSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { openSettings } from "./settings";
+
+vi.mock("node:fs", async (original) => {
+  const fs = await original<typeof import("node:fs")>();
+  return { ...fs, fsyncSync: vi.fn(fs.fsyncSync) };
+});
 
 /** Stands for the system's store: reversible, and never the text itself. */
 const vault = {
@@ -71,9 +86,12 @@ describe("the settings file", () => {
   it("stays whole when a write fails", async () => {
     put({ prefs: { a: "1" } });
     const settings = await openSettings(folder, vault);
-    mkdirSync(`${path()}.tmp`);
-    expect(() => settings.setPrefs({ a: "2" })).toThrow("EISDIR");
+    vi.mocked(fsyncSync).mockImplementationOnce(() => {
+      throw new Error("EIO");
+    });
+    expect(() => settings.setPrefs({ a: "2" })).toThrow("EIO");
     expect(stored()).toEqual({ prefs: { a: "1" } });
+    expect(readdirSync(folder)).toHaveLength(1);
   });
 });
 

@@ -7,8 +7,6 @@ import { projectText } from "../files/projects";
 import { writeAtomic } from "../files/writeAtomic";
 
 export const PROJECT_ENDING = ".tirva.json";
-/** Of a copy whose writing was cut short. */
-export const DRAFT_ENDING = `${PROJECT_ENDING}.tmp`;
 const META_ENDING = ".meta.json";
 
 /** The small file beside each copy, from which lists are shown without opening whole projects. */

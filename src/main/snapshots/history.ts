@@ -3,8 +3,9 @@ import { isAbsolute, join, relative, resolve, sep } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
+import { DRAFT_ENDING } from "../files/draft";
 import { inTurn } from "../files/inTurn";
-import { DRAFT_ENDING, describeCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
+import { describeCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
 import { labelOf, safeId, slug, timeName, timeOf } from "./names";
 
 const MAX_SNAPSHOTS_PER_PROJECT = 40;
