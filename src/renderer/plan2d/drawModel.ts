@@ -1,7 +1,7 @@
 import type { BimModel, Opening, Space, Wall } from "../../shared/bim/model";
 import type { PointMap } from "../../shared/bim/plan/flatten";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
-import type { BBox } from "../../shared/geometry/box";
+import { type BBox, bboxGrown } from "../../shared/geometry/box";
 import { dist, type Point } from "../../shared/geometry/vector";
 import { perRecord } from "../../shared/perRecord";
 import { boxesMeet } from "./patches";
@@ -15,7 +15,7 @@ export interface ModelLook {
   toD?: PointMap;
   /** Names and areas of the rooms; shown unless false. */
   labels?: boolean;
-  /** Lines with the model's own coordinates, in metres; on a screen with as many of their labels as can be read. */
+  /** Lines with the model's own coordinates, in metres: each with its number, or on a screen with as many as can be read. */
   grid?: "labelled" | "readable";
 }
 
@@ -38,9 +38,9 @@ export function drawBimOverlay(ctx: CanvasRenderingContext2D, bim: BimModel, vie
   for (const { kind, polygon } of bim.slabs.filter(isHere)) {
     if (kind === "balcony") fillRing(ctx, polygon[0].map(place), "rgba(154,209,212,0.35)");
   }
-  const marks = grid === "readable" ? drawGrid(ctx, bim, place, LABEL_SPACE) : [];
+  const marks = grid === "readable" ? drawGrid(ctx, bim, place, grid) : [];
   if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place, marks);
-  if (grid === "labelled") drawGrid(ctx, bim, place);
+  if (grid === "labelled") drawGrid(ctx, bim, place, grid);
 }
 
 const sameUnits: PointMap = ([x, y]) => [x, y];
@@ -142,22 +142,39 @@ function drawRoomLabels(
   ctx.restore();
 }
 
-/** Pixels from one readable label to the next. */
-const LABEL_SPACE = 28;
+/** Pixels from one readable label to the next, and with larger letters. */
+const LABEL_SPACE = { readable: 28, labelled: 40 };
 
-/** Answers where its labels stand, at least `space` pixels from each other. */
-function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Place, space = 0): BBox[] {
-  const x0 = Math.floor(bbox.minX - 1);
-  const x1 = Math.ceil(bbox.maxX + 1);
-  const y0 = Math.floor(bbox.minY - 1);
-  const y1 = Math.ceil(bbox.maxY + 1);
-  const step = Math.max(1, Math.round((x1 - x0) / 25));
-  ctx.font = `10px ${LABEL_FONT}`;
+/** Whole metres, a little beyond the house. */
+function gridBox({ bbox }: BimModel): BBox {
+  const { minX, minY, maxX, maxY } = bboxGrown(bbox, 1);
+  return { minX: Math.floor(minX), minY: Math.floor(minY), maxX: Math.ceil(maxX), maxY: Math.ceil(maxY) };
+}
+
+/** In metres of the model. */
+export function gridCorners(bim: BimModel): Point[] {
+  const { minX, minY, maxX, maxY } = gridBox(bim);
+  return [minX, maxX].flatMap((x) => [minY, maxY].map((y): Point => [x, y]));
+}
+
+/** Answers where its labels stand. */
+function drawGrid(
+  ctx: CanvasRenderingContext2D,
+  bim: BimModel,
+  place: Place,
+  labels: NonNullable<ModelLook["grid"]>,
+): BBox[] {
+  const { minX: x0, minY: y0, maxX: x1, maxY: y1 } = gridBox(bim);
+  const pixels = dist(place([0, 0]), place([1, 0]));
+  const usual = Math.max(1, Math.round((x1 - x0) / 25));
+  const every = usual * Math.ceil(LABEL_SPACE[labels] / (usual * pixels) || 1);
+  const step = labels === "labelled" ? every : usual;
+  const size = labels === "labelled" ? 13 : 10;
+  ctx.font = `${labels === "labelled" ? "bold " : ""}${size}px ${LABEL_FONT}`;
   ctx.strokeStyle = "rgba(100,160,255,0.35)";
   ctx.fillStyle = "rgba(140,190,255,0.95)";
   ctx.lineWidth = 0.8;
-  const every = step * Math.ceil(space / (step * dist(place([0, 0]), place([1, 0]))) || 1);
-  const labels: BBox[] = [];
+  const marks: BBox[] = [];
   const line = (from: Point, to: Point, label: string, lift = 2) => {
     const [x, y] = place(from);
     ctx.beginPath();
@@ -166,12 +183,17 @@ function drawGrid(ctx: CanvasRenderingContext2D, { bbox }: BimModel, place: Plac
     ctx.stroke();
     if (!label) return;
     ctx.fillText(label, x + 2, y - lift);
-    labels.push({ minX: x + 2, minY: y - lift - 9, maxX: x + 2 + ctx.measureText(label).width, maxY: y - lift + 2 });
+    marks.push({
+      minX: x + 2,
+      minY: y - lift - size + 1,
+      maxX: x + 2 + ctx.measureText(label).width,
+      maxY: y - lift + 2,
+    });
   };
   for (let x = x0; x <= x1; x += step) line([x, y0], [x, y1], (x - x0) % every ? "" : `x${x}`);
   // In the corner where both begin, one label stands over the other.
   for (let y = y0; y <= y1; y += step) {
-    line([x0, y], [x1, y], (y - y0) % every ? "" : `y${y}`, y === y0 ? 12 : 2);
+    line([x0, y], [x1, y], (y - y0) % every ? "" : `y${y}`, y === y0 ? size + 2 : 2);
   }
-  return labels;
+  return marks;
 }

@@ -1,10 +1,10 @@
 import type { BimModel } from "../../shared/bim/model";
 import type { PointMap } from "../../shared/bim/plan/flatten";
 import type { DxfModel } from "../../shared/dxf/model";
-import { bboxSize } from "../../shared/geometry/box";
+import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../../shared/geometry/box";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
 import type { Interpretation } from "../../shared/interpretation/record";
-import { drawBimOverlay } from "./drawModel";
+import { drawBimOverlay, gridCorners } from "./drawModel";
 import { drawPlan } from "./drawPlan";
 import { layerColor, WHITE } from "./roleColors";
 import { fitView } from "./view";
@@ -22,7 +22,7 @@ const MOST_ROWS = 44;
 
 /** The drawing in its own colours, with what its layers are called and a scale: what the AI interprets. */
 export function rasterizeForClaude(model: DxfModel, interp: Interpretation, maxDim = MAX_SIDE) {
-  const plan = sizeOf(model, maxDim - LEGEND_WIDTH, maxDim);
+  const plan = sizeOf(model.bbox, maxDim - LEGEND_WIDTH, maxDim);
   const layers = model.layers.filter(({ total }) => total > 0).slice(0, MOST_ROWS);
   const width = plan.width + LEGEND_WIDTH;
   const height = Math.max(plan.height, MIN_HEIGHT, FIRST_ROW + ROW * (layers.length - 1) + 10);
@@ -50,7 +50,7 @@ export function rasterizeForClaude(model: DxfModel, interp: Interpretation, maxD
     ctx.fillStyle = "#111";
     ctx.fillText(`${name.length > 26 ? `${name.slice(0, 25)}…` : name} (${total})`, plan.width + 30, y);
   });
-  drawScaleBar(ctx, extentOf(model)[0], view.scale, plan.height);
+  drawScaleBar(ctx, extentOf(model.bbox)[0], view.scale, plan.height);
   return { base64: pngOf(ctx), width, height };
 }
 
@@ -71,9 +71,11 @@ export function rasterizeBimCheck(
   toD: PointMap,
   maxDim = MAX_SIDE,
 ): Base64 {
-  const { width, height } = sizeOf(model, maxDim, maxDim);
+  // The numbers of the grid stand at its ends, which lie outside the house and often outside its drawing.
+  const box = bboxUnion(model.bbox, bboxOfPoints(gridCorners(bim).map(toD)));
+  const { width, height } = sizeOf(box, maxDim, maxDim);
   const ctx = newCanvas(width, height);
-  const view = fitView(model.bbox, width, height, 30);
+  const view = fitView(box, width, height, 40);
   drawPlan(ctx, model, view, { colorMode: "role", roles: rolesOf(interp), background: "#101418", showTexts: true });
   drawBimOverlay(ctx, bim, view, { storey, toD, grid: "labelled" });
   return pngOf(ctx);
@@ -82,11 +84,11 @@ export function rasterizeBimCheck(
 const rolesOf = (interp: Interpretation) =>
   new Map<string, LayerRole>(interp.layers.map(({ name, role }) => [name, role]));
 
-const extentOf = ({ bbox }: DxfModel) => (bbox ? bboxSize(bbox) : [1, 1]);
+const extentOf = (box: BBox | null) => (box ? bboxSize(box) : [1, 1]);
 
-/** The drawing's own proportions. */
-function sizeOf(model: DxfModel, maxWidth: number, maxHeight: number): { width: number; height: number } {
-  const [planWidth, planHeight] = extentOf(model);
+/** The box's own proportions. */
+function sizeOf(box: BBox | null, maxWidth: number, maxHeight: number): { width: number; height: number } {
+  const [planWidth, planHeight] = extentOf(box);
   const aspect = planWidth / Math.max(planHeight, 1e-6);
   const height = Math.round(maxWidth / aspect);
   if (height > maxHeight) return { width: Math.max(1, Math.round(maxHeight * aspect)), height: maxHeight };
