@@ -2,5 +2,8 @@ import type { ChatMessage } from "../../shared/project/project";
 import { store } from "../store/store";
 
 /** Adds a line to the conversation, as of now. */
-export const chatLine = (line: Omit<ChatMessage, "at">): void =>
-  store().pushChat({ ...line, at: new Date().toISOString() });
+export function chatLine(line: Omit<ChatMessage, "at">): ChatMessage {
+  const message = { ...line, at: new Date().toISOString() };
+  store().pushChat(message);
+  return message;
+}

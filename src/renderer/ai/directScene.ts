@@ -36,7 +36,7 @@ export async function runArtDirection(style: string): Promise<void> {
     inStepOfItsOwn(() => store().setScene(overScene(current, lit)));
     if (missing.length > 0) services.installMissingLibrary(missing);
     const told = answer.notes || "Τα υλικά και ο φωτισμός ενημερώθηκαν.";
-    chatLine({ role: "assistant", stage: "scene", text: `Art direction: ${told}` });
+    store().tieChat([chatLine({ role: "assistant", stage: "scene", text: `Art direction: ${told}` })]);
   });
 }
 

@@ -11,7 +11,7 @@ import type { RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
 import { placeSheetItem } from "../../shared/scene/sheets";
 import { runAiAction } from "../account/runAiAction";
 import { base64Of } from "../lib/dataUrl";
-import { inStepOfItsOwn, keepingStale } from "../store/steps";
+import { keepingStale } from "../store/steps";
 import { store } from "../store/store";
 import { chatLine } from "./chatLine";
 import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
@@ -132,7 +132,7 @@ export function applySheetPlaceholders(room: string, space?: Space): number {
   const others = annotations.filter((note) => note.source === "sheet" && note.room === room && !isIn(note, place));
   if (made.length > 0 || own.some(({ source }) => source === "sheet")) {
     // The image that they come from is no older for them.
-    inStepOfItsOwn(() => keepingStale(() => replaceSheetAnnotations(room, [...others, ...made]), ["ai"]));
+    keepingStale(() => replaceSheetAnnotations(room, [...others, ...made]), ["ai"]);
   }
   return made.length;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
-import type { Project, RenderRecord } from "../../shared/project/project";
+import type { AiImage, Project, RenderRecord } from "../../shared/project/project";
+import { emptySurroundings } from "../../shared/scene/surroundings";
 import { open, planOf } from "./fixtures/opened";
 import { isOutdated } from "./isOutdated";
 import { withoutStep } from "./steps";
@@ -92,6 +93,25 @@ test("talk and settings leave no step back and no new date", () => {
   store().completeStage("import");
   expect(store().history).toEqual([]);
   expect(store().project).toMatchObject({ updatedAt, ai: { negative: "people", lockSeed: true }, chat: [{}] });
+});
+
+test("what is typed and said beside the steps stays when they are taken back", () => {
+  store().newProject();
+  store().addAiImage({ id: "AI1" } as AiImage);
+  rename("α");
+  store().setImageComments("AI1", [{ id: "C1", n: 1, text: "πιο ανοιχτό", at: "" }]);
+  store().setAi({ viewBriefs: { "int-0": "βράδυ" } });
+  const surroundings = { ...emptySurroundings(), neighbourhood: "νησί" };
+  store().setSurroundings(surroundings);
+  store().setAi({ surroundings: { ...surroundings, neighbourhood: "νησί με πεύκα" } });
+  store().undo();
+  store().undo();
+  const { name, ai, aiImages } = store().project;
+  expect([name, ai.surroundings, ai.viewBriefs]).toEqual(["Νέο έργο", undefined, { "int-0": "βράδυ" }]);
+  expect(aiImages[0].comments).toHaveLength(1);
+  store().redo();
+  store().redo();
+  expect(store().project.ai.surroundings?.neighbourhood).toBe("νησί με πεύκα");
 });
 
 test("a project opens on the stage that it has reached; a damaged one changes nothing", () => {

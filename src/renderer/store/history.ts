@@ -53,7 +53,7 @@ function withSatellite(project: Project, last: Project): Project {
   return { ...project, ai: { ...project.ai, site: { photos: [], ...project.ai.site, satellite } } };
 }
 
-const staleAfter = (stage: StageId): UiState["stale"] =>
+export const staleAfter = (stage: StageId): UiState["stale"] =>
   Object.fromEntries(STAGE_ORDER.slice(stageIndex(stage) + 1).map((later) => [later, true]));
 
 /** A 3D plan and its parameters live and go together: whoever drops one has dropped the other. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { EMPTY_FIT } from "../../shared/bim/elevations/storedFit";
-import type { AiImage, ProjectReference, RenderRecord } from "../../shared/project/project";
+import type { AiImage, Project, ProjectReference, RenderRecord } from "../../shared/project/project";
 import { applyPreset } from "../../shared/scene/applyPreset";
 import { house } from "../../shared/scene/fixtures/house";
 import { STYLE_PRESETS } from "../../shared/scene/stylePresets";
@@ -85,6 +85,9 @@ function deeds(roll: () => number): (() => unknown)[] {
   ];
 }
 
+/** What was said and typed beside the steps stays, whatever they do. */
+const stepped = ({ ai: _, chat: __, ...project }: Project): string => JSON.stringify(project);
+
 test.each([1, 2, 3])("a hundred mixed actions save, reload and undo to their start, record for record (%i)", (seed) => {
   const roll = dice(seed);
   const all = deeds(roll);
@@ -92,7 +95,7 @@ test.each([1, 2, 3])("a hundred mixed actions save, reload and undo to their sta
   /** What each step back must bring again, as it was then. */
   const left: string[] = [];
   const unsubscribe = useStore.subscribe(({ history }, before) => {
-    if (history.length > before.history.length) left.push(JSON.stringify(before.project));
+    if (history.length > before.history.length) left.push(stepped(before.project));
   });
   for (let i = 0; i < 100; i++) {
     // Two by two, so that the way back reaches to the start.
@@ -108,7 +111,8 @@ test.each([1, 2, 3])("a hundred mixed actions save, reload and undo to their sta
 
   for (const record of left.toReversed()) {
     store().undo();
-    expect(JSON.stringify(store().project) === record).toBe(true);
+    expect(stepped(store().project) === record).toBe(true);
+    expect(store().project.chat).toEqual(made.chat);
   }
   for (const _ of left) store().redo();
   expect(store().project).toBe(made);

@@ -26,7 +26,7 @@ import type { StageId } from "../../shared/project/stages";
 import type { Storeys } from "../../shared/project/storeysFromSheets";
 import type { Camera } from "../../shared/scene/camera";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
-import type { SurroundingItem } from "../../shared/scene/surroundings";
+import type { SurroundingItem, SurroundingsSheet } from "../../shared/scene/surroundings";
 import type { ProjectSite, SiteInterpretation } from "../../shared/site/types";
 import type { MadePicture } from "./actions/pictureRoom";
 
@@ -184,7 +184,7 @@ export interface AnnotationActions {
   addObject(storey: number, position: Point, kind: string, text: string): Annotation | null;
   updateAnnotation(id: string, patch: Partial<Annotation>): void;
   removeAnnotation(id: string): void;
-  /** Those that a room's sheet had placed make room for the new ones. */
+  /** Those that a room's sheet had placed make room for the new ones, in no step, as the sheet itself. */
   replaceSheetAnnotations(room: string, annotations: Annotation[]): void;
   setAnnotationEstablished(id: string, look: EstablishedLook | null): void;
 }
@@ -203,7 +203,12 @@ export interface ResultActions {
   updateReference(id: string, patch: Partial<ProjectReference>): void;
   removeReference(id: string): void;
   setSchedule(schedule: ScheduleItem[]): void;
+  // What the user types and what is said leaves no step, and none takes it along.
   setAi(patch: Partial<AiSettings>): void;
+  /** The same in a step. */
+  setSurroundings(surroundings: SurroundingsSheet): void;
   pushChat(message: ChatMessage): void;
+  /** These messages go along with the last step, back and forward. */
+  tieChat(messages: readonly ChatMessage[]): void;
   clearChat(): void;
 }

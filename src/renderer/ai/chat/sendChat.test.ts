@@ -3,6 +3,7 @@ import type { ChatResult } from "../../../shared/ai/chat";
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import type { ChatMessage } from "../../../shared/project/project";
+import { emptySurroundings } from "../../../shared/scene/surroundings";
 import { open, planOf } from "../../store/fixtures/opened";
 import { store } from "../../store/store";
 import { sendChat, turnsOf } from "./sendChat";
@@ -52,6 +53,35 @@ describe("an answer with tools", () => {
     expect([store().project.name, rooms().includes("ΓΡΑΦΕΙΟ")]).toEqual(["Σπίτ", true]);
     store().undo();
     expect([store().project.name, rooms().includes("ΓΡΑΦΕΙΟ")]).toEqual(["Σπίτ", false]);
+  });
+
+  it("that the user took back isn't asked for again", async () => {
+    answers([], "Καλημέρα!");
+    await sendChat("καλημέρα", "bim");
+    store().setProjectName("Σπίτι");
+    answers([{ name: "update_scene", input: { patch: { exposure: 2 } } }]);
+    await sendChat("πιο φωτεινό", "bim");
+    const { chat } = store().project;
+    store().undo();
+    store().undo();
+    answers([]);
+    store().redo();
+    await sendChat("πόσα τετραγωνικά;", "bim");
+    const said = ask.mock.lastCall?.[0].messages.map(({ content }: { content: string }) => content);
+    expect(said).toEqual(["καλημέρα", "Καλημέρα!", "πόσα τετραγωνικά;"]);
+    store().redo();
+    expect(store().project.chat).toEqual([...chat, ...store().project.chat.slice(-2)]);
+  });
+
+  it("that only speaks of the surroundings is a step of its own, and tells what went", async () => {
+    const item = { dir: "N", kind: "road", text: "στενός", source: "user" } as const;
+    store().setAi({ surroundings: { ...emptySurroundings(), items: [item] } });
+    store().setProjectName("Σπίτι");
+    answers([{ name: "set_surroundings", input: { replace: true, neighbourhood: "νησί" } }]);
+    await sendChat("είναι σε νησί", "scene");
+    expect(told()).toEqual(["Περιβάλλων χώρος: αφαιρέθηκαν: north: road — στενός · περιοχή: νησί"]);
+    store().undo();
+    expect([store().project.name, store().project.ai.surroundings?.items]).toEqual(["Σπίτι", [item]]);
   });
 
   it("means the floor and the notes that it was asked about", async () => {

@@ -16,8 +16,8 @@ import { withdrawUnplaced } from "../tools/drawingTools";
 type ToolCalls = ChatResult["toolCalls"];
 
 /**
- * Asks the assistant, and lets it change the project: one answer is one step back. The question stays in the log when
- * no answer comes. `images` are PNG in base64.
+ * Asks the assistant, and lets it change the project: one answer is one step back, and its question goes along, so that
+ * it isn't asked again with the next one. It stays in the log when no answer comes. `images` are PNG in base64.
  */
 export async function sendChat(text: string, stage: StageId, images?: string[], withReferences = false): Promise<void> {
   const references = withReferences ? promptReferences() : [];
@@ -25,7 +25,8 @@ export async function sendChat(text: string, stage: StageId, images?: string[], 
   const asked = text + attached;
   // Who asks again after a failure doesn't say it twice.
   const last = store().project.chat.at(-1);
-  if (last?.role !== "user" || last.text !== asked) chatLine({ role: "user", text: asked, stage });
+  const isSaid = last?.role === "user" && last.text === asked;
+  const question = isSaid ? last : chatLine({ role: "user", text: asked, stage });
   await runAiAction("Το Claude απαντά…", async (ai) => {
     const seen = askedNow();
     const request: ChatRequest = {
@@ -36,9 +37,14 @@ export async function sendChat(text: string, stage: StageId, images?: string[], 
       references: references.length > 0 ? references : undefined,
     };
     const answer = await ai.answer(window.tirva.claude.chat(request));
-    const lines = await ai.answer(applyAll(answer.toolCalls, seen));
+    const steps = store().history;
+    const applied = applyAll(answer.toolCalls, seen);
+    const hasStep = store().history !== steps;
+    const lines = await ai.answer(applied);
     const toolCalls = answer.toolCalls.map(({ name }, i) => ({ name, input: lines[i] }));
-    chatLine({ role: "assistant", text: answer.text || (lines.length > 0 ? "Έγινε." : "…"), stage, toolCalls });
+    const text = answer.text || (lines.length > 0 ? "Έγινε." : "…");
+    const told = chatLine({ role: "assistant", text, stage, toolCalls });
+    if (hasStep) store().tieChat([question, told]);
   });
 }
 

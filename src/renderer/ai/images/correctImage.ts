@@ -51,7 +51,8 @@ export async function runImageEdit(
     });
     withoutStep(() => store().setAiImageExcluded(image.id, true));
     const done = changes.length > 0 ? changes.join(" · ") : notes;
-    chatLine({ role: "assistant", stage: "ai", text: `Διόρθωση με ${comments.length} σχόλια: ${done}` });
+    const told = `Διόρθωση με ${comments.length} σχόλια: ${done}`;
+    store().tieChat([chatLine({ role: "assistant", stage: "ai", text: told })]);
     return made;
   });
 }

@@ -13,22 +13,24 @@ const NO_SURVEY = "Δεν υπάρχει τοπογραφικό.";
 
 export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
   set_surroundings(input) {
-    const { project, setAi } = store();
+    const { project, setSurroundings } = store();
     const old = project.ai.surroundings ?? { ...emptySurroundings(), source: "claude" as const };
     const items = records(input.items).flatMap(surroundingOf);
     const isReplaced = ({ dir, kind }: SurroundingItem) => items.some((item) => item.dir === dir && item.kind === kind);
     const kept = input.replace === true ? [] : old.items.filter((item) => !isReplaced(item));
+    const gone = input.replace === true ? old.items.filter((item) => !isReplaced(item)) : [];
     const neighbourhood = typeof input.neighbourhood === "string" ? input.neighbourhood.trim() : "";
-    setAi({
-      surroundings: {
+    if (items.length + gone.length > 0 || neighbourhood) {
+      setSurroundings({
         ...old,
         neighbourhood: neighbourhood || old.neighbourhood,
         items: [...kept, ...items],
         source: old.items.length > 0 ? "mixed" : "claude",
-      },
-    });
-    const told = items.map(({ dir, kind, text }) => `${COMPASS_EN[dir]}: ${kind} — ${text}`).join("; ");
-    return `Περιβάλλων χώρος: ${told || "χωρίς αλλαγές"}${neighbourhood && ` · περιοχή: ${neighbourhood}`}`;
+      });
+    }
+    const removed = gone.length > 0 && `αφαιρέθηκαν: ${listOf(gone)}`;
+    const told = [listOf(items), removed].filter(Boolean).join(" · ") || "χωρίς αλλαγές";
+    return `Περιβάλλων χώρος: ${told}${neighbourhood && ` · περιοχή: ${neighbourhood}`}`;
   },
 
   set_site_layer_roles(input) {
@@ -55,6 +57,9 @@ export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
     return `Τοπογραφικό: ${JSON.stringify(patch)}`;
   },
 };
+
+const listOf = (items: readonly SurroundingItem[]): string =>
+  items.map(({ dir, kind, text }) => `${COMPASS_EN[dir]}: ${kind} — ${text}`).join("; ");
 
 function surroundingOf({ dir, kind, text, distance, height }: Input): SurroundingItem[] {
   if (!COMPASS8.includes(dir as Compass) || typeof text !== "string") return [];

@@ -9,7 +9,7 @@ import { inRoom } from "../../../shared/project/roomNames";
 import type { AnnotationActions } from "../state";
 import type { StoreTools } from "../tools";
 
-export function annotationActions({ get, commit, amend }: StoreTools): AnnotationActions {
+export function annotationActions({ get, commit, amendAll, markStale }: StoreTools): AnnotationActions {
   const add = (storey: number, position: Point, text: string, own?: Partial<Annotation>): Annotation | null => {
     const { project } = get();
     if (!project.bim) return null;
@@ -43,18 +43,23 @@ export function annotationActions({ get, commit, amend }: StoreTools): Annotatio
     },
 
     replaceSheetAnnotations(room, annotations) {
-      const { project } = get();
-      const others = project.annotations.filter((note) => note.source !== "sheet" || note.room !== room);
-      commit({ ...project, annotations: [...others, ...annotations] }, "render");
+      const { bim } = get().project;
+      amendAll((project) => {
+        // They have their places in this model.
+        if (project.bim !== bim) return {};
+        const others = project.annotations.filter((note) => note.source !== "sheet" || note.room !== room);
+        return { annotations: [...others, ...annotations] };
+      });
+      markStale("render");
     },
 
     setAnnotationEstablished(id, look) {
-      const annotations = get().project.annotations.map((note) => {
+      const looked = (note: Annotation): Annotation => {
         if (note.id !== id) return note;
         const { established: _, ...rest } = note;
         return look ? { ...rest, established: look } : rest;
-      });
-      amend({ annotations });
+      };
+      amendAll(({ annotations }) => ({ annotations: annotations.map(looked) }));
     },
   };
 }

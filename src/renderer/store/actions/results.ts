@@ -7,11 +7,13 @@ const MAX_MESSAGES = 200;
 
 const SETTINGS_OF_OLD_PROJECTS: AiSettings = { styleSheet: "", seed: 1, lockSeed: true, negative: "" };
 
+const aiOf = ({ ai }: Project): AiSettings => ai ?? SETTINGS_OF_OLD_PROJECTS;
+
 type ListField = "renders" | "aiImages" | "references";
 type Item<Field extends ListField> = Project[Field][number];
 
 /** The records are made elsewhere; here they are ordered, bounded, patched and dropped. */
-export function resultActions({ get, commit, amend, markFresh, showUi }: StoreTools): ResultActions {
+export function resultActions({ get, set, commit, amendAll, markFresh, showUi }: StoreTools): ResultActions {
   const patchIn = <Field extends ListField>(field: Field, id: string, patch: Partial<Item<Field>>) => {
     const { project } = get();
     commit({ ...project, [field]: patched(project[field] as Item<Field>[], id, patch) });
@@ -47,7 +49,7 @@ export function resultActions({ get, commit, amend, markFresh, showUi }: StoreTo
     attachAiCritique: (id, critique) => patchIn("aiImages", id, { critique }),
     setAiImageExcluded: (id, excluded) => patchIn("aiImages", id, { excluded }),
     removeAiImage: (id) => dropFrom("aiImages", id),
-    setImageComments: (id, comments) => amend({ aiImages: patched(get().project.aiImages, id, { comments }) }),
+    setImageComments: (id, comments) => amendAll(({ aiImages }) => ({ aiImages: patched(aiImages, id, { comments }) })),
 
     addReferences(references) {
       const { project } = get();
@@ -57,9 +59,29 @@ export function resultActions({ get, commit, amend, markFresh, showUi }: StoreTo
     removeReference: (id) => dropFrom("references", id),
 
     setSchedule: (schedule) => commit({ ...get().project, schedule }),
-    setAi: (patch) => amend({ ai: { ...(get().project.ai ?? SETTINGS_OF_OLD_PROJECTS), ...patch } }),
-    pushChat: (message) => amend({ chat: [...get().project.chat, message].slice(-MAX_MESSAGES) }),
-    clearChat: () => amend({ chat: [] }),
+    setAi(patch) {
+      const now = aiOf(get().project);
+      const fields = Object.keys(patch) as (keyof AiSettings)[];
+      amendAll((project) => {
+        const ai = aiOf(project);
+        // What a step has changed since is its own to bring back.
+        const same = fields.filter((field) => ai[field] === now[field]).map((field) => [field, patch[field]]);
+        return { ai: { ...ai, ...Object.fromEntries(same) } };
+      });
+    },
+    setSurroundings(surroundings) {
+      const { project } = get();
+      commit({ ...project, ai: { ...aiOf(project), surroundings } });
+    },
+    pushChat: (message) => amendAll(({ chat }) => ({ chat: [...chat, message].slice(-MAX_MESSAGES) })),
+    tieChat: (messages) =>
+      set(({ history }) => ({
+        history: history.map((project) => ({
+          ...project,
+          chat: project.chat.filter((message) => !messages.includes(message)),
+        })),
+      })),
+    clearChat: () => amendAll(() => ({ chat: [] })),
   };
 }
 
