@@ -1,5 +1,5 @@
 import { pointInPolygon, polygonArea, type Ring } from "../geometry/polygon";
-import type { Point } from "../geometry/vector";
+import { type Point, round } from "../geometry/vector";
 import { distToRing } from "./geometry/ringEdges";
 import type { BimModel, Slab, Space } from "./model";
 
@@ -69,4 +69,20 @@ export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, o
 export function isBalcony({ storey, centroid }: Space, slabs: readonly Slab[]): boolean {
   const kinds = slabs.filter((slab) => slab.storey === storey && slabCovers(slab, centroid)).map(({ kind }) => kind);
   return kinds.includes("balcony") && !kinds.includes("floor");
+}
+
+/**
+ * Floor area of the rooms without the balconies, m²: of one storey, or the sum of what is told of each. Whoever shows a
+ * net area asks here.
+ */
+export function netArea({ spaces, slabs }: Pick<BimModel, "spaces" | "slabs">, storey?: number): number {
+  const areas = new Map<number, number>();
+  for (const space of spaces) {
+    if ((storey ?? space.storey) !== space.storey || isBalcony(space, slabs)) continue;
+    areas.set(space.storey, (areas.get(space.storey) ?? 0) + space.area);
+  }
+  return round(
+    [...areas.values()].reduce((sum, area) => sum + round(area, 1), 0),
+    1,
+  );
 }

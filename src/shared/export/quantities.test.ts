@@ -43,6 +43,16 @@ const pavilion = (parts: Partial<BimModel> = {}): BimModel =>
     ...parts,
   });
 
+/** A wing of 12 × 4 m along the south, and one 4 m wide along the west. */
+const L = "0 0, 12 0, 12 4, 4 4, 4 10, 0 10";
+
+const facadesOf = (parts: Partial<BimModel>): Record<string, number> =>
+  Object.fromEntries(
+    computeQuantities(bimOf(parts), NORTH_UP)
+      .orientation.filter(({ wallArea }) => wallArea > 0)
+      .map(({ label, wallArea }) => [label, wallArea]),
+  );
+
 describe("computeQuantities", () => {
   it("measures walls without their openings, and floors without their holes", () => {
     const { storeys, totals, schedule } = computeQuantities(pavilion(), NORTH_UP);
@@ -108,13 +118,45 @@ describe("computeQuantities", () => {
     });
   });
 
-  it("measures sloping roof faces", () => {
+  it.each([
+    ["its room", { spaces: [spaceOf("Σαλόνι", L)] }],
+    ["its floor, where no room is known", { slabs: [{ ...pavilion().slabs[0], polygon: [points(L)] }] }],
+  ])("books both walls in the corner of an L on the side that they look to, told by %s", (_, parts) => {
+    const corners = points(L);
+    const walls = corners.map((start, i) =>
+      wallOf("0 0, 1 0", { id: `W0-${i}`, isExterior: true, height: 1, start, end: corners[(i + 1) % corners.length] }),
+    );
+    expect(facadesOf({ walls, ...parts })).toEqual({ Β: 12, Α: 10, Ν: 12, Δ: 10 });
+  });
+
+  it("takes a stretch between two rooms for an inner wall, and what stands round the plot for no part of the house", () => {
+    const walls = [
+      wallOf("0 0, 10 0", { isExterior: true, height: 3 }),
+      wallOf("-5 -5, 15 -5", { isExterior: true, height: 1.6, kind: "fence" }),
+      // Round both rooms.
+      ...["10 0, 10 4", "10 4, 0 4", "0 4, 0 0", "6 0, 6 -4", "6 -4, 10 -4", "10 -4, 10 0"].map((axis) => wallOf(axis)),
+    ];
+    const spaces = ["0 0, 10 0, 10 4, 0 4", "6 -4, 10 -4, 10 0, 6 0"].map((ring) => spaceOf("", ring));
+    const house = bimOf({ walls, spaces });
+    const { storeys, fences } = computeQuantities(house, NORTH_UP);
+    expect(storeys[0].extWallLength).toBeCloseTo(6, 1);
+    expect(storeys[0].intWallLength).toBeCloseTo(4 + 30, 1);
+    expect(fences).toEqual({ length: 20, area: 32, volume: 6.4 });
+    expect(facadesOf(house)).toEqual({ Ν: expect.closeTo(18, 1) });
+  });
+
+  it("measures sloping roof faces, and no gable", () => {
     const faces = [
       [
         [0, 0, 0],
         [10, 0, 0],
         [10, 3, 4],
         [0, 3, 4],
+      ],
+      [
+        [10, 0, 0],
+        [10, 6, 0],
+        [10, 3, 4],
       ],
     ] as [number, number, number][][];
     const roof = { faces } as unknown as BimModel["roof"];

@@ -1,11 +1,11 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { holesOf, isBalcony, outlineOf } from "../bim/spaces";
-import { bboxCenter } from "../geometry/box";
+import { holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
 import { polygonArea } from "../geometry/polygon";
-import { add, dist, dot, mul, type Point, perp, round, sub } from "../geometry/vector";
+import { dist, type Point, round } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
+import { areaOf, isWindow, type MeasuredWall, measureWall } from "./measuredWalls";
 
 /** What there is to build and to buy. Metres, m² and m³. */
 export interface QuantityTakeoff {
@@ -24,6 +24,8 @@ export interface QuantityTakeoff {
     stairCount: number;
     slabVolume: number;
   };
+  /** What stands round the plot, on whichever layer it was drawn; no part of the house's masonry. */
+  fences?: { length: number; area: number; volume: number };
   plot?: PlotQuantities;
   /** Doors first, the widest of each kind first. */
   schedule: OpeningRow[];
@@ -113,7 +115,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       total(storeys, (storey) => storey[field]),
       decimals,
     );
-  const plot = plotQuantities(bim);
+  const [plot, fences] = [plotQuantities(bim), fenceQuantities(bim)];
   return {
     storeys,
     totals: {
@@ -125,7 +127,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       doorCount: sum("doorCount", 0),
       windowCount: sum("windowCount", 0),
       glazingArea: sum("glazingArea", 2),
-      roofArea: round(total(bim.roof?.faces ?? [], faceArea), 1),
+      roofArea: round(total(bim.roof?.faces ?? [], slopeArea), 1),
       balconyArea: sum("balconyArea", 1),
       stairCount: bim.stairs.length,
       slabVolume: round(
@@ -133,84 +135,73 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
         2,
       ),
     },
+    ...(fences && { fences }),
     ...(plot && { plot }),
     schedule: openingSchedule(walls.flatMap((wall) => wall.openings)),
-    orientation: orientation(
-      walls.filter(({ wall }) => wall.isExterior),
-      bboxCenter(bim.bbox),
-      northAngleDeg,
-    ),
+    orientation: orientation(walls, northAngleDeg),
   };
 }
 
-interface MeasuredWall {
-  wall: Wall;
-  openings: Opening[];
-  length: number;
-  gross: number;
-  net: number;
-  glazing: number;
+const isFence = ({ kind }: Wall): boolean => kind === "fence";
+
+/** In the order of the storeys. A roof's parapet belongs to no storey, and what stands round the plot is no house. */
+function wallsByStorey(bim: BimModel): MeasuredWall[][] {
+  const openingById = new Map(bim.openings.map((opening) => [opening.id, opening]));
+  const walls = bim.walls.filter((wall) => !wall.id.startsWith("PW") && !isFence(wall));
+  return bim.storeys.map(({ index }) =>
+    walls
+      .filter((wall) => wall.storey === index)
+      .flatMap((wall) => {
+        const own = wall.openings.map((id) => openingById.get(id)).filter((opening) => opening !== undefined);
+        return measureWall(wall, own, bim);
+      }),
+  );
 }
 
-/** In the order of the storeys. A roof's parapet belongs to no storey. */
-function wallsByStorey({ storeys, walls, openings }: BimModel): MeasuredWall[][] {
-  const openingById = new Map(openings.map((opening) => [opening.id, opening]));
-  const measured = walls
-    .filter((wall) => !wall.id.startsWith("PW"))
-    .map((wall) => {
-      const own = wall.openings.map((id) => openingById.get(id)).filter((opening) => opening !== undefined);
-      return measure(wall, own);
-    });
-  return storeys.map(({ index }) => measured.filter(({ wall }) => wall.storey === index));
+function fenceQuantities(bim: BimModel): QuantityTakeoff["fences"] {
+  const fences = bim.walls.filter(isFence).flatMap((wall) => measureWall(wall, [], bim));
+  if (fences.length === 0) return undefined;
+  const sum = (field: "length" | "net" | "volume") =>
+    round(
+      total(fences, (fence) => fence[field]),
+      2,
+    );
+  return { length: sum("length"), area: sum("net"), volume: sum("volume") };
 }
-
-function measure(wall: Wall, openings: Opening[]): MeasuredWall {
-  const length = dist(wall.start, wall.end) + wall.startExt + wall.endExt;
-  const gross = length * wall.height;
-  return {
-    wall,
-    openings,
-    length,
-    gross,
-    net: Math.max(0, gross - total(openings, areaOf)),
-    glazing: total(openings.filter(isWindow), areaOf),
-  };
-}
-
-const areaOf = ({ width, height }: Opening): number => width * height;
-const isWindow = ({ kind }: Opening): boolean => kind === "window";
 
 function wallQuantities(walls: readonly MeasuredWall[]) {
   const openings = walls.flatMap((wall) => wall.openings);
   const windowCount = openings.filter(isWindow).length;
-  const outer = walls.filter(({ wall }) => wall.isExterior);
-  const inner = walls.filter(({ wall }) => !wall.isExterior);
-  const sum = (of: readonly MeasuredWall[], measure: (wall: MeasuredWall) => number) => round(total(of, measure), 2);
+  const outer = walls.filter(({ isExterior }) => isExterior);
+  const inner = walls.filter(({ isExterior }) => !isExterior);
+  const sum = (of: readonly MeasuredWall[], field: "length" | "gross" | "net" | "volume" | "glazing") =>
+    round(
+      total(of, (wall) => wall[field]),
+      2,
+    );
   return {
-    extWallLength: sum(outer, ({ length }) => length),
-    intWallLength: sum(inner, ({ length }) => length),
-    extWallAreaGross: sum(outer, ({ gross }) => gross),
-    extWallAreaNet: sum(outer, ({ net }) => net),
-    intWallAreaGross: sum(inner, ({ gross }) => gross),
-    intWallAreaNet: sum(inner, ({ net }) => net),
-    wallVolume: sum(walls, ({ net, wall }) => net * wall.thickness),
+    extWallLength: sum(outer, "length"),
+    intWallLength: sum(inner, "length"),
+    extWallAreaGross: sum(outer, "gross"),
+    extWallAreaNet: sum(outer, "net"),
+    intWallAreaGross: sum(inner, "gross"),
+    intWallAreaNet: sum(inner, "net"),
+    wallVolume: sum(walls, "volume"),
     doorCount: openings.length - windowCount,
     windowCount,
-    glazingArea: sum(outer, ({ glazing }) => glazing),
+    glazingArea: sum(outer, "glazing"),
   };
 }
 
-function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
+function floorQuantities(bim: BimModel, storey: number) {
+  const { slabs, spaces } = bim;
   const own = slabs.filter((slab) => slab.storey === storey);
   const floors = own.filter((slab) => slab.kind === "floor");
   const rooms = spaces.filter((space) => space.storey === storey);
   return {
     // Some programs make a floor of many plates, and lay some over others.
     grossArea: round(coveredArea(floors.map((slab) => [outlineOf(slab), ...holesOf(slab)])), 1),
-    netArea: round(
-      total(rooms, (room) => (isBalcony(room, own) ? 0 : room.area)),
-      1,
-    ),
+    netArea: netArea(bim, storey),
     rooms: rooms.map((room) => ({
       name: isBalcony(room, own) ? `${room.name} (εξώστης)` : room.name,
       area: round(room.area, 2),
@@ -230,8 +221,8 @@ function floorQuantities({ slabs, spaces }: BimModel, storey: number) {
 const outerArea = (slab: Slab): number => Math.abs(polygonArea(outlineOf(slab)));
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
 
-/** Half the length of the Newell normal. */
-function faceArea(face: Point3[]): number {
+/** Half the length of the Newell normal; 0 for the upright triangles of gables, which are walls. */
+function slopeArea(face: Point3[]): number {
   if (face.length < 3) return 0;
   const normal = [0, 1, 2].map((axis) => {
     const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
@@ -240,8 +231,12 @@ function faceArea(face: Point3[]): number {
       return (a[u] - b[u]) * (a[v] + b[v]);
     });
   });
-  return Math.hypot(...normal) / 2;
+  const length = Math.hypot(...normal);
+  return Math.abs(normal[2]) < UPRIGHT * length ? 0 : length / 2;
 }
+
+/** Cosine of the angle that a face leans over the ground; no roof is as steep as 88°. */
+const UPRIGHT = 0.035;
 
 /** One row for each kind and size, to the centimetre. */
 function openingSchedule(openings: readonly Opening[]): OpeningRow[] {
@@ -256,10 +251,11 @@ function openingSchedule(openings: readonly Opening[]): OpeningRow[] {
   return [...rows.values()].sort((a, b) => (a.kind === b.kind ? b.width - a.width : a.kind < b.kind ? -1 : 1));
 }
 
-function orientation(walls: readonly MeasuredWall[], center: Point, northAngleDeg: number): OrientationRow[] {
+function orientation(walls: readonly MeasuredWall[], northAngleDeg: number): OrientationRow[] {
   const sectors = ORIENT.map((sector) => ({ ...sector, wallArea: 0, glazingArea: 0 }));
-  for (const { wall, net, glazing } of walls) {
-    const sector = sectors[sectorOf(outward(wall, center), northAngleDeg)];
+  for (const { outward, net, glazing } of walls) {
+    if (!outward) continue;
+    const sector = sectors[sectorOf(outward, northAngleDeg)];
     sector.wallArea += net;
     sector.glazingArea += glazing;
   }
@@ -268,13 +264,6 @@ function orientation(walls: readonly MeasuredWall[], center: Point, northAngleDe
     wallArea: round(sector.wallArea, 2),
     glazingArea: round(sector.glazingArea, 2),
   }));
-}
-
-/** Away from the middle of the building. */
-function outward({ start, end }: Wall, center: Point): Point {
-  const left = perp(sub(end, start));
-  const middle = mul(add(start, end), 0.5);
-  return dot(sub(center, middle), left) > 0 ? mul(left, -1) : left;
 }
 
 /** Axis-parallel walls of a building turned by 22.5° lie on the line between two sectors. */

@@ -4,7 +4,7 @@ import type { PlotQuantities, QuantityTakeoff, StoreyQuantities } from "./quanti
 
 /** The take-off as a report in Markdown. */
 export function quantitiesMarkdown(quantities: QuantityTakeoff, projectName: string): string {
-  const { totals, plot, storeys, schedule, orientation } = quantities;
+  const { totals, fences, plot, storeys, schedule, orientation } = quantities;
   return [
     `# ${inMarkdown(projectName)} — Ποσότητες`,
     "",
@@ -12,6 +12,7 @@ export function quantitiesMarkdown(quantities: QuantityTakeoff, projectName: str
     `- Μικτό εμβαδόν ορόφων: **${totals.grossArea} m²**`,
     `- Καθαρό εμβαδόν χώρων: **${totals.netArea} m²**`,
     `- Εξωτερική τοιχοποιία (καθαρή): ${totals.extWallAreaNet} m² · Εσωτερική: ${totals.intWallAreaNet} m² · Όγκος τοίχων: ${totals.wallVolume} m³`,
+    ...(fences ? [`- Μαντρότοιχοι: ${fences.area} m² (${fences.length} m) · Όγκος: ${fences.volume} m³`] : []),
     `- Πόρτες: ${totals.doorCount} · Παράθυρα: ${totals.windowCount} · Υαλοπίνακες: ${totals.glazingArea} m²`,
     `- Στέγη: ${totals.roofArea} m² · Εξώστες: ${totals.balconyArea} m² · Κλίμακες: ${totals.stairCount} · Όγκος πλακών: ${totals.slabVolume} m³`,
     ...(plot ? plotSection(plot) : []),
@@ -68,7 +69,7 @@ const storeySection = (storey: StoreyQuantities): string[] => [
 type Cells = (string | number)[];
 
 /** The take-off for a spreadsheet: semicolons between the cells, and a byte-order mark that tells it's UTF-8. */
-export function quantitiesCsv({ storeys, schedule, orientation, plot, totals }: QuantityTakeoff): string {
+export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, totals }: QuantityTakeoff): string {
   const rows: Cells[] = [
     ["Ενότητα", "Όροφος", "Στοιχείο", "Τιμή", "Μονάδα"],
     ...storeys.flatMap(storeyRows),
@@ -87,6 +88,7 @@ export function quantitiesCsv({ storeys, schedule, orientation, plot, totals }: 
       "m² τοίχος;υαλοπίνακες",
     ]),
     ...(plot ? plotRows(plot) : []),
+    ...(fences ? [["Σύνολο", "", "Μαντρότοιχοι", fences.area, "m²"]] : []),
     ["Σύνολο", "", "Στέγη", totals.roofArea, "m²"],
     ["Σύνολο", "", "Όγκος πλακών", totals.slabVolume, "m³"],
   ];

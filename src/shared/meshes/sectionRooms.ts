@@ -2,6 +2,7 @@ import { offsetPolygon } from "../bim/geometry/offsetPolygon";
 import { type PlanarFace, polygonize } from "../bim/geometry/planarFaces";
 import type { BimModel, ImportedMesh, Space, Wall } from "../bim/model";
 import type { PlanSegment } from "../bim/plan/types";
+import { netArea } from "../bim/spaces";
 import { bridgeGaps } from "../bim/walls/bridgeGaps";
 import { joinWalls } from "../bim/walls/joinWalls";
 import { wallLength } from "../bim/walls/measures";
@@ -52,10 +53,7 @@ export function withDerivedRooms(bim: BimModel): { bim: BimModel; added: number;
   }
   if (found.length === 0) return { bim, added: 0, warnings };
   const spaces = [...bim.spaces, ...found];
-  const totalArea = round(
-    spaces.reduce((sum, { area }) => sum + area, 0),
-    1,
-  );
+  const totalArea = netArea({ spaces, slabs: bim.slabs });
   const stats = { ...bim.stats, spaces: spaces.length, totalArea, derivedRooms: found.length };
   return { bim: { ...bim, spaces, stats }, added: found.length, warnings };
 }

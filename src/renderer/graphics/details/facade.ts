@@ -6,7 +6,6 @@ import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { wallStretches } from "../../../shared/bim/outside/wallStretches";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
-import { dot } from "../../../shared/geometry/vector";
 import { isEaves } from "../kit/gableWall";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, extrude, solid, upright } from "../kit/solids";
@@ -92,11 +91,10 @@ function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
 }
 
 /** Where the outer side of a wall runs on along a room, as beyond a porch; distances from the start of its solid. */
-function stretchesInRooms(wall: Wall, { length, outward, normal }: Edge, bim: BimModel): Stretch[] {
-  const isLeftOutward = dot(outward, normal) > 0;
+function stretchesInRooms(wall: Wall, { length }: Edge, bim: BimModel): Stretch[] {
   const { startExt } = wall;
   const last = length - startExt;
-  return wallStretches(wall, isLeftOutward, bim, -startExt, last)
+  return wallStretches(wall, bim, -startExt, last)
     .filter(({ course }) => course === "between" || course === "turned")
     .map(({ from, to }) => [from + startExt, to === last ? Infinity : to + startExt + CORNICE_END]);
 }

@@ -1,6 +1,6 @@
 import { Vector2, Vector4 } from "three";
 import type { BimModel, Space } from "../../../shared/bim/model";
-import { isPorch } from "../../../shared/bim/outside/wallStretches";
+import { isPorch } from "../../../shared/bim/outside/indoors";
 import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, dot, len, mul, type Point, sub } from "../../../shared/geometry/vector";

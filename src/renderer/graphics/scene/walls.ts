@@ -46,7 +46,7 @@ export function wallMesh(wall: Wall, bim: BimModel, setup: SceneSetup, pool: Mat
   const ends = roomForOpenings(drawnEnds(wall, bim), cuts, u0, u1);
   const from = Math.max(ends.start.plus, ends.start.minus);
   const to = Math.min(ends.end.plus, ends.end.minus);
-  const stretches = wallStretches(wall, plusIsOutward, bim, from, to);
+  const stretches = wallStretches(wall, bim, from, to);
   const profile = stretches.flatMap((stretch) => wallProfile(stretch.from, stretch.to, wall.height, cuts));
   if (profile.length === 0) return group;
 

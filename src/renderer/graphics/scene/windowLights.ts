@@ -1,7 +1,7 @@
 import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
+import { isPorch } from "../../../shared/bim/outside/indoors";
 import { modelIndex } from "../../../shared/bim/outside/modelIndex";
-import { isPorch } from "../../../shared/bim/outside/wallStretches";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";

@@ -52,10 +52,11 @@ export function QuantitiesTab({ bim }: { bim: BimModel }) {
   );
 }
 
-const figuresOf = ({ totals }: QuantityTakeoff): [label: string, value: string][] => [
+const figuresOf = ({ totals, fences }: QuantityTakeoff): [label: string, value: string][] => [
   ["Μικτό εμβαδόν (όλοι οι όροφοι)", `${totals.grossArea} m²`],
   ["Καθαρό εμβαδόν χώρων", `${totals.netArea} m²`],
   ["Εξωτερική τοιχοποιία (καθαρή)", `${totals.extWallAreaNet} m²`],
+  ...(fences ? [["Μαντρότοιχοι", `${fences.area} m²`] satisfies [string, string]] : []),
   ["Υαλοπίνακες", `${totals.glazingArea} m² (${totals.windowCount} παράθυρα)`],
   ["Όγκος τοίχων / πλακών", `${totals.wallVolume} / ${totals.slabVolume} m³`],
   ["Στέγη / εξώστες", `${totals.roofArea} / ${totals.balconyArea} m²`],

@@ -2,7 +2,7 @@ import { polygonArea } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import type { BimStats } from "../model";
-import { isBalcony } from "../spaces";
+import { netArea } from "../spaces";
 import type { Elements } from "./elements";
 import type { StoreyPlan } from "./storeys";
 
@@ -27,10 +27,7 @@ export function statistics(elements: Elements, levels: readonly StoreyPlan[]): B
     levels: elements.levels.length,
     storeys: levels.length,
     footprintArea: round(footprintArea(levels), 1),
-    totalArea: round(
-      spaces.reduce((sum, space) => sum + (isBalcony(space, slabs) ? 0 : space.area), 0),
-      1,
-    ),
+    totalArea: netArea(elements),
     pairCoverage: round(lowest.pairCoverage, 2),
     ...wallThicknesses(lowest),
   };

@@ -1,10 +1,12 @@
 import { bboxCenter } from "../../geometry/box";
 import { add, dot, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { BimModel, Wall } from "../model";
+import { slabCovers } from "../spaces";
 import { midpoint, pointBetween } from "../walls/measures";
+import { isIndoors } from "./indoors";
 import { modelIndex } from "./modelIndex";
 
-/** How far from its face a wall is asked for the room beside it. */
+/** How far from its face a wall is asked for what lies beside it. */
 const REACH = 0.2;
 
 /** Where an outer wall looks out of the house; a unit vector of the plan. */
@@ -14,22 +16,31 @@ export function outwardOf(wall: Wall, bim: BimModel): Point {
 }
 
 /**
- * Whether a wall's outer side is the one on the left of its direction. Its rooms tell; the building's centre does where
- * they don't: it lies on the outer side of the walls in the corner of an L.
+ * Whether a wall's outer side is the one on the left of its direction. Its rooms tell, else the floor; only where neither
+ * does the building's centre: it lies on the outer side of the walls in the corner of an L.
  */
 export function isLeftOutward(wall: Wall, bim: BimModel): boolean {
-  const left = perp(norm(sub(wall.end, wall.start)));
-  // A parapet of the roof stands over the rooms of the storey below it.
-  for (const storey of [wall.storey, wall.storey - 1]) {
-    const rooms = roomsBeside(wall, left, storey, bim) - roomsBeside(wall, mul(left, -1), storey, bim);
-    if (rooms !== 0) return rooms < 0;
+  const { start, end, storey, thickness } = wall;
+  const left = perp(norm(sub(end, start)));
+  const { roomAt } = modelIndex(bim);
+  const tells: ((p: Point) => boolean)[] = [
+    // A parapet of the roof stands over the rooms of the storey below it.
+    ...[storey, storey - 1].flatMap((index) => [
+      (p: Point) => isIndoors(p, index, bim),
+      (p: Point) => !!roomAt(index, p),
+    ]),
+    (p) => isOnFloor(p, storey, bim),
+  ];
+  for (const isInHouse of tells) {
+    const beside = (side: number) =>
+      [0.25, 0.5, 0.75].filter((t) =>
+        isInHouse(add(pointBetween(start, end, t), mul(left, side * (thickness / 2 + REACH)))),
+      ).length;
+    const more = beside(1) - beside(-1);
+    if (more !== 0) return more < 0;
   }
-  return dot(sub(bboxCenter(bim.bbox), midpoint(wall.start, wall.end)), left) < 0;
+  return dot(sub(bboxCenter(bim.bbox), midpoint(start, end)), left) < 0;
 }
 
-/** At how many of three places along the wall a room of the storey lies on that side. */
-function roomsBeside({ start, end, thickness }: Wall, side: Point, storey: number, bim: BimModel): number {
-  const away = mul(side, thickness / 2 + REACH);
-  const { roomAt } = modelIndex(bim);
-  return [0.25, 0.5, 0.75].filter((t) => roomAt(storey, add(pointBetween(start, end, t), away))).length;
-}
+export const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
+  slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p));

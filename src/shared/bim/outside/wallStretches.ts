@@ -1,11 +1,7 @@
-import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vector";
-import { perRecord } from "../../perRecord";
-import { boxOfLine } from "../geometry/boxIndex";
-import { ringEdges } from "../geometry/ringEdges";
-import type { BimModel, Space, Wall } from "../model";
-import { slabCovers } from "../spaces";
-import { isNear, pointBetween } from "../walls/measures";
-import { modelIndex } from "./modelIndex";
+import { add, dist, mul, norm, type Point, sub } from "../../geometry/vector";
+import type { BimModel, Wall } from "../model";
+import { isIndoors } from "./indoors";
+import { isOnFloor, outwardOf } from "./outwardSide";
 
 /**
  * What an outer wall is at a place: the facade that it is as a whole; a wall between two rooms, as beyond a porch; a
@@ -27,16 +23,16 @@ const PRECISION = 0.004;
 /** From a face into the room before it. */
 const BESIDE = 0.1;
 
-/** An outer wall divided where its course changes; between `from` and `to`. */
+/** An outer wall divided where its course changes; between `from` and `to`, by default all that fills its corners. */
 export function wallStretches(
   wall: Wall,
-  isLeftOutward: boolean,
   bim: BimModel,
-  from: number,
-  to: number,
+  from = -wall.startExt,
+  to = dist(wall.start, wall.end) + wall.endExt,
 ): WallStretch[] {
   if (!wall.isExterior || wall.kind) return [{ from, to, course: "facade" }];
-  const ask = (along: number) => courseOf(wall, isLeftOutward, bim, along);
+  const outward = outwardOf(wall, bim);
+  const ask = (along: number) => courseOf(wall, outward, bim, along);
   const isTip = (a: number, b: number) => b - a > PRECISION && ask((a + b) / 2) === "tip";
   const length = dist(wall.start, wall.end);
   const [first, last] = [isTip(from, 0) ? 0 : from, isTip(length, to) ? length : to];
@@ -70,37 +66,14 @@ function stretchesBetween(from: number, to: number, ask: (along: number) => Cour
 export const courseAt = (stretches: readonly WallStretch[], along: number): Course =>
   (stretches.findLast(({ from }) => from <= along) ?? stretches[0]).course;
 
-function courseOf(wall: Wall, isLeftOutward: boolean, bim: BimModel, along: number): Course {
-  const direction = norm(sub(wall.end, wall.start));
-  const at = add(wall.start, mul(direction, along));
-  const outward = mul(perp(direction), (isLeftOutward ? 1 : -1) * (wall.thickness / 2 + BESIDE));
-  const inner = sub(at, outward);
-  if (!isInRoom(add(at, outward), wall.storey, bim)) {
+function courseOf(wall: Wall, outward: Point, bim: BimModel, along: number): Course {
+  const at = add(wall.start, mul(norm(sub(wall.end, wall.start)), along));
+  const aside = mul(outward, wall.thickness / 2 + BESIDE);
+  const inner = sub(at, aside);
+  if (!isIndoors(add(at, aside), wall.storey, bim)) {
     const isBeyondAxis = along < 0 || along > dist(wall.start, wall.end);
-    return isBeyondAxis && !isInRoom(inner, wall.storey, bim) ? "tip" : "facade";
+    return isBeyondAxis && !isIndoors(inner, wall.storey, bim) ? "tip" : "facade";
   }
-  const isInHouse = isInRoom(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
+  const isInHouse = isIndoors(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
   return isInHouse ? "between" : "turned";
 }
-
-const isInRoom = (p: Point, storey: number, bim: BimModel): boolean => {
-  const room = modelIndex(bim).roomAt(storey, p);
-  return !!room && !isPorch(room, bim);
-};
-
-const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
-  slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p));
-
-/** Whether more than a fifth of a room's sides are open to the outside. */
-export const isPorch = perRecord((room: Space, bim: BimModel): boolean => {
-  const { wallsNear, roomAt } = modelIndex(bim);
-  const isOpen = (p: Point, out: Point) =>
-    !wallsNear(room.storey, boxOfLine(p), 0.1).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1)) &&
-    !roomAt(room.storey, add(p, mul(out, 0.3)));
-  const sides = ringEdges(room.polygon).flatMap(({ a, b }) => {
-    const out = mul(perp(norm(sub(b, a))), -1);
-    const count = Math.max(1, Math.round(dist(a, b) / STEP));
-    return Array.from({ length: count }, (_, i) => isOpen(pointBetween(a, b, (i + 0.5) / count), out));
-  });
-  return sides.filter(Boolean).length > sides.length / 5;
-});

@@ -1,4 +1,5 @@
 import type { BimModel, BimStats, Storey, Wall } from "../../bim/model";
+import { netArea } from "../../bim/spaces";
 import { bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
 import { polygonArea } from "../../geometry/polygon";
@@ -76,10 +77,7 @@ export function statsOf(
     storeys: storeys.length,
     plans: 0,
     footprintArea: round(polygonArea(hull), 1),
-    totalArea: round(
-      spaces.reduce((sum, { area }) => sum + area, 0),
-      1,
-    ),
+    totalArea: netArea({ spaces, slabs }),
     pairCoverage: 1,
     importedMeshes: imported.length,
     importedTriangles: imported.reduce((sum, { triangles }) => sum + triangles, 0),

@@ -88,7 +88,7 @@ function drawColumn(page: Page, rows: readonly PlacedRow[], x: number, { cells, 
   }
 }
 
-function rowsOf({ storeys }: BimModel, { storeys: floors, totals, plot }: QuantityTakeoff): Row[] {
+function rowsOf({ storeys }: BimModel, { storeys: floors, totals, fences, plot }: QuantityTakeoff): Row[] {
   // A model that is only faces has neither floors nor walls to measure: a client would take the zeros for results.
   const both = (net: number, gross: number) => [
     `${net.toFixed(1)} καθ.${gross > 0 ? ` / ${gross.toFixed(1)} μικτά` : ""}`,
@@ -111,6 +111,7 @@ function rowsOf({ storeys }: BimModel, { storeys: floors, totals, plot }: Quanti
     `Τοιχοποιία: εξωτερική ${extWallAreaNet.toFixed(1)} m²`,
     `εσωτερική ${intWallAreaNet.toFixed(1)} m²`,
     `όγκος ${wallVolume.toFixed(1)} m³`,
+    ...(fences ? [`μαντρότοιχοι ${fences.area.toFixed(1)} m²`] : []),
   ];
   const openings = [
     `Κουφώματα: ${doorCount} πόρτες`,

@@ -1,5 +1,6 @@
 import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel, Storey } from "../../../../shared/bim/model";
+import { netArea } from "../../../../shared/bim/spaces";
 import { fitView, toPx } from "../../../plan2d/view";
 import { drawNumber } from "./notesPages";
 import { COLORS, level, PAGE, type Page, type PlannedPage, write } from "./pageFrame";
@@ -14,7 +15,6 @@ const MARGIN = 1.5;
 export const planPages = (bim: BimModel, notes: readonly Annotation[]): PlannedPage[] =>
   bim.storeys.map((storey) => {
     const rooms = bim.spaces.filter((space) => space.storey === storey.index);
-    const area = rooms.reduce((sum, room) => sum + room.area, 0);
     return {
       name: `Κάτοψη ${storey.name}`,
       title: `Κάτοψη — ${storey.name}`,
@@ -22,7 +22,7 @@ export const planPages = (bim: BimModel, notes: readonly Annotation[]): PlannedP
         `Στάθμη ${level(storey.elevation)} m`,
         `ύψος ${storey.height.toFixed(2)} m`,
         `${rooms.length} ${rooms.length === 1 ? "χώρος" : "χώροι"}`,
-        `${area.toFixed(1)} m² καθαρά`,
+        `${netArea(bim, storey.index).toFixed(1)} m² καθαρά`,
       ].join(" · "),
       draw: (page) => drawPlan(page, bim, storey, notes),
     };
