@@ -1,4 +1,4 @@
-import type { ImagePrompt, ImagePromptRequest, RoomInfo } from "../../shared/ai/images";
+import { type ImagePrompt, type ImagePromptRequest, PLAN_VIEW, type RoomInfo } from "../../shared/ai/images";
 import type { SceneSetup } from "../../shared/scene/setup";
 import type { SeenWall, ViewGeometry } from "../../shared/scene/viewGeometry";
 import { type Fields, listedNumber, listIn, textIn, textsIn } from "./clean";
@@ -123,12 +123,15 @@ const TYPES: Partial<Record<ImagePromptRequest["cameraType"], string>> = {
 };
 
 export function questionOf(request: ImagePromptRequest): string {
-  const { cameraName, cameraType, setup, spatial, bimSummary } = request;
+  const { cameraName, cameraType, isPlan, setup, spatial, bimSummary, roomInfo } = request;
   const viewBrief = request.viewBrief?.trim();
   const references = sentReferences(request.references).length;
   const earlier = sentConsistency(spatial?.priorImages).length;
+  const floor = roomInfo && Object.hasOwn(setup.spaceFloorOverrides, roomInfo.name) && roomInfo.name;
+  const ownFloor = floor ? setup.spaceFloorOverrides[floor] : undefined;
   const materials = {
-    materials: setup.materials,
+    materials: ownFloor ? { ...setup.materials, floor: ownFloor } : setup.materials,
+    roomFloors: isPlan ? setup.spaceFloorOverrides : undefined,
     sun: setup.sun,
     style: setup.style,
     environment: setup.environment?.hdriPath ? setup.environment.hdriName : undefined,
@@ -136,8 +139,10 @@ export function questionOf(request: ImagePromptRequest): string {
   const lines = [
     editLine(request.editOf),
     `CAMERA: ${cameraName}`,
-    `CAMERA TYPE (authoritative, from the geometry): ${cameraType.toUpperCase()} — ${TYPES[cameraType] ?? "an exterior photograph of the building from outside"}`,
-    roomText(request.roomInfo),
+    `CAMERA TYPE (authoritative, from the geometry): ${isPlan ? `FLOOR PLAN — ${PLAN_VIEW}. Add no roof, no ceilings and no taller walls` : `${cameraType.toUpperCase()} — ${TYPES[cameraType] ?? "an exterior photograph of the building from outside"}`}`,
+    roomText(roomInfo),
+    ownFloor &&
+      `FLOOR OF THIS ROOM (authoritative — it wins over the style sheet): ${ownFloor.name} (${ownFloor.baseColor})`,
     `STYLE BRIEF (Greek): ${request.style || "(none — tasteful contemporary Greek architecture)"}`,
     viewBrief &&
       `DIRECTIONS FOR THIS VIEW ONLY (from the user, Greek, MANDATORY — written for this camera, they add to the style brief and win where the two differ; realise every one of them in the prompt): ${viewBrief}`,

@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
 import type { ChatRequest } from "../../shared/ai/chat";
+import type { ImagePromptRequest } from "../../shared/ai/images";
 import { systemOf, turnsOf } from "./chat";
 import { FULL, PIXEL } from "./fixtures/requests";
+import { questionOf } from "./imagePrompt";
 import { cleanParamsPatch } from "./paramsPatch";
 import { cleanCritique } from "./renderCritique";
 import {
@@ -76,6 +78,16 @@ describe("a scene's patch", () => {
     expect(setup.materials).toMatchObject({ roof: { textureSet: "Bricks075A", patternScale: 1 }, floor });
     expect(setup.materials.floor).not.toHaveProperty("textureSet");
   });
+});
+
+it("asks for the floor that the room has", () => {
+  const request = FULL["claude:imagePrompt"] as ImagePromptRequest;
+  const { floor } = request.setup.materials;
+  const marble = { ...floor, name: "Μάρμαρο Θάσου" };
+  const setup = { ...request.setup, spaceFloorOverrides: { [request.roomInfo?.name ?? ""]: marble, WC: floor } };
+  const asked = questionOf({ ...request, setup });
+  expect(asked).toContain("FLOOR OF THIS ROOM (authoritative — it wins over the style sheet): Μάρμαρο Θάσου");
+  expect(asked).not.toContain(`"floor":{"name":"${floor.name}"`);
 });
 
 it("judges with what can be used", () => {

@@ -1,4 +1,10 @@
-import type { ConsistencyRef, ImageGenerateRequest, PromptPin, PromptReference } from "../../shared/ai/images";
+import {
+  type ConsistencyRef,
+  type ImageGenerateRequest,
+  PLAN_VIEW,
+  type PromptPin,
+  type PromptReference,
+} from "../../shared/ai/images";
 import { requiredPins } from "../ai/promptBlocks";
 
 const MAX_EARLIER_IMAGES = 3;
@@ -51,7 +57,8 @@ export function guide(request: ImageGenerateRequest): { images: InputImage[]; pr
   return { images: images.map(({ base64, mediaType }) => ({ base64, mediaType })), prompt };
 }
 
-function roomSentence({ room, cameraType }: ImageGenerateRequest): string {
+function roomSentence({ room, cameraType, isPlan }: ImageGenerateRequest): string {
+  if (isPlan) return `THIS IS ${PLAN_VIEW.toUpperCase()}. Add no roof, no ceilings and no taller walls.`;
   if (room) {
     return `THIS IS AN INTERIOR PHOTOGRAPH OF THE ${room.function.toUpperCase()} «${room.name}» — furnish and detail it only as a ${room.function}; it is NOT any other kind of room.`;
   }
@@ -98,7 +105,7 @@ function reference({ label, target, description = "", imageBase64 = "", mediaTyp
   return { base64: imageBase64, mediaType: mediaType || "image/jpeg", text };
 }
 
-function taskText({ edits = [], refine }: ImageGenerateRequest, base: number, marker: number): string {
+function taskText({ edits = [], refine, isPlan }: ImageGenerateRequest, base: number, marker: number): string {
   if (edits.length > 0) {
     const changes = edits.map(({ n, text, u, v = 0 }) => {
       const where =
@@ -112,7 +119,7 @@ function taskText({ edits = [], refine }: ImageGenerateRequest, base: number, ma
   }
   return refine
     ? `Image ${base} is an already photorealistic image: keep EVERYTHING — composition, camera, geometry, objects, colours and lighting — and only refine it: sharper material detail (texture grain, joints, reflections), more natural light falloff and shadows, cleaner edges, no artifacts. Do not add, remove or move anything.`
-    : `Image ${base} is a 3D render of the building: keep its camera, geometry, walls, openings, roof and proportions exactly; replace materials, lighting and context with photorealistic ones.`;
+    : `Image ${base} is a 3D render of the building: keep its camera, geometry, walls, openings, ${isPlan ? "" : "roof "}and proportions exactly; replace materials, lighting and context with photorealistic ones.`;
 }
 
 /** The notes that this view must show, and those of them that lie outside its frame. */

@@ -36,6 +36,10 @@ export interface ConsistencyRef {
   crops?: { label: string; imageBase64: string; mediaType?: string }[];
 }
 
+/** What views of a 3D floor plan show, in place of a building from the air. */
+export const PLAN_VIEW =
+  "a furnished 3D floor plan seen from above: its walls are cut low, it has no ceilings and no roof, and every room lies open";
+
 /** A user's note as one view sees it. */
 export interface PromptPin {
   /** From 1: its place in the project's list of notes. */
@@ -130,6 +134,8 @@ export interface ImagePromptRequest {
   editOf?: { imageBase64: string; annotatedImageBase64?: string; prompt: string; comments: NumberedComment[] };
   cameraName: string;
   cameraType: CameraType;
+  /** An outside view of a 3D floor plan. */
+  isPlan?: boolean;
   roomInfo?: RoomInfo;
   style: string;
   /** For this camera only. */
@@ -204,6 +210,7 @@ export interface ImageGenerateRequest {
   annotatedImage?: string;
   room?: Pick<RoomInfo, "name" | "function">;
   cameraType?: CameraType;
+  isPlan?: boolean;
   edits?: NumberedComment[];
   refine?: boolean;
 }

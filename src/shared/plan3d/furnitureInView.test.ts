@@ -47,6 +47,16 @@ it("says what the picture shows, and where everything else is", () => {
   ]);
 });
 
+it("looks through no wall from outside, only onto balconies", () => {
+  const balcony = { ...house().slabs[0], kind: "balcony" as const, storey: 0, polygon: [points("6 0, 9 0, 9 4, 6 4")] };
+  const slabs = [{ ...balcony, kind: "floor" as const, polygon: [points("0 0, 6 0, 6 4, 0 4")] }, balcony];
+  const spaces = model([]).spaces.map((space, i) => ({ ...space, centroid: [3 + 4.5 * i, 2] satisfies Point }));
+  const furniture = [piece("sofa", [5, 2]), piece("table", [7, 2])];
+  const street: Camera = { ...camera, type: "exterior", position: [20, 2, 1.5], target: [6, 2, 1.5] };
+  const text = furnitureInView(model(furniture, { slabs, spaces }), null, street);
+  expect(text.match(/sofa|table|IN THE FRAME.*/g)).toEqual(["IN THE FRAME (1):", "table"]);
+});
+
 it("tells placeholders, and what a cut leaves of tall pieces", () => {
   const plan = model([piece("wardrobe", [5, 2])], { plan3d: { wallHeight: 0.6 } });
   const text = furnitureInView(plan, { furnitureVolumes: true } as never, { ...camera, type: "aerial" });

@@ -1,8 +1,9 @@
 import type { BimModel, Furniture, Point3, Space } from "../bim/model";
+import { innermostAround, isBalcony } from "../bim/spaces";
 import { bboxSize } from "../geometry/box";
-import { pointInPolygon } from "../geometry/polygon";
 import type { Point } from "../geometry/vector";
 import type { Camera } from "../scene/camera";
+import { resolveRoom } from "../scene/cameraSemantics";
 import { FRAME_ASPECT, horizontalBand, type Projection, projectToCamera } from "../scene/frameProjection";
 import type { SceneSetup } from "../scene/setup";
 import { isVolume, pieceName } from "./pieceWords";
@@ -20,19 +21,23 @@ export function furnitureInView(
 ): string {
   if (bim.furniture.length === 0) return "";
   const roomAt = (storey: number, p: Point) =>
-    bim.spaces.find((space) => space.storey === storey && pointInPolygon(p, outlineOf(space)));
-  const [x, y, z] = camera.position;
-  const storey = bim.storeys.findLast(({ elevation }) => elevation <= z + 0.05)?.index ?? 0;
-  const ownRoom = camera.type === "interior" ? roomAt(storey, [x, y]) : undefined;
+    innermostAround(
+      bim.spaces.filter((space) => space.storey === storey),
+      p,
+      outlineOf,
+    );
+  const isInside = camera.type === "interior";
+  const ownRoom = isInside ? resolveRoom(camera, bim).space : null;
+  // Walls are not looked through: what stands in another room, or behind the facade, is taken as hidden.
+  const isOpen = (room: Space) => room === ownRoom || (!isInside && (!!bim.plan3d || isBalcony(room, bim.slabs)));
   const inFrame: string[] = [];
   const outside: string[] = [];
   const elsewhere: string[] = [];
   for (const piece of bim.furniture) {
     const name = pieceName(piece);
     const room = roomAt(piece.storey, middleOf(piece));
-    // Walls are not looked through: what stands in another room is taken as hidden.
-    if (ownRoom && room && room !== ownRoom) {
-      elsewhere.push(`${name} (${room.name})`);
+    if (room && !isOpen(room)) {
+      if (isInside) elsewhere.push(`${name} (${room.name})`);
       continue;
     }
     const { corners, label } = boxOf(piece, name, bim);

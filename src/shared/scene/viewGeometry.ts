@@ -64,6 +64,10 @@ export interface SeenWall {
   segment: [Point, Point];
 }
 
+/** Rooms that aren't plain boxes have several walls towards one direction. */
+export const isSameWall = (a: SeenWall, b: SeenWall): boolean =>
+  a.segment.every((end, i) => Math.hypot(end[0] - b.segment[i][0], end[1] - b.segment[i][1]) < 0.01);
+
 export function analyseView(camera: Camera, bim: BimModel, params: Pick<BuildParams, "northAngleDeg">): ViewGeometry {
   const north = params.northAngleDeg;
   const { cam, room } = effectiveCamera(camera, bim);

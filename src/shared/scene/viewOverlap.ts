@@ -1,5 +1,5 @@
 import { COMPASS_EN } from "./compass";
-import type { ViewGeometry } from "./viewGeometry";
+import { isSameWall, type ViewGeometry } from "./viewGeometry";
 
 /** How much two views show of the same things, and what, in English. */
 export interface ViewOverlap {
@@ -20,7 +20,7 @@ function sameRoom(a: ViewGeometry, b: ViewGeometry): ViewOverlap {
   let score = 0.3;
   const shared = [`same room (${a.room})`];
   for (const wall of a.walls) {
-    const other = b.walls.find((one) => one.orientation === wall.orientation);
+    const other = b.walls.find((one) => isSameWall(one, wall));
     if (!other) continue;
     score += Math.min(wall.share, other.share) * 0.5;
     const openings = wall.openings.length > 0 ? ` (${wall.openings.join(", ")})` : "";

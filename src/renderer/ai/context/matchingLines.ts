@@ -7,7 +7,7 @@ import type { Camera } from "../../../shared/scene/camera";
 import { COMPASS_EN } from "../../../shared/scene/compass";
 import { FRAME_ASPECT, type Projection, projectToCamera } from "../../../shared/scene/frameProjection";
 import { type FrameRegion, facadeRegion, wallRegion } from "../../../shared/scene/frameRegions";
-import type { ViewGeometry } from "../../../shared/scene/viewGeometry";
+import { isSameWall, type ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
 import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
 
@@ -93,7 +93,7 @@ function wallLines(pair: Pair): string[] {
   const { floor, height } = levelOf(pair);
   return pair.now.view.walls.flatMap((wall) => {
     const { orientation, openings } = wall;
-    const other = pair.before.view.walls.find((one) => one.orientation === orientation);
+    const other = pair.before.view.walls.find((one) => isSameWall(one, wall));
     const places = placesOf(pair, (frame) => {
       const { segment } = (frame === pair.now ? wall : other) ?? {};
       return segment ? wallRegion(frame.camera, segment, floor, height, frame.aspect) : null;

@@ -73,6 +73,12 @@ export function viewGeometryOf(cameraId: string, project = store().project): Vie
   return camera && project.bim ? seen(camera)(project.bim, northOf(project)) : null;
 }
 
+/** Whether a camera looks into rooms that are cut open. */
+export function showsPlan(cameraId: string, project: Project): boolean {
+  const type = effectiveCameraOf(cameraId, project)?.cam.type;
+  return type !== undefined && type !== "interior" && !!project.bim?.plan3d;
+}
+
 /** How a room was found, as the assistant and the user are told. */
 export const ROOM_HOW_GR: Readonly<Record<RoomResolution["how"], string>> = {
   explicit: "ορισμένος στην κάμερα",

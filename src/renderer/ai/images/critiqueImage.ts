@@ -1,4 +1,4 @@
-import type { CritiqueRequest, PromptPin } from "../../../shared/ai/images";
+import { type CritiqueRequest, PLAN_VIEW, type PromptPin } from "../../../shared/ai/images";
 import { summarizeBim } from "../../../shared/bim/summarizeBim";
 import type { AiImage, Critique } from "../../../shared/project/project";
 import { runAiAction } from "../../account/runAiAction";
@@ -9,7 +9,7 @@ import { chatLine } from "../chatLine";
 import { consistencyRefsFor } from "../context/consistencyReferences";
 import { matchingLinesFor } from "../context/matchingLines";
 import { spatialFor } from "../context/spatialContext";
-import { asSeenBy, roomInfoFor } from "../context/viewInfo";
+import { asSeenBy, roomInfoFor, showsPlan } from "../context/viewInfo";
 import { type DressedProject, dressed } from "./projectWords";
 
 /** Has an AI image judged, also against the building and the images before it. */
@@ -48,7 +48,7 @@ function requestFor(image: AiImage, project: DressedProject): CritiqueRequest {
 
 function viewText({ cameraId, cameraType }: AiImage, project: DressedProject): string | undefined {
   const room = roomInfoFor(cameraId, project);
-  if (!room) return cameraType && `CAMERA TYPE: ${cameraType}.`;
+  if (!room) return cameraType && `CAMERA TYPE: ${showsPlan(cameraId, project) ? PLAN_VIEW : cameraType}.`;
   const area = room.area ? `, ${room.area} m²` : "";
   return `ROOM OF THIS VIEW (authoritative): «${room.name}» = ${room.function}${area}. If the image shows a different kind of room (e.g. a sofa set in a bedroom), report it as a HIGH issue starting with "Λάθος χώρος:".`;
 }

@@ -8,7 +8,7 @@ import { store } from "../../store/store";
 import { promptReferences, siteRefs } from "../context/promptReferences";
 import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
-import { asSeenBy, effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
+import { asSeenBy, effectiveCameraOf, roomInfoFor, showsPlan } from "../context/viewInfo";
 import type { ViewNotes } from "./promptPins";
 
 /** What the image model is told beside the prompt. Of the numbers it follows only the seed; older engines took all. */
@@ -119,6 +119,7 @@ async function requestFor(generation: Generation): Promise<ImageGenerateRequest>
     matching: spatial?.matching,
     room: room && { name: room.name, function: room.function },
     cameraType: effectiveCameraOf(cameraId, project)?.cam.type,
+    isPlan: showsPlan(cameraId, project),
     edits: edits?.comments.slice(),
   };
 }

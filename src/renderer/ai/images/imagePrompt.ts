@@ -10,7 +10,7 @@ import { aspectOf } from "../context/matchingLines";
 import { promptReferences, siteRefs } from "../context/promptReferences";
 import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
-import { asSeenBy, cameraIn, effectiveCameraOf, roomInfoFor } from "../context/viewInfo";
+import { asSeenBy, cameraIn, effectiveCameraOf, roomInfoFor, showsPlan } from "../context/viewInfo";
 import { buildingInWords, type DressedProject, dressed } from "./projectWords";
 import { missingNotes, type ViewNotes } from "./promptPins";
 import { deriveStyleSheet } from "./styleSheet";
@@ -83,6 +83,7 @@ async function requestFor(
     furniture: (camera && furnitureInView(bim, scene, camera, aspectOf(render))) || undefined,
     cameraName: camera?.name ?? cameraId,
     cameraType: camera?.type ?? "exterior",
+    isPlan: showsPlan(cameraId, project),
     roomInfo: roomInfoFor(cameraId, project),
     setup: scene,
     imageBase64: base64Of(render.dataUrl),

@@ -6,6 +6,7 @@ import type { AiImage, ImageComment, RenderRecord } from "../../../shared/projec
 import type { Camera } from "../../../shared/scene/camera";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house } from "../../../shared/scene/fixtures/house";
+import type { SceneSetup } from "../../../shared/scene/setup";
 import { open } from "../../store/fixtures/opened";
 import { store } from "../../store/store";
 import { runImageEdit } from "./correctImage";
@@ -13,6 +14,7 @@ import { runAiCritique } from "./critiqueImage";
 import { runImageGeneration } from "./generateImage";
 import { runImagePrompt } from "./imagePrompt";
 import { promptAnnotations } from "./promptPins";
+import { deriveStyleSheet } from "./styleSheet";
 
 const camera = (id: string, type: Camera["type"], position: Camera["position"], target: Camera["target"]): Camera => ({
   ...{ id, name: id, type, position, target },
@@ -87,6 +89,15 @@ describe("the notes of a view", () => {
     });
   });
 
+  it("of a plan that is cut open are those in its rooms", () => {
+    withNotes(note("sofa", 0, [4, 5], { room: "ΣΑΛΟΝΙ" }), note("beside the picture", 0, [4, 7], { room: "ΣΑΛΟΝΙ" }));
+    const { project } = store();
+    open({ ...project, bim: { ...house(), plan3d: { wallHeight: 1.1 } } });
+    const [sofa, other] = promptAnnotations([seen("sofa", false)], "front");
+    expect([sofa.mandatory, sofa.status, other.mandatory]).toEqual([true, "visible", false]);
+    expect(sofa.placement).toContain("wall");
+  });
+
   it("of a facade are those on its side, a corner counting for two", () => {
     const outdoors = { kind: "tree" };
     withNotes(
@@ -117,7 +128,16 @@ describe("a prompt", () => {
     expect(ai.imagePrompt).toHaveBeenCalledTimes(2);
     expect(ai.imagePrompt.mock.lastCall?.[0].feedback).toMatch(/^πιο φωτεινό\nYOUR PREVIOUS .*#2 «σημείωση 2»/);
     expect(ai.imagePrompt.mock.lastCall?.[0].feedback).not.toContain("#3");
-    expect(store().project.ai.styleSheet).toMatch(/^Facade: .*\nLighting & mood: Evening light\.$/);
+    expect(store().project.ai.styleSheet).toMatch(/^Facade: .*\nLighting & mood: Evening light$/);
+  });
+
+  it("gives the light of the first image to all others, and not its room", () => {
+    const { scene } = store().project;
+    const mood = (prompt: string) => deriveStyleSheet(scene as SceneSetup, prompt).split("Lighting & mood: ")[1];
+    const first =
+      "Interior photograph of a kitchen, warm afternoon light from the west. Light oak cabinets under pendant lights; soft long shadows, 24 mm lens.";
+    expect(mood(first)).toBe("warm afternoon light from the west, soft long shadows");
+    expect(mood("Interior photograph of a kitchen in evening light.")).toContain("natural daylight");
   });
 
   it("that is paid for stays when the second one fails", async () => {

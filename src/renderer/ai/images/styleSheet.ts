@@ -1,3 +1,4 @@
+import { roomFunctionOf } from "../../../shared/bim/roomFunctions";
 import type { MaterialSlot } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 
@@ -12,8 +13,15 @@ const SLOTS = [
   ["ground", "Ground"],
 ] as const satisfies readonly (readonly [MaterialSlot, string])[];
 
-/** Sentences with one of these speak of the light and the camera, not of things. */
-const MOOD = /light|sun|sky|afternoon|morning|evening|dusk|golden|shadow|haze|atmosphere|lens|mm|photograph/i;
+/** "Light oak" is no light, and "pendant lights" are things. */
+const MOOD =
+  /\b(?:(?:sun|day|moon)light|lighting|sun|sky|afternoon|morning|evening|dusk|dawn|golden|shadows?|haze|atmosphere)\b|\blight\b(?=$| (?:from|through|on|over|across|at|in|of|and|with|fall|enter|stream|pour))/i;
+
+/** The subject of one image is none of the others'. */
+const SUBJECT = /photograph|interior|exterior|\bview\b|lens|\bmm\b/i;
+
+const isMood = (clause: string): boolean =>
+  MOOD.test(clause) && !SUBJECT.test(clause) && roomFunctionOf(clause) === "other";
 
 /** What all images of a project have in common: its materials, and the light of the first one's prompt. */
 export function deriveStyleSheet({ materials }: SceneSetup, firstPrompt: string): string {
@@ -22,9 +30,9 @@ export function deriveStyleSheet({ materials }: SceneSetup, firstPrompt: string)
     return `${label}: ${name} (${baseColor}, ${pattern}, roughness ${roughness})`;
   });
   const mood = firstPrompt
-    .split(/(?<=[.;])\s+/)
-    .filter((sentence) => MOOD.test(sentence))
+    .split(/[.;:,—]\s+|\.$/)
+    .filter(isMood)
     .slice(0, 3)
-    .join(" ");
+    .join(", ");
   return `${looks.join("; ")}.\nLighting & mood: ${mood || "natural daylight, photographic, high dynamic range"}`;
 }
