@@ -1,4 +1,5 @@
 import type { Project } from "../../shared/project/project";
+import { withKeptViews } from "../../shared/project/roomViews";
 import { STAGE_ORDER, type StageId, stageIndex } from "../../shared/project/stages";
 import type { Timeline, UiState } from "./state";
 
@@ -13,7 +14,7 @@ export function commit(state: Changing, next: Project, staleFrom?: StageId): Par
   const outdates = staleFrom !== undefined && staleAfter(staleFrom).bim && next.source === "dxf" && next.bim !== null;
   const project = outdates ? { ...next, isModelOutdated: true as const } : next;
   return {
-    project: { ...pairPlan3D(project), updatedAt: new Date().toISOString() },
+    project: { ...withKeptViews(pairPlan3D(project), state.project), updatedAt: new Date().toISOString() },
     history: joins ? state.history : [...state.history, state.project].slice(-MAX_HISTORY),
     future: [],
     gesture: state.gesture && { recorded: true },

@@ -1,3 +1,5 @@
+import { round } from "./vector";
+
 /** The eight directions, clockwise from north; a key's index times 45 is its bearing in degrees. */
 export const COMPASS8 = ["N", "NE", "E", "SE", "S", "SW", "W", "NW"] as const;
 export type Compass = (typeof COMPASS8)[number];
@@ -25,6 +27,9 @@ export const COMPASS_EN: Readonly<Record<Compass, string>> = {
 };
 
 const turned = (degrees: number) => ((degrees % 360) + 360) % 360;
+
+/** The same direction in (−180, 180] degrees, to the hundredth. */
+export const halfTurn = (degrees: number): number => round(180 - turned(180 - degrees), 2);
 
 /** Bearing of a drawing direction: degrees clockwise from true north, in [0, 360). */
 export const bearingOf = (dx: number, dy: number, northAngleDeg: number): number =>

@@ -1,17 +1,18 @@
 import type { StoredFit } from "../bim/elevations/storedFit";
 import { elevationViews } from "../bim/elevations/views";
-import type { BimModel, Rooms } from "../bim/model";
+import type { BimModel, Point3, Rooms } from "../bim/model";
 import { type BuildParams, DEFAULT_PARAMS, storeyPlanIds } from "../bim/params";
 import { storeyAt } from "../bim/spaces";
+import { halfTurn } from "../geometry/compass";
 import { dot, type Point, rotate, sub } from "../geometry/vector";
 import type { InterpretationOverrides } from "../interpretation/record";
-import type { Camera } from "../scene/camera";
+import type { CameraType } from "../scene/camera";
 import type { ContextSetup } from "../scene/setup";
 import type { SiteImagery } from "../site/imagery";
 import { buildingToSite } from "../site/placement";
 import type { ProjectSite } from "../site/types";
 import { type Motion, motionOf, STILL } from "./motion";
-import type { Floor, Project } from "./project";
+import type { AiImage, Floor, Pose, Project, RenderRecord } from "./project";
 
 type Laid = Pick<Project, "floors" | "params">;
 
@@ -63,24 +64,22 @@ const isStill = ({ place }: Motion): boolean => place === STILL.place;
 
 /** Notes, cameras, what the elevations told, and the ground under the house. */
 function withThings(project: Project, rooms: Rooms, moves: Moves): Project {
-  const { annotations, fit, scene, site, ai, bim } = project;
+  const { annotations, fit, site, ai, bim } = project;
   const ground = moves(project.params?.basements ?? 0);
   const isElsewhere = ground && !isStill(ground);
+  const { scene, ...pictures } = movedViews(project, rooms, moves, ground);
   return {
     ...project,
+    ...pictures,
     lastRooms: movedRooms(rooms, moves),
     annotations: annotations.flatMap((note) => {
       const move = moves(note.storey);
       if (!move) return [];
-      const rotationDeg = note.rotationDeg === null ? null : note.rotationDeg + move.turnedBy;
+      const rotationDeg = note.rotationDeg === null ? null : halfTurn(note.rotationDeg + move.turnedBy);
       return [{ ...note, storey: move.storey, position: move.place(note.position), rotationDeg }];
     }),
     ...(fit && { fit: movedFit(fit, moves, isElsewhere ? ground : STILL, bim) }),
-    scene: scene && {
-      ...scene,
-      cameras: movedCameras(scene.cameras, rooms, moves, ground),
-      ...(isElsewhere && { context: withGroundUnder(scene.context, ground) }),
-    },
+    scene: scene && isElsewhere ? { ...scene, context: withGroundUnder(scene.context, ground) } : scene,
     ...(isElsewhere && {
       site: site && underMoved(site, ground),
       ai: ai?.site?.satellite ? { ...ai, site: withSatelliteUnder(ai.site, ground) } : ai,
@@ -128,19 +127,26 @@ function movedRooms({ storeys, spaces }: Rooms, moves: Moves): Rooms {
   };
 }
 
-function movedCameras(cameras: readonly Camera[], rooms: Rooms, moves: Moves, ground: Move | undefined): Camera[] {
+/** The cameras, and where they stood for the pictures that were made of them. */
+function movedViews({ scene, renders, aiImages }: Project, rooms: Rooms, moves: Moves, ground: Move | undefined) {
   const top = Math.max(...rooms.storeys.map(({ elevation, height }) => elevation + height));
-  return cameras.flatMap((camera) => {
-    const isInside = camera.type === "interior";
-    const move = isInside ? moves(storeyAt(rooms, camera.position[2])) : ground;
-    if (!move) return isInside ? [] : [camera];
+  const types = new Map(scene?.cameras.map(({ id, type }) => [id, type]));
+  const moved = <View extends Pose>(view: View, type: CameraType = "exterior"): View | undefined => {
+    const move = type === "interior" ? moves(storeyAt(rooms, view.position[2])) : (ground ?? STILL);
+    if (!move || isStill(move)) return move && view;
     // What looks from above rises with its distance.
-    const at = ([x, y, z]: Camera["position"]): Camera["position"] => [
-      ...move.place([x, y]),
-      z > top ? top + (z - top) * move.grown : z,
-    ];
-    return [{ ...camera, position: at(camera.position), target: at(camera.target) }];
-  });
+    const at = ([x, y, z]: Point3): Point3 => [...move.place([x, y]), z > top ? top + (z - top) * move.grown : z];
+    return { ...view, position: at(view.position), target: at(view.target) };
+  };
+  const along = <Picture extends RenderRecord | AiImage>(picture: Picture): Picture => {
+    const view = picture.view && moved(picture.view, types.get(picture.cameraId));
+    return view && view !== picture.view ? { ...picture, view } : picture;
+  };
+  return {
+    scene: scene && { ...scene, cameras: scene.cameras.flatMap((camera) => moved(camera, camera.type) ?? []) },
+    renders: renders.map(along),
+    aiImages: aiImages.map(along),
+  };
 }
 
 function movedFit(fit: StoredFit, moves: Moves, ground: Motion, bim: BimModel | null): StoredFit {
@@ -180,7 +186,7 @@ const withGroundUnder = (context: ContextSetup, { grown }: Motion): ContextSetup
 
 /** The survey's point that lay under the origin of the house lies under its new place. */
 function underMoved(site: ProjectSite, { place, turnedBy }: Motion): ProjectSite {
-  const rotationDeg = site.rotationDeg + turnedBy;
+  const rotationDeg = halfTurn(site.rotationDeg + turnedBy);
   const anchor = sub(buildingToSite([0, 0], site), buildingToSite(place([0, 0]), { anchor: [0, 0], rotationDeg }));
   return { ...site, anchor, rotationDeg };
 }

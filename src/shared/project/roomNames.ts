@@ -1,52 +1,32 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Rooms, Space } from "../bim/model";
-import { roomAt, spaceAround } from "../bim/spaces";
-import { pointInPolygon } from "../geometry/polygon";
+import { roomAt } from "../bim/spaces";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
-import { insidePoint } from "../scene/interiorCameras";
+import { refreshCameras } from "../scene/refreshCameras";
 import type { Project } from "./project";
+import { roomViewIds } from "./roomViews";
+import { type Heirs, heirsOf } from "./sameRooms";
 
 /**
- * The project with its rebuilt model. Notes take the room that they lie in now, and what was kept under a room's name
- * follows the room when it goes by another.
+ * The project with its rebuilt model. Notes take the room that they lie in now; views, and what was kept under a room's
+ * name, follow the room when it goes by another.
  */
 export function withRebuiltModel(project: Project, bim: BimModel): Project {
   const storeys = new Set(bim.storeys.map((storey) => storey.index));
   const annotations = project.annotations.map((note) =>
     storeys.has(note.storey) ? inRoom(note, roomAt(bim, note.storey, note.position)) : note,
   );
-  const { lastRooms = project.bim, ...rest } = project;
-  const next = { ...rest, bim, annotations };
-  return lastRooms ? handOver(next, namesNow(lastRooms, bim, new Set(namesInUse(project)))) : next;
+  const { lastRooms: last = project.bim ?? bim, ...rest } = project;
+  const heirs = heirsOf(last, bim);
+  const scene = project.scene && refreshCameras(project.scene, bim, last, roomViewIds(project, last, heirs));
+  return handOver({ ...rest, bim, annotations, scene }, namesNow(last, heirs));
 }
 
-/** What the rooms of these names are called after a rebuild. */
-function namesNow(old: Rooms, bim: BimModel, wanted: ReadonlySet<string>): NamesNow {
-  const known = new Set(bim.spaces.map((space) => space.name));
-  const names: NamesNow = new Map();
-  for (const room of old.spaces) {
-    if (!wanted.has(room.name)) continue;
-    const isSame = known.has(room.name) && !(isNumbered(room) && numberedOn(old, room) !== numberedOn(bim, room));
-    const now = isSame ? room.name : heirOf(room, bim)?.name;
-    const all = names.get(room.name) ?? new Set();
-    names.set(room.name, now === undefined ? all : all.add(now));
-  }
+function namesNow({ spaces }: Rooms, heirs: Heirs): NamesNow {
+  const names: NamesNow = new Map(spaces.map(({ name }) => [name, new Set()]));
+  for (const [room, heir] of heirs) names.get(room.name)?.add(heir.name);
   return names;
-}
-
-/** Unnamed rooms are numbered through on each storey: one that comes, goes or gets a name moves the numbers behind it. */
-const isNumbered = ({ name }: Space): boolean => /^Χώρος \d+$/.test(name);
-const numberedOn = ({ spaces }: Rooms, { storey }: Space): number =>
-  spaces.filter((space) => space.storey === storey && isNumbered(space)).length;
-
-/** The room in the place of an old one. */
-function heirOf(old: Space, { spaces }: BimModel): Space | undefined {
-  const inside = insidePoint(old.polygon);
-  // A room too narrow for such a point would be looked for in its neighbour.
-  if (!pointInPolygon(inside, old.polygon)) return undefined;
-  const rooms = spaces.filter((space) => space.storey === old.storey);
-  return spaceAround(rooms, inside);
 }
 
 /** The project with one room of its model renamed, and with it all that names that room. */
@@ -72,13 +52,15 @@ export function withRenamedRoom(project: Project, bim: BimModel, room: Space, na
 /** For an old room name those that its rooms go by now; none when they have gone. */
 type NamesNow = Map<string, Set<string>>;
 
-const namesInUse = ({ scene, ai }: Project): string[] => Object.keys({ ...scene?.spaceFloorOverrides, ...ai?.rooms });
-
-/** Keeps the rooms' own floors and their sheets under the names that the rooms have now. */
+/** Keeps the rooms' own floors, their sheets and references under the names that the rooms have now. */
 function handOver(project: Project, names: NamesNow): Project {
-  const { scene, ai } = project;
+  const { scene, ai, references } = project;
   return {
     ...project,
+    references: references.map((reference) => {
+      const [now = reference.target, ...others] = names.get(reference.target) ?? [];
+      return now === reference.target || others.includes(reference.target) ? reference : { ...reference, target: now };
+    }),
     scene: scene && { ...scene, spaceFloorOverrides: underNewNames(scene.spaceFloorOverrides, names) },
     ai: ai?.rooms ? { ...ai, rooms: underNewNames(ai.rooms, names, (sheet, room) => ({ ...sheet, room })) } : ai,
   };

@@ -1,4 +1,4 @@
-import type { BimModel, Space } from "../bim/model";
+import type { BimModel, Rooms, Space } from "../bim/model";
 import { nearestSpace, slabCovers, spaceAround, storeyAt } from "../bim/spaces";
 import type { Point } from "../geometry/vector";
 import type { Camera, CameraType } from "./camera";
@@ -84,7 +84,7 @@ export interface RoomResolution {
 /** "Εσωτερική: ΣΑΛΟΝΙ", "Interior - kitchen". */
 export const NAME_RX = /^(?:εσωτερικ[ήη]|interior)\s*[:\-–—]\s*(.+)$/i;
 
-export function resolveRoom(camera: Pose & Pick<Camera, "room" | "name">, bim: BimModel): RoomResolution {
+export function resolveRoom(camera: Pose & Pick<Camera, "room" | "name">, bim: Rooms): RoomResolution {
   const storey = storeyAt(bim, camera.position[2]);
   const rooms = bim.spaces.filter((space) => space.storey === storey);
   const named = (name: string) => rooms.find(hasName(name)) ?? bim.spaces.find(hasName(name));

@@ -6,8 +6,11 @@ import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector"
 import type { Camera } from "./camera";
 import { rayToPolygon } from "./outsideOfWall";
 
+export const roomViewId = (place: number): string => `int-${place}`;
+export const isRoomView = (cameraId: string): boolean => /^int-\d+$/.test(cameraId);
+
 /** One view of every room worth a picture, lowest storey first. */
-export function interiorCameras(bim: BimModel): Camera[] {
+export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): Camera[] {
   const cameras: Camera[] = [];
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
@@ -17,7 +20,7 @@ export function interiorCameras(bim: BimModel): Camera[] {
       if (floor.length < 3) continue;
       const suffix = bim.storeys.length > 1 ? ` (${storey.name})` : "";
       cameras.push({
-        id: `int-${cameras.length}`,
+        id: idOf?.(space) ?? roomViewId(cameras.length),
         name: `Εσωτερική: ${space.name}${suffix}`,
         type: "interior",
         ...viewAlong(floor, space.elevation, obstacles),

@@ -1,27 +1,39 @@
-import type { BimModel } from "../bim/model";
+import type { BimModel, Rooms, Space } from "../bim/model";
+import { storeyAt } from "../bim/spaces";
 import type { Camera } from "./camera";
 import { normalizeCameras } from "./cameraSemantics";
 import { defaultCameras } from "./defaultCameras";
 import { groundSizeFor } from "./defaultSetup";
+import { interiorCameras, isRoomView } from "./interiorCameras";
 import type { SceneSetup } from "./setup";
 
-const INTERIOR_ID = /^int-\d+$/;
 const GENERATED_ID = /^(?:(?:int|ext)-\d+|aerial|plan-.*)$/;
 
 /**
  * The setup after its model was rebuilt. Rooms come and go, so their cameras are made anew; the outside views stay as
- * the user left them. A 3D plan gets all its own views anew. Every other camera is the user's and stays.
+ * the user left them. A 3D plan gets all its own views anew. Every other camera is the user's and stays, at its height
+ * above the floor that `last` tells.
  */
-export function refreshCameras(setup: SceneSetup, bim: BimModel): SceneSetup {
-  const fresh = defaultCameras(bim);
+export function refreshCameras(
+  setup: SceneSetup,
+  bim: BimModel,
+  last: Rooms = bim,
+  idOf?: (room: Space) => string,
+): SceneSetup {
   if (bim.plan3d) {
+    const fresh = defaultCameras(bim);
     const own = setup.cameras.filter((camera) => !GENERATED_ID.test(camera.id));
     const context = { ...setup.context, groundSize: groundSizeFor(bim) };
     return withValidActive({ ...setup, context, cameras: [...fresh, ...own] });
   }
-  const kept = setup.cameras.filter((camera) => !INTERIOR_ID.test(camera.id));
-  const rooms = fresh.filter((camera) => camera.type === "interior");
-  return withValidActive(normalizeCameras({ ...setup, cameras: [...kept, ...rooms] }, bim).scene);
+  const kept = setup.cameras.filter(({ id }) => !isRoomView(id)).map((camera) => onItsFloor(camera, last, bim));
+  return withValidActive(normalizeCameras({ ...setup, cameras: [...kept, ...interiorCameras(bim, idOf)] }, bim).scene);
+}
+
+function onItsFloor(camera: Camera, last: Rooms, now: Rooms): Camera {
+  const storey = storeyAt(last, camera.position[2]);
+  const [from, to] = [last, now].map(({ storeys }) => storeys.find(({ index }) => index === storey)?.elevation ?? 0);
+  return camera.type === "interior" && from !== to ? raised(camera, to - from) : camera;
 }
 
 function withValidActive(setup: SceneSetup): SceneSetup {
@@ -32,11 +44,10 @@ function withValidActive(setup: SceneSetup): SceneSetup {
 /** The cameras of a model that was set lower by so many metres. */
 export function lowerCameras(setup: SceneSetup, metres: number): SceneSetup {
   if (Math.abs(metres) <= 1e-6) return setup;
-  const lowered = ([x, y, z]: Camera["position"]): Camera["position"] => [x, y, z - metres];
-  const cameras = setup.cameras.map((camera) => ({
-    ...camera,
-    position: lowered(camera.position),
-    target: lowered(camera.target),
-  }));
-  return { ...setup, cameras };
+  return { ...setup, cameras: setup.cameras.map((camera) => raised(camera, -metres)) };
+}
+
+function raised(camera: Camera, metres: number): Camera {
+  const at = ([x, y, z]: Camera["position"]): Camera["position"] => [x, y, z + metres];
+  return { ...camera, position: at(camera.position), target: at(camera.target) };
 }

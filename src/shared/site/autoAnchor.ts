@@ -1,4 +1,5 @@
 import { bboxCenter, bboxOfPoints, isInBox } from "../geometry/box";
+import { halfTurn } from "../geometry/compass";
 import { orientedBBox } from "../geometry/hull";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, rotate, round, sub } from "../geometry/vector";
@@ -60,9 +61,6 @@ function turnOnto(footprint: Ring, outline: Ring): number {
   }
   return best;
 }
-
-/** The same direction, in (−180, 180] degrees. */
-const halfTurn = (degrees: number) => round(180 - ((((180 - degrees) % 360) + 360) % 360), 2);
 
 function centred(ring: Ring): Ring {
   const middle = polygonCentroid(ring);

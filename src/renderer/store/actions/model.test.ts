@@ -4,6 +4,7 @@ import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { meshHouse } from "../../../shared/meshes/fixtures/meshHouse";
+import type { ProjectReference, RenderRecord } from "../../../shared/project/project";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house, params } from "../../../shared/scene/fixtures/house";
 import type { MaterialDef } from "../../../shared/scene/material";
@@ -63,10 +64,12 @@ test("a rebuild after a room got another name takes its notes, floor and sheet a
   store().ensureScene();
   store().patchScene({ spaceFloorOverrides: { ΣΑΛΟΝΙ: oak } });
   store().setAi({ rooms: { ΣΑΛΟΝΙ: sheet("ΣΑΛΟΝΙ") } });
+  store().addReferences([{ id: "REF1", target: "ΣΑΛΟΝΙ" } as ProjectReference]);
   store().addAnnotation(0, [2, 2], "τζάκι");
   store().updateOverrides((old) => ({ ...old, roomNames: [{ x: 2, y: 2, name: "ΓΡΑΦΕΙΟ" }] }));
   store().rebuildBim();
-  const { scene, ai } = store().project;
+  const { scene, ai, references } = store().project;
+  expect(references[0].target).toBe("ΓΡΑΦΕΙΟ");
   expect(roomsOf()).toEqual(["ΓΡΑΦΕΙΟ"]);
   expect(scene?.spaceFloorOverrides).toEqual({ ΓΡΑΦΕΙΟ: oak });
   expect(ai.rooms).toEqual({ ΓΡΑΦΕΙΟ: sheet("ΓΡΑΦΕΙΟ") });
@@ -134,6 +137,58 @@ test("a room keeps its floor when the unnamed rooms are numbered anew", () => {
   store().rebuildBim();
   expect(rooms().map(({ name }) => name)).toEqual(["ΣΑΛΟΝΙ", "Χώρος 1"]);
   expect(store().project.scene?.spaceFloorOverrides).toEqual({ ΣΑΛΟΝΙ: oak, "Χώρος 1": tiles });
+});
+
+describe("pictures and wishes of a room", () => {
+  const views = () => store().project.scene?.cameras ?? [];
+  const idOf = (room: string) => views().find((camera) => camera.room === room)?.id ?? "";
+  const titles = () => {
+    const { renders, ai } = store().project;
+    const names = new Map(views().map(({ id, name }) => [id, name]));
+    return [...renders.map(({ cameraId }) => cameraId), ...Object.keys(ai.viewBriefs ?? {})].map(
+      (id) => names.get(id) ?? id,
+    );
+  };
+  const take = (room: string) => store().addRender({ id: `R${room}`, cameraId: idOf(room) } as RenderRecord);
+  const name = (x: number, called: string) => {
+    store().updateOverrides((old) => ({ ...old, roomNames: [...old.roomNames, { x, y: 2, name: called }] }));
+    store().rebuildBim();
+  };
+
+  test("stay its own when another one gets no view any more, and its name when it goes", () => {
+    open();
+    store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "a.dxf");
+    store().rebuildBim();
+    store().ensureScene();
+    take("ΣΑΛΟΝΙ");
+    take("ΚΟΥΖΙΝΑ");
+    const [living, kitchen] = [idOf("ΣΑΛΟΝΙ"), idOf("ΚΟΥΖΙΝΑ")];
+    store().setAi({ viewBriefs: { [living]: "τζάκι", [kitchen]: "νησίδα" } });
+    name(2, "ΑΠΟΘΗΚΗ");
+    expect(idOf("ΚΟΥΖΙΝΑ")).toBe(kitchen);
+    name(2, "ΓΡΑΦΕΙΟ");
+    expect([living, kitchen]).not.toContain(idOf("ΓΡΑΦΕΙΟ"));
+    name(6, "ΤΡΑΠΕΖΑΡΙΑ");
+    const [west, east] = ["Εσωτερική: ΣΑΛΟΝΙ", "Εσωτερική: ΤΡΑΠΕΖΑΡΙΑ"];
+    expect(titles()).toEqual([east, west, west, east]);
+  });
+
+  test("wait for a storey that is taken away for a while", () => {
+    open();
+    store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "a.dxf");
+    store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "b.dxf", "add");
+    const withStoreys = (storeys: number) => {
+      store().updateParams({ storeys });
+      store().rebuildBim();
+    };
+    withStoreys(2);
+    store().ensureScene();
+    take("ΥΠΝΟΔΩΜΑΤΙΟ");
+    withStoreys(1);
+    expect(titles()).toEqual(["Εσωτερική: ΥΠΝΟΔΩΜΑΤΙΟ (1ος όροφος)"]);
+    withStoreys(2);
+    expect(store().project.renders[0].cameraId).toBe(idOf("ΥΠΝΟΔΩΜΑΤΙΟ"));
+  });
 });
 
 test("a rebuild keeps the user's cameras and the outside views, and makes the rooms' anew", () => {

@@ -5,7 +5,7 @@ import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import { mergeParams } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
-import { roomAt, spaceAround } from "../../../shared/bim/spaces";
+import { roomAt, spaceAround, storeyAt } from "../../../shared/bim/spaces";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
@@ -58,11 +58,10 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         commit({ ...project, bim });
         return bim;
       }
-      const { isModelOutdated: _, ...next } = bim.plan3d ? { ...project, bim } : withRebuiltModel(project, bim);
+      const { isModelOutdated: _, ...next } = bim.plan3d ? withPlan3D(project, bim) : withRebuiltModel(project, bim);
       commit({
         ...next,
         params,
-        scene: next.scene && refreshCameras(next.scene, bim),
         stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
       });
       markFresh("bim");
@@ -77,19 +76,25 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       const read = given ?? rederiveImportedModel(project.bim, old.storeyHeight);
       const bim = applySite(read.bim, project.site);
       const annotations = project.annotations.map((note) => onItsStorey(note, bim));
+      const spaces = project.bim.spaces.map((room) => ({
+        ...room,
+        storey: storeyAt(bim, room.elevation - read.shiftZ),
+      }));
+      const scene = project.scene && lowerCameras(project.scene, read.shiftZ);
+      const next = withRebuiltModel(
+        { ...project, annotations, scene, lastRooms: { storeys: bim.storeys, spaces } },
+        bim,
+      );
       const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;
       const ground = bim.storeys[0]?.height;
       commit(
         {
-          ...project,
-          bim,
-          annotations,
+          ...next,
           params: {
             ...old,
             storeys: bim.storeys.length,
             storeyHeight: ground >= 2.2 && ground <= 4.5 ? ground : old.storeyHeight,
           },
-          scene: project.scene && refreshCameras(lowerCameras(project.scene, read.shiftZ), bim),
           stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
         },
         "bim",
@@ -122,6 +127,12 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
     },
   };
 }
+
+const withPlan3D = (project: Project, bim: BimModel): Project => ({
+  ...project,
+  bim,
+  scene: project.scene && refreshCameras(project.scene, bim),
+});
 
 interface Built {
   project: Project;

@@ -1,0 +1,78 @@
+import type { Rooms, Space } from "../bim/model";
+import { spaceAround, storeyAt } from "../bim/spaces";
+import type { Camera } from "../scene/camera";
+import { resolveRoom } from "../scene/cameraSemantics";
+import { isRoomView, roomViewId } from "../scene/interiorCameras";
+import type { Project } from "./project";
+import { type Heirs, isNumbered } from "./sameRooms";
+
+/** Runs on over all projects of this run: a picture that is being made of a view that goes must not find another one. */
+let viewSeq = 0;
+
+/**
+ * The ids of the rooms' own views after a rebuild: a room keeps that of its last one, and no other room ever gets it, for
+ * pictures and wishes hang on it.
+ */
+export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: Space) => string {
+  const { scene, renders, aiImages, ai } = project;
+  const cameras = scene?.cameras.filter(({ id }) => isRoomView(id)) ?? [];
+  const known = new Map<Space, string>();
+  for (const camera of cameras) {
+    const room = roomOf(camera, old);
+    const heir = room && heirs.get(room);
+    if (heir && !known.has(heir)) known.set(heir, camera.id);
+  }
+  const pictures = [...renders, ...aiImages].map(({ cameraId }) => cameraId);
+  const taken = new Set([...cameras.map(({ id }) => id), ...pictures, ...Object.keys(ai?.viewBriefs ?? {})]);
+  return (room) => {
+    const own = known.get(room);
+    if (own) return own;
+    while (taken.has(roomViewId(viewSeq))) viewSeq++;
+    return roomViewId(viewSeq++);
+  };
+}
+
+/** The one that it stands in; of several with one name resolving finds only the first. */
+function roomOf(camera: Camera, rooms: Rooms): Space | null {
+  const [x, y, z] = camera.position;
+  const storey = storeyAt(rooms, z);
+  const around = spaceAround(
+    rooms.spaces.filter((room) => room.storey === storey),
+    [x, y],
+  );
+  return around && around.name === camera.room ? around : resolveRoom(camera, rooms).space;
+}
+
+/**
+ * Pictures and wishes of a view that goes keep its name in place of its id, and find the view again when one of that name
+ * comes back.
+ */
+export function withKeptViews(next: Project, before: Project): Project {
+  if (next.scene?.cameras === before.scene?.cameras) return next;
+  const [old, now] = [before, next].map(({ scene }) => scene?.cameras ?? []);
+  const missingIn = (cameras: readonly Camera[], others: readonly Camera[]) => {
+    const ids = new Set(cameras.map(({ id }) => id));
+    return others.filter(({ id }) => !ids.has(id));
+  };
+  const gone = new Map(missingIn(now, old).map(({ id, name }) => [id, name]));
+  const isSureOf = ({ room = "" }: Camera) => !isNumbered({ name: room });
+  const back = new Map(missingIn(old, now).flatMap((camera) => (isSureOf(camera) ? [[camera.name, camera.id]] : [])));
+  if (gone.size + back.size === 0) return next;
+  const keyOf = (key: string) => {
+    const name = gone.get(key) ?? key;
+    return back.get(name) ?? name;
+  };
+  const kept = <Picture extends { cameraId: string }>(pictures: readonly Picture[]): Picture[] =>
+    pictures.map((picture) => {
+      const cameraId = keyOf(picture.cameraId);
+      return cameraId === picture.cameraId ? picture : { ...picture, cameraId };
+    });
+  const { ai } = next;
+  const briefs = Object.entries(ai?.viewBriefs ?? {}).map(([key, brief]) => [keyOf(key), brief]);
+  return {
+    ...next,
+    renders: kept(next.renders),
+    aiImages: kept(next.aiImages),
+    ...(ai?.viewBriefs && { ai: { ...ai, viewBriefs: Object.fromEntries(briefs) } }),
+  };
+}
