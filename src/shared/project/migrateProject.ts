@@ -9,6 +9,7 @@ import { isModelSite, storedImagery, storedSurvey } from "../site/storedSite";
 import type { ProjectSite } from "../site/types";
 import type { Floor, Project } from "./project";
 import { emptyProject, newProjectId, PROJECT_VERSION, randomSeed } from "./projectRecord";
+import { imagesOfTheirRooms } from "./roomViews";
 import { completeSheets, sharingDrawings } from "./storedSheets";
 
 type Fields = Record<string, unknown>;
@@ -43,6 +44,7 @@ export function migrateProject(stored: unknown): Project {
     project.plan3d = { ...given.plan3d, wallHeight: isNumber(wallHeight) ? wallHeight : DEFAULT_WALL_HEIGHT, sheets };
     project.floors = sharingDrawings(project.floors, sheets);
   }
+  project.aiImages = imagesOfTheirRooms(project);
   project.activeFloorId ||= project.floors[0]?.id ?? "";
   project.dxf = null;
   project.interpretation = null;

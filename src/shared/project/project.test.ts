@@ -65,6 +65,19 @@ test("a model of an older version gets the lists that came later", () => {
   expect(migrateProject({ bim: model }).bim).toMatchObject({ ...model, furniture: [], railings: [] });
 });
 
+test("images that other rooms' views had taken over go back to the view of their room", () => {
+  const cameras = ["int-0 Χώρος 1", "int-1 MASTER", "int-2 WC", "int-3 WC"].map((view) => {
+    const [, id, room] = /(\S+) (.*)/.exec(view) ?? [];
+    return { id, room };
+  });
+  const images = ["int-0 MASTER", "int-1 Χώρος 1", "int-1 WC", "cam-1 MASTER", "int-1 "].map((image) => {
+    const [cameraId, ...room] = image.split(" ");
+    return { cameraId, room: room.join(" ") };
+  });
+  const { aiImages } = migrateProject({ scene: { cameras }, aiImages: images });
+  expect(aiImages.map(({ cameraId }) => cameraId)).toEqual(["int-1", "int-1", "int-1", "cam-1", "int-1"]);
+});
+
 test("floor ids run on over all projects and skip those in use", () => {
   const taken = (...ids: string[]) => ({ floors: ids.map((id) => ({ id })) }) as Project;
   const seq = Number(newFloorId(taken()).slice(1));

@@ -3,7 +3,7 @@ import { spaceAround, storeyAt } from "../bim/spaces";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
 import { isRoomView, roomViewId } from "../scene/interiorCameras";
-import type { Project } from "./project";
+import type { AiImage, Project } from "./project";
 import { type Heirs, isNumbered } from "./sameRooms";
 
 /** Runs on over all projects of this run: a picture that is being made of a view that goes must not find another one. */
@@ -57,15 +57,18 @@ export function withKeptViews(next: Project, before: Project): Project {
   const gone = new Map(missingIn(now, old).map(({ id, name }) => [id, name]));
   const isSureOf = ({ room = "" }: Camera) => !isNumbered({ name: room });
   const back = new Map(missingIn(old, now).flatMap((camera) => (isSureOf(camera) ? [[camera.name, camera.id]] : [])));
-  if (gone.size + back.size === 0) return next;
+  const rooms = new Map(now.map(({ id, room }) => [id, room]));
   const keyOf = (key: string) => {
     const name = gone.get(key) ?? key;
     return back.get(name) ?? name;
   };
-  const kept = <Picture extends { cameraId: string }>(pictures: readonly Picture[]): Picture[] =>
+  const kept = <Picture extends Pick<AiImage, "cameraId" | "room">>(pictures: readonly Picture[]): Picture[] =>
     pictures.map((picture) => {
       const cameraId = keyOf(picture.cameraId);
-      return cameraId === picture.cameraId ? picture : { ...picture, cameraId };
+      const room = picture.room && (rooms.get(cameraId) ?? picture.room);
+      return cameraId === picture.cameraId && room === picture.room
+        ? picture
+        : { ...picture, cameraId, ...(room && { room }) };
     });
   const { ai } = next;
   const briefs = Object.entries(ai?.viewBriefs ?? {}).map(([key, brief]) => [keyOf(key), brief]);
@@ -75,4 +78,15 @@ export function withKeptViews(next: Project, before: Project): Project {
     aiImages: kept(next.aiImages),
     ...(ai?.viewBriefs && { ai: { ...ai, viewBriefs: Object.fromEntries(briefs) } }),
   };
+}
+
+/** Rooms once gave their views to each other: images that tell their room go back to its view, where it has only one. */
+export function imagesOfTheirRooms({ scene, aiImages }: Project): AiImage[] {
+  const cameras = scene?.cameras ?? [];
+  return aiImages.map((image) => {
+    const { cameraId, room } = image;
+    const views = cameras.filter((camera) => isRoomView(camera.id) && camera.room === room);
+    const isSure = room && !isNumbered({ name: room }) && isRoomView(cameraId) && views.length === 1;
+    return isSure && views[0].id !== cameraId ? { ...image, cameraId: views[0].id } : image;
+  });
 }
