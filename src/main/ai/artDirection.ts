@@ -63,6 +63,6 @@ export const artDirect = (library: SceneLibrary): ToolOperation<ArtDirectRequest
   clean(input, { current }) {
     const { skies, textureSets } = library;
     const patch = resolveEnvironmentPatch(cleanScenePatch(input), skies);
-    return resolveLibraryChoices(mergeScene(current, patch), textureSets);
+    return resolveLibraryChoices(mergeScene(current, patch), patch, textureSets);
   },
 });

@@ -71,11 +71,13 @@ describe("a scene's patch", () => {
     const { current } = FULL["claude:artDirect"];
     const roof = { ...current.materials.roof, library: "ambientcg:Bricks075A", patternScale: 3 };
     const floor = { ...current.materials.floor, library: "ambientcg:Wood1" };
+    const [patch, glass] = [{ materials: { roof, floor } }, { ...roof, textureSet: "" }];
     const setup = resolveLibraryChoices(
-      { ...current, materials: { ...current.materials, roof, floor } },
+      { ...current, materials: { ...current.materials, roof, floor, glass } },
+      patch,
       library.textureSets,
     );
-    expect(setup.materials).toMatchObject({ roof: { textureSet: "Bricks075A", patternScale: 1 }, floor });
+    expect(setup.materials).toMatchObject({ roof: { textureSet: "Bricks075A", patternScale: 1 }, floor, glass });
     expect(setup.materials.floor).not.toHaveProperty("textureSet");
   });
 });

@@ -196,14 +196,29 @@ export function resolveEnvironmentPatch(patch: GivenPatch, skies: readonly Sky[]
   return { ...others, environment: { ...file, intensity, rotationDeg, sunFromHdri: true } };
 }
 
-/** Materials of the library get their textures where those are on this machine; the page fetches the others. */
-export function resolveLibraryChoices(setup: SceneSetup, textureSets: readonly Textures[]): SceneSetup {
-  const settled = <T extends Record<string, MaterialDef>>(materials: T): T =>
-    Object.fromEntries(Object.entries(materials).map(([name, one]) => [name, withTextures(one, textureSets)])) as T;
+/**
+ * Materials that a patch takes from the library get their textures where those are on this machine; the page fetches the
+ * others. What it doesn't speak of stays as it is.
+ */
+export function resolveLibraryChoices(
+  setup: SceneSetup,
+  patch: Pick<ScenePatch, "materials" | "spaceFloorOverrides">,
+  textureSets: readonly Textures[],
+): SceneSetup {
+  const settled = <T extends Record<string, MaterialDef>>(
+    materials: T,
+    given: Record<string, Partial<MaterialDef> | undefined> = {},
+  ): T => {
+    const isGiven = (name: string) => Object.hasOwn(given, name) && given[name]?.library;
+    const entries = Object.entries(materials);
+    return Object.fromEntries(
+      entries.map(([name, one]) => [name, isGiven(name) ? withTextures(one, textureSets) : one]),
+    ) as T;
+  };
   return {
     ...setup,
-    materials: settled(setup.materials),
-    spaceFloorOverrides: settled(setup.spaceFloorOverrides),
+    materials: settled(setup.materials, patch.materials),
+    spaceFloorOverrides: settled(setup.spaceFloorOverrides, patch.spaceFloorOverrides),
   };
 }
 

@@ -1,13 +1,15 @@
 import { defaultParams } from "../../shared/bim/params";
 import { summarizeBim } from "../../shared/bim/summarizeBim";
+import type { MaterialDef } from "../../shared/scene/material";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { recomputeSun } from "../../shared/scene/sun";
 import { runAiAction } from "../account/runAiAction";
+import { settleLibrary } from "../store/libraryChoices";
 import { services } from "../store/services";
 import { inStepOfItsOwn } from "../store/steps";
 import { store } from "../store/store";
 import { chatLine } from "./chatLine";
-import { takeOver } from "./takeOver";
+import { isSame, takeOver } from "./takeOver";
 
 /** Has the assistant choose materials and light. `style`: what the user wishes for, in his own words. */
 export async function runArtDirection(style: string): Promise<void> {
@@ -29,7 +31,11 @@ export async function runArtDirection(style: string): Promise<void> {
       current,
     };
     const answer = await ai.answer(window.tirva.claude.artDirect(request));
-    const { setup, missing } = services.resolveLibraryRefs({ ...answer, style });
+    const looks = {
+      materials: changedIn(current.materials, answer.materials),
+      spaceFloorOverrides: changedIn(current.spaceFloorOverrides, answer.spaceFloorOverrides),
+    };
+    const { setup, missing } = settleLibrary({ ...answer, style }, looks, services);
     // The sun stands where the time says, or the sky's image, also where only its turn has changed.
     const timed = recomputeSun(setup, store().project.params ?? defaultParams());
     const lit = await ai.answer(services.syncSunWithHdri(timed));
@@ -39,6 +45,9 @@ export async function runArtDirection(style: string): Promise<void> {
     store().tieChat([chatLine({ role: "assistant", stage: "scene", text: `Art direction: ${told}` })]);
   });
 }
+
+const changedIn = <Materials extends Record<string, MaterialDef>>(before: Materials, after: Materials) =>
+  Object.fromEntries(Object.entries(after).filter(([name, material]) => !isSame(material, before[name]))) as Materials;
 
 /** What the user has changed in the scene meanwhile stays, unless the answer changes the same thing. */
 function overScene(sent: SceneSetup, answered: SceneSetup): SceneSetup {

@@ -28,7 +28,7 @@ const hasIds = (value: unknown): value is WithId[] =>
 const byId = (items: readonly WithId[]) => Object.fromEntries(items.map((item) => [`#${item.id}`, item]));
 
 /** A field without a value is as good as none. */
-function isSame(a: unknown, b: unknown): boolean {
+export function isSame(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (Array.isArray(a) && Array.isArray(b)) return a.length === b.length && a.every((item, i) => isSame(item, b[i]));
   if (!isRecord(a) || !isRecord(b)) return false;

@@ -21,11 +21,12 @@ it("dresses what the preset gives and leaves the rest", () => {
   expect(applyPreset(cycladic, preset("cycladic"))).toEqual(cycladic);
 });
 
-it("takes the scanned texture off a slot that it colours, not its place in the catalogue", () => {
+it("takes the scanned texture off a slot that it colours, with the key that would bring it back", () => {
   const scanned = { ...setup.materials.floor, library: "ambientcg:Wood01", textureSet: "Wood01" };
   const textured = { ...setup, materials: { ...setup.materials, floor: scanned, ceiling: scanned } };
   const { floor, ceiling } = applyPreset(textured, preset("neoclassical")).materials;
-  expect(floor).toMatchObject({ name: "Μάρμαρο με ένθετα", library: "ambientcg:Wood01" });
+  expect(floor).toMatchObject({ name: "Μάρμαρο με ένθετα" });
+  expect(floor).not.toHaveProperty("library");
   expect(floor).not.toHaveProperty("textureSet");
   expect(ceiling).toBe(scanned);
 });

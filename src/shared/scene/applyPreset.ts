@@ -10,7 +10,7 @@ export function applyPreset(setup: SceneSetup, preset: StylePreset): SceneSetup 
   const materials = { ...setup.materials };
   for (const [slot, fields] of Object.entries(preset.materials) as [MaterialSlot, Partial<MaterialDef>][]) {
     // A scanned texture would hide the preset's colour and pattern; joints and grain would keep the old colour.
-    const { textureSet: _, accentColor: __, ...kept } = materials[slot] ?? {};
+    const { textureSet: _, library: __, accentColor: ___, ...kept } = materials[slot] ?? {};
     materials[slot] = { ...kept, ...fields } as MaterialDef;
   }
   return {

@@ -42,9 +42,23 @@ const flagOr = <T>(value: unknown, old: T) => (typeof value === "boolean" ? valu
 function mergeMaterials(base: SceneSetup["materials"], patch: ScenePatch["materials"]): SceneSetup["materials"] {
   const merged = { ...base };
   for (const [slot, fields] of Object.entries(patch ?? {}) as [MaterialSlot, Partial<MaterialDef> | null][]) {
-    if (fields && Object.hasOwn(base, slot)) merged[slot] = { ...base[slot], ...fields };
+    if (fields && Object.hasOwn(base, slot)) merged[slot] = { ...baseFor(base[slot], fields), ...fields };
   }
   return merged;
+}
+
+/**
+ * What stays of a material under its new fields. A scanned texture would hide another look, and its key bring it back; a
+ * whole material that says again what is there only tunes it.
+ */
+function baseFor(old: MaterialDef, given: Partial<MaterialDef>): MaterialDef {
+  const isOther = (["name", "baseColor", "pattern"] as const).some(
+    (field) => given[field] && given[field] !== old[field],
+  );
+  const isLook = !!given.pattern || !old.textureSet;
+  const isNew = given.library ? given.library !== old.library : isOther && isLook;
+  const { library: _, textureSet: __, ...plain } = old;
+  return isNew ? plain : old;
 }
 
 function mergeCameras(base: readonly Camera[], patch: ScenePatch["cameras"]): Camera[] {

@@ -58,11 +58,21 @@ test("a texture or pattern chosen by hand is not undone by the library", () => {
   expect(wall()).toMatchObject({ pattern: "plaster", textureSet: "" });
 });
 
-test("a preset's look survives the next edit of another material", () => {
+test("a look that is newer than a library's wins, and asks for no texture later", () => {
+  const wall = () => scene().materials.exteriorWall;
+  const plaster = { name: "Σοβάς", baseColor: "#eeeeee", pattern: "plaster", patternScale: 1 } as const;
+  store().patchScene({ materials: { exteriorWall: { ...plaster, library: BRICKS } } });
+  store().patchScene({ materials: { exteriorWall: { ...plaster, roughness: 0.5 } } });
+  expect(wall().textureSet).toBe("Bricks075A");
+  store().patchScene({ materials: { exteriorWall: { ...plaster, baseColor: "#ff0000" } } });
+  expect([wall().textureSet, wall().library]).toEqual([undefined, undefined]);
+
+  store().patchScene({ materials: { exteriorWall: { library: "polyhaven:oak" } } });
+  store().patchScene({ materials: { exteriorWall: { baseColor: "#0000ff" } } });
+  expect(wall().library).toBeUndefined();
   store().patchScene({ materials: { exteriorWall: { library: BRICKS } } });
   store().setScene(applyPreset(scene(), STYLE_PRESETS[0]));
-  store().patchScene({ materials: { floor: { baseColor: "#123456" } } });
-  expect(scene().materials.exteriorWall.textureSet).toBeFalsy();
+  expect([wall().textureSet, wall().library]).toEqual([undefined, undefined]);
 });
 
 test("a room's floor copied from the general one follows the same rules; only new keys are fetched", () => {
