@@ -2,6 +2,7 @@ import { DEFAULT_WALL_HEIGHT, type Plan3DSheet } from "../../shared/plan3d/types
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
 import type { AiWork } from "../account/runAiAction";
+import { fewAtOnce } from "../lib/fewAtOnce";
 import { painted } from "../lib/painted";
 import { rememberOpened } from "../store/opened";
 import { inOneStep } from "../store/steps";
@@ -9,12 +10,12 @@ import { store } from "../store/store";
 import { titled } from "./choosePlans";
 import { runPlanWork } from "./planWork";
 import { usePlan3D } from "./progress";
-import { type DrawnItem, type ReadOptions, readSheet } from "./readSheet";
+import { type DrawnItem, knowLayers, type ReadOptions, readSheet } from "./readSheet";
 import { assemblyOf } from "./sheetCache";
 
 /**
- * Reads the chosen plans one after the other and makes the open project their 3D plan. What goes wrong is in the
- * progress; a plan that can't be read leaves the others alone, and who stops the work gets those that were read.
+ * Reads the chosen plans and makes the open project their 3D plan. What goes wrong is in the progress; a plan that can't
+ * be read leaves the others alone, and who stops the work gets those that were read.
  */
 export async function createPlan3D(
   items: readonly FolderItem[],
@@ -59,12 +60,15 @@ const inReadingOrder = (plans: readonly DrawnItem[]): DrawnItem[] => {
 /** Throws when none can be read. */
 async function readSheets(plans: readonly DrawnItem[], options: ReadOptions, ai: AiWork): Promise<Plan3DSheet[]> {
   const sheets: Plan3DSheet[] = [];
+  // Their walls are found side by side; what goes wrong there is said when it is the plan's turn.
+  const known = painted().then(() => fewAtOnce(plans, (plan) => knowLayers(plan).catch(() => {})));
   for (const [i, plan] of plans.entries()) {
     if (ai.isStopped()) break;
     const { title } = plan.sheet;
     const place = `Κάτοψη ${i + 1} από ${plans.length}`;
     ai.tell(`${place}: «${title}»…`);
     await painted();
+    await known;
     const tell = (text: string) => ai.tell(plans.length > 1 ? `${place} · ${text}` : text);
     try {
       const sheet = await readSheet(plan, `p${i + 1}`, options, { ...ai, tell });

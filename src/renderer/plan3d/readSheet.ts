@@ -1,7 +1,7 @@
 import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
-import { interpretationOf, layersWillDo, namedRoles, notFurniture, strong } from "../../shared/plan3d/layerPlan";
+import { interpretationOf, layersWillDo, notFurniture, rolesOf, strong } from "../../shared/plan3d/layerPlan";
 import { effectiveReview } from "../../shared/plan3d/sheetReview";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { labelsOfNames } from "../../shared/reading/furniture/blockNames";
@@ -55,7 +55,7 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   };
   const notes: string[] = [];
   const hasKey = useAccount.getState().settings?.hasKey === true;
-  await knowPlan({ id: "plan", dxf: src, interp: namedRoles(src, toMeters) });
+  await knowLayers(item);
   const probe = strong(src, toMeters);
   const read = hasKey && (options.forceClaude || !probe) ? await readBySight(sheet, options, ai) : null;
   if (read) sheet = { ...sheet, mode: "claude", reading: read.reading, review: read.review };
@@ -206,9 +206,13 @@ async function named(
   }
 }
 
-/** Whether a plan will be built from its layers as they are; large drawings are looked at beside the window. */
-export async function askLayers(item: FolderItem): Promise<boolean> {
-  if (!item.dxf) return false;
-  await knowPlan({ id: "plan", dxf: item.dxf, interp: namedRoles(item.dxf, item.toMeters) });
-  return layersWillDo(item);
+/** Finds what a plan's layers give; in large drawings beside the window. */
+export const knowLayers = ({ dxf, toMeters }: Pick<DrawnItem, "dxf" | "toMeters">): Promise<void> =>
+  knowPlan({ id: "plan", dxf, interp: rolesOf(dxf, toMeters || 1) });
+
+/** Whether a plan will be built from its layers as they are. */
+export async function askLayers({ dxf, toMeters }: FolderItem): Promise<boolean> {
+  if (!dxf) return false;
+  await knowLayers({ dxf, toMeters });
+  return layersWillDo({ dxf, toMeters });
 }

@@ -3,13 +3,14 @@ import type { LayerRole } from "./layerRoles";
 /*
  * Keywords of layer and block names in Greek, Greek in Latin letters, English, French, German and Spanish. Names are
  * lower-cased before they are tested, as they stand first and then without their accents. Where a common word holds
- * another one's keyword (a window "θυρ", a twin bed "win", plumbing "αυλ", air conditioning "κλιμ", parking "σταθμ"),
- * it is left out there.
+ * another one's keyword (a window "θυρ", a drawing "win", an island "land", plumbing "αυλ", air conditioning "κλιμ",
+ * parking "σταθμ"), it is left out there.
  */
 export const WARDROBE_RX = /wardrobe|closet|ντουλ|garderob|armario/i;
 export const KITCHEN_RX = /kitchen|κουζ|πάγκ|παγκ|counter|worktop|cabinet/i;
 export const DOOR_RX = /door|porta|portes|πορτ|(?<!παρ[αά])θυρ|(?<!para)th[yi]r|a-door|tür|puerta/i;
-export const WINDOW_RX = /window|(?<!t)win|παρ[αά]θ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
+export const WINDOW_RX =
+  /window|(?<![a-z])wins?(?![a-z])|παρ[αά]θ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
 export const COLUMN_RX = /column|col\b|cols|υποστ|ypost|κολων|κολόν|kolon|kolwn|pilar|stütze|στυλ/i;
 export const FURN_RX = /furn|επιπλ|epipl|mobil|möbel|a-furn/i;
 export const FIXT_RX = /sanit|plumb|υδρ|wc|bath|fixt|a-flor-fixt|είδη/i;
@@ -56,7 +57,11 @@ export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pat
   { role: "fixture", confidence: 0.6, pattern: FIXT_RX },
   { role: "hatch", confidence: 0.7, pattern: /hatch|διαγρ|patt|fill/i },
   { role: "axis", confidence: 0.7, pattern: /axis|axes|άξον|grid|κανν|center|cl\b/i },
-  { role: "site", confidence: 0.6, pattern: /site|οικοπ|terrain|topo|land|περιβ|plot|lot|fence|περίφρ/i },
+  {
+    role: "site",
+    confidence: 0.6,
+    pattern: /site|οικοπ|terrain|topo|(?<!is)land|περιβ|plot|(?<![a-z])lots?(?![a-z])|fence|περίφρ/i,
+  },
   { role: "roof", confidence: 0.6, pattern: /roof|στεγ|steg|dach|toit/i },
   { role: "slab_edge", confidence: 0.6, pattern: /slab|πλακ|floor.?edge|dalle/i },
 ];

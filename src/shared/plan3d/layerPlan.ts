@@ -8,7 +8,6 @@ import { type DrawingUnit, guessUnits, type UnitGuess } from "../dxf/units";
 import { convexHull } from "../geometry/hull";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, sub } from "../geometry/vector";
-import { heuristicInterpretation } from "../interpretation/heuristic";
 import { LAYER_ROLES, type LayerRole } from "../interpretation/layerRoles";
 import type { Interpretation } from "../interpretation/record";
 import { perRecord } from "../perRecord";
@@ -27,16 +26,18 @@ export interface LayerProbe {
 }
 
 const SMALLEST_ROOM = 2;
-/** Below this confidence a role rests on no name. */
-const NAMED = 0.4;
+/** A role that rests on no more than the layer's lines is no surer than this. */
+const UNNAMED = 0.5;
+/** And one that nothing speaks for, than this. */
+const GUESSED = 0.4;
 
 /**
  * Whether the drawing's layers are good enough to build from: wall bodies explain most of the wall lines, the walls pair
  * well and close real rooms. Null when they are not. Without a factor, the drawing's own guess of its unit counts.
  */
 export function layersGivePlan(dxf: DxfModel, toMeters?: number): LayerProbe | null {
-  const interp = toMeters === undefined ? heuristicInterpretation(dxf) : namedRoles(dxf, toMeters);
-  if (!interp.layers.some(({ role, confidence }) => role === "wall" && confidence > NAMED)) return null;
+  const interp = toMeters === undefined ? readRoles(dxf) : rolesOf(dxf, toMeters);
+  if (!interp.layers.some(({ role, confidence }) => role === "wall" && confidence > UNNAMED)) return null;
   try {
     const { axes, faceSpaces, pairCoverage, regionWalls, slabRing, slabRings } = analyzePlan({
       id: "plan",
@@ -61,19 +62,14 @@ export const strong = perRecord(layersGivePlan);
 export const layersWillDo = ({ dxf, toMeters }: { dxf?: DxfModel; toMeters?: number }): boolean =>
   dxf !== undefined && strong(dxf, toMeters) !== null;
 
-/** What the drawing's names say, in the unit that its plan is built with. */
-export const namedRoles = perRecord((dxf: DxfModel, toMeters: number): Interpretation => {
-  const named = heuristicInterpretation(dxf);
-  return { ...named, units: unitOf(toMeters, named.units) };
-});
+/** What the drawing's names and lines say of its layers, in the unit that its plan is built with. */
+export const rolesOf = perRecord(
+  (dxf: DxfModel, toMeters: number): Interpretation => readRoles(dxf, unitOf(toMeters, guessUnits(dxf))),
+);
 
-/**
- * What the drawing means for its 3D plan. Where its names don't give a plan, its lines are asked what its layers hold,
- * and in the end for the walls themselves.
- */
+/** What the drawing means for its 3D plan, as for a building. */
 export const interpretationOf = perRecord(
-  (dxf: DxfModel, toMeters: number): Interpretation =>
-    strong(dxf, toMeters)?.interp ?? withFoundPlan(dxf, readRoles(dxf, unitOf(toMeters, guessUnits(dxf)))),
+  (dxf: DxfModel, toMeters: number): Interpretation => withFoundPlan(dxf, rolesOf(dxf, toMeters)),
 );
 
 const METRIC: readonly [DrawingUnit, number][] = [
@@ -166,7 +162,7 @@ const BUILDING_BLOCKS: ReadonlySet<string> = new Set(["door", "window", "column"
 export function notFurniture({ blocks, layers }: Interpretation, trustLayers: boolean) {
   const skippedBlocks = new Set(blocks.filter(({ role }) => BUILDING_BLOCKS.has(role)).map(({ name }) => name));
   const skippedLayers = new Set(
-    layers.filter(({ role, confidence }) => NOT_FURNITURE.has(role) && confidence > NAMED).map(({ name }) => name),
+    layers.filter(({ role, confidence }) => NOT_FURNITURE.has(role) && confidence > GUESSED).map(({ name }) => name),
   );
   return {
     skipBlocks: (name: string) => skippedBlocks.has(name),

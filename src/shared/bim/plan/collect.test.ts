@@ -120,6 +120,16 @@ describe("opening symbols", () => {
     expect(doorArcs.map((swing) => swing.center)).toEqual([[0, 0]]);
   });
 
+  it("are as many as there are doors, however near their swings come to each other", () => {
+    const leaf = (x: number, start: number) => [
+      line(`${x} 0, ${x} 0.9`, "DOOR"),
+      arc(`${x} 0`, 0.9, start, start + 90, "DOOR"),
+    ];
+    expect(collected({ entities: [...leaf(0, 0), ...leaf(1.8, 90)] }).openings).toHaveLength(1);
+    const { openings } = collected({ entities: [...leaf(0.9, 90), ...leaf(1.1, 0), line("0.9 0, 1.1 0", "DOOR")] });
+    expect(openings.map(({ sourceIds }) => sourceIds.length)).toEqual([3, 2]);
+  });
+
   it("come from the user too, already in the model's place", () => {
     const extraOpenings = [{ id: "m1", kind: "window" as const, x: 2, y: 3, width: 1 }];
     const { model, interp } = plan({}, { overrides: { ...emptyOverrides(), extraOpenings } });

@@ -19,6 +19,7 @@ import {
 } from "./flatten";
 import { doorArcsOf, placeFurniture, placePlan, stairsOf } from "./knownPlan";
 import { balconyOutlines, lineOutlines } from "./lineOutlines";
+import { singleDoors } from "./singleDoors";
 import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, PlanSegment, StairCluster } from "./types";
 
 /**
@@ -286,10 +287,18 @@ class Collector {
     const { openingEntities } = this;
     const points = openingEntities.map(({ entity }) => entityToPoints(entity, this.map));
     const isSameKind = (i: number, j: number) => openingEntities[i].kind === openingEntities[j].kind;
-    return clusterByBBox(points, 0.08, isSameKind).map((group) => {
-      const members = group.map((i) => openingEntities[i].entity);
-      const opens = members.some((member) => isDoorArc(member, this.scale));
-      const kind = opens ? "door" : openingEntities[group[0]].kind;
+    const symbols = clusterByBBox(points, 0.08, isSameKind).flatMap((group) =>
+      singleDoors(
+        group.map((i) => {
+          const { entity, kind } = openingEntities[i];
+          const swing = isDoorArc(entity, this.scale) ? swingOf(entity, this.map, this.scale) : null;
+          return { entity, kind, swing, points: points[i] };
+        }),
+      ),
+    );
+    return symbols.map((symbol) => {
+      const members = symbol.map(({ entity }) => entity);
+      const kind = symbol.some(({ swing }) => swing) ? "door" : symbol[0].kind;
       const mayBeDoor = kind === "window" && members.every(({ layer }) => this.mixedOpenings.has(layer));
       return { ...this.openingOf(kind, members), ...(mayBeDoor && { mayBeDoor }) };
     });

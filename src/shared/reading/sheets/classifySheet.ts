@@ -5,7 +5,15 @@ import type { DxfModel } from "../../dxf/model";
 import { dist } from "../../geometry/vector";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { type SheetFeatures, sheetFeatures, usualHeight } from "./sheetFeatures";
-import { FOLDER_KIND_WORD, foldText, isTitleBlockField, kindFromText, namesStorey, storeyFromText } from "./sheetWords";
+import {
+  FOLDER_KIND_WORD,
+  foldText,
+  isForTrade,
+  isTitleBlockField,
+  kindFromText,
+  namesStorey,
+  storeyFromText,
+} from "./sheetWords";
 
 /** What a drawing is taken for. */
 export interface SheetGuess {
@@ -63,9 +71,13 @@ export function classifySheet(
   const baseName = fileName.replace(/\.[^.]*$/, "");
   const { title, ...guess } = byNames(dxf, fileName, baseName, features) ?? byContents(dxf, toMeters, features);
   const names = [...(title ? [title] : []), ...features.titles, baseName];
-  const storey = guess.kind === "plan" ? (firstOf(names, storeyFromText) ?? null) : null;
-  return { ...guess, storey, title: names[0] };
+  if (guess.kind !== "plan") return { ...guess, storey: null, title: names[0] };
+  // The largest text on a plan may be the name of a room.
+  return { ...guess, storey: firstOf(names, storeyFromText), title: names.find(isTitle) ?? baseName };
 }
+
+const isTitle = (text: string): boolean =>
+  kindFromText(text) !== null || storeyFromText(text) !== null || isForTrade(text);
 
 type Verdict = Pick<SheetGuess, "kind" | "confidence" | "why"> & { title?: string };
 

@@ -44,6 +44,10 @@ describe("what a title says", () => {
   });
 });
 
+it("titles no plan after one of its rooms", () => {
+  expect(part([...walls(), ...doors, text("OFFICE", "5 4", "0", 0.5)], "house.dxf").guess.title).toBe("house");
+});
+
 describe("a drawing", () => {
   it.each([
     ["is a plan by its storey's name alone", [...walls(), ...rooms, text("ΙΣΟΓΕΙΟ", "1 -1", "0", 0.5)], "plan", 0],
