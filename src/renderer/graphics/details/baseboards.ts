@@ -1,25 +1,25 @@
 import { boxOfLine, findByPlace } from "../../../shared/bim/geometry/boxIndex";
 import { distToRing } from "../../../shared/bim/geometry/ringEdges";
-import type { BimModel, Opening } from "../../../shared/bim/model";
+import type { BimModel } from "../../../shared/bim/model";
 import { outlineOf } from "../../../shared/bim/spaces";
 import { midpoint } from "../../../shared/bim/walls/measures";
-import { distPointSeg, lineSignedDist, projParam } from "../../../shared/geometry/segment";
+import { lineSignedDist, projParam } from "../../../shared/geometry/segment";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
-import { type Edge, edgesOf, pointOn, type Stretch, stretchesBetween } from "./edges";
+import { type Edge, edgesOf, openingsBehind, pointOn, type Stretch, stretchesBetween } from "./edges";
 import { detailSettings } from "./settings";
 
 const BASEBOARD = plainMaterial("Σοβατεπί", "#f4f2ee", 0.5);
+const HEIGHT = 0.07;
+/** What the frame of a door takes beside it. */
+const FRAME = 0.05;
 
 /** Along the walls of every room, with gaps at its doors. */
 export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const { baseboards, level } = detailSettings(setup);
   if (!baseboards || level === "basic") return;
   const material = pool.get(BASEBOARD);
-  const doors = new Map(
-    [...doorsByStorey(bim)].map(([storey, all]) => [storey, findByPlace(all, ({ center }) => boxOfLine(center))]),
-  );
   const wells = bim.slabs.flatMap(({ id, storey, polygon }) =>
     polygon.slice(1).map((well) => ({ id, storey, polygon: well })),
   );
@@ -30,14 +30,27 @@ export function addBaseboards({ bim, setup, pool, root, geometries }: SceneBuild
   for (const { id, storey, polygon, elevation } of bim.spaces) {
     for (const edge of edgesOf(polygon)) {
       if (edge.length < 0.3 || isRim(edge, storey, bim)) continue;
-      const near = doors.get(storey)?.(boxOfLine(edge.start, edge.end), DOOR_REACH) ?? [];
+      const doorways = openingsBehind(edge, storey, [elevation, elevation + HEIGHT], bim);
       const beside = sidesNear(boxOfLine(edge.start, edge.end), NO_WALL);
       const open = beside.filter((side) => side.id !== id && side.storey === storey);
-      const gaps = [...near.flatMap((door) => doorway(door, edge)), ...open.flatMap((side) => openTo(side.edge, edge))];
+      const gaps = [
+        ...doorways.map(([from, to]): Stretch => [from - FRAME, to + FRAME]),
+        ...open.flatMap((side) => openTo(side.edge, edge)),
+      ];
       for (const [from, to] of stretchesBetween(gaps, edge.length)) {
         const at = pointOn(edge, (from + to) / 2, -0.007);
         root.add(
-          box(to - from, 0.014, 0.07, ...at, elevation + 0.035, material, geometries, edge.angle, `baseboard:${id}`),
+          box(
+            to - from,
+            0.014,
+            HEIGHT,
+            ...at,
+            elevation + HEIGHT / 2,
+            material,
+            geometries,
+            edge.angle,
+            `baseboard:${id}`,
+          ),
         );
       }
     }
@@ -61,26 +74,3 @@ const isRim = ({ start, end }: Edge, storey: number, { slabs }: BimModel): boole
     (slab) =>
       slab.kind !== "roof" && slab.storey === storey && distToRing(midpoint(start, end), outlineOf(slab)) < 0.03,
   );
-
-function doorsByStorey({ walls, openings }: BimModel): Map<number, Opening[]> {
-  const storeyOf = new Map(walls.map((wall) => [wall.id, wall.storey]));
-  const doors = new Map<number, Opening[]>();
-  for (const opening of openings) {
-    const storey = storeyOf.get(opening.wallId);
-    if (opening.kind !== "door" || storey === undefined) continue;
-    const others = doors.get(storey);
-    if (others) others.push(opening);
-    else doors.set(storey, [opening]);
-  }
-  return doors;
-}
-
-/** Metres from a room's edge to the middle of a door in its wall. */
-const DOOR_REACH = 0.45;
-
-/** The gap that a door leaves in the board along an edge. */
-function doorway({ center, width }: Opening, { start, end, length }: Edge): Stretch[] {
-  if (distPointSeg(center, start, end) >= DOOR_REACH) return [];
-  const middle = projParam(start, end, center);
-  return [[Math.max(0, middle - width / 2 - 0.05), Math.min(length, middle + width / 2 + 0.05)]];
-}

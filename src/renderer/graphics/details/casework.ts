@@ -58,7 +58,8 @@ function kitchen(piece: Casework, build: SceneBuild): Group {
   if (build.bim.plan3d && build.bim.plan3d.wallHeight < UPPER.top) return group;
   for (const edge of edgesOf(polygon)) {
     if (edge.length < 0.5 || !standsAtWall(piece, edge, build)) continue;
-    const openings = openingsBehind(edge, piece.storey, piece.elevation + UPPER.bottom, build.bim);
+    const heights = [piece.elevation + UPPER.bottom, piece.elevation + UPPER.top] as const;
+    const openings = openingsBehind(edge, piece.storey, heights, build.bim);
     for (const stretch of stretchesBetween(openings, edge.length)) {
       addUpperCabinets(group, piece, edge, stretch, build);
     }

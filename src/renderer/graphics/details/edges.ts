@@ -1,5 +1,6 @@
 import { boxOfLine } from "../../../shared/bim/geometry/boxIndex";
 import type { BimModel, Wall } from "../../../shared/bim/model";
+import { spanOf } from "../../../shared/bim/openings/openingPlace";
 import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { isLeftOutward } from "../../../shared/bim/outside/outwardSide";
 import { isNear } from "../../../shared/bim/walls/measures";
@@ -57,20 +58,21 @@ export function stretchesBetween(cuts: readonly Stretch[], length: number): Stre
 /** From the axis of a wall to the edge of what stands at it. */
 export const reachOf = ({ thickness }: Wall): number => thickness / 2 + 0.12;
 
-/** Where the openings of the walls behind an edge reach above a height. */
+/** Where the walls behind an edge are open between two heights. */
 export function openingsBehind(
   { start, end }: Pick<Edge, "start" | "end">,
   storey: number,
-  above: number,
+  [bottom, top]: readonly [bottom: number, top: number],
   bim: BimModel,
 ): Stretch[] {
   const { wallsNear, openingsOfWall } = modelIndex(bim);
   const stretches: Stretch[] = [];
   for (const wall of wallsNear(storey, boxOfLine(start, end))) {
-    const along = norm(sub(wall.end, wall.start));
-    for (const { offset, width, sill, height } of openingsOfWall.get(wall.id) ?? []) {
-      if (wall.elevation + sill + height <= above) continue;
-      const ends = [offset, offset + width].map((distance) => add(wall.start, mul(along, distance)));
+    for (const opening of openingsOfWall.get(wall.id) ?? []) {
+      const sill = wall.elevation + opening.sill;
+      if (sill >= top || sill + opening.height <= bottom) continue;
+      const span = spanOf(opening, wall);
+      const ends = [span.a, span.b];
       if (ends.some((point) => Math.abs(lineSignedDist(start, end, point)) > reachOf(wall))) continue;
       const [a, b] = ends.map((point) => projParam(start, end, point));
       stretches.push([Math.min(a, b), Math.max(a, b)]);

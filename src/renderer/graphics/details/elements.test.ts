@@ -49,7 +49,9 @@ it("runs baseboards round rooms, with gaps at the doors of their own storey", ()
   const door = (id: string, wallId: string, x: number) => ({
     ...openingOf("door", 0.9, 2.1, id),
     wallId,
-    center: points(`${x} 0`)[0],
+    offset: x - 0.45,
+    // The middle of its swing.
+    center: points(`${x} 0.45`)[0],
   });
   const bim = bimOf({
     spaces: [spaceOf("Σαλόνι", "0 0, 4 0, 4 3, 0 3")],
