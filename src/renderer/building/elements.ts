@@ -1,9 +1,10 @@
 import type { Annotation } from "../../shared/bim/annotation";
 import type { BimModel, Opening, Wall } from "../../shared/bim/model";
+import { spanOf } from "../../shared/bim/openings/openingPlace";
 import { outlineOf } from "../../shared/bim/spaces";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
 import { pointInPolygon, polygonArea, type Ring } from "../../shared/geometry/polygon";
-import { add, mul, norm, type Point, sub } from "../../shared/geometry/vector";
+import type { Point } from "../../shared/geometry/vector";
 import { boxOf, footprint } from "../plan2d/objectEdit";
 
 /** The room that an element of the model takes: a prism over its outline on the plan. Metres. */
@@ -70,10 +71,9 @@ function openingBody({ walls }: BimModel, opening: Opening): ElementBody | null 
   };
 }
 
-function pieceOf({ start, end, thickness }: Wall, { offset, width }: Opening) {
-  const along = norm(sub(end, start));
-  const from = add(start, mul(along, offset));
-  return { start: from, end: add(from, mul(along, width)), thickness, startExt: 0, endExt: 0 };
+function pieceOf(wall: Wall, opening: Opening) {
+  const { a, b } = spanOf(opening, wall);
+  return { start: a, end: b, thickness: wall.thickness, startExt: 0, endExt: 0 };
 }
 
 /** What lies under a point of the plan: the smallest of all, so that a window comes before its wall. */

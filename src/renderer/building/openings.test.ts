@@ -15,10 +15,24 @@ const model = bimOf({
   ],
 });
 
-test("a click means the nearest opening, farther away from a wide one", () => {
+test("a click means the opening whose stretch of its wall is nearest", () => {
   const near = (x: number, storey?: number) => openingNear(model, [x, 0], storey)?.id;
-  expect([2.59, 2.7, 6.85, 7].map((x) => near(x, 0))).toEqual(["O0-0", undefined, "O0-1", undefined]);
+  expect([2.85, 2.95, 7.15, 7.25].map((x) => near(x, 0))).toEqual(["O0-0", undefined, "O0-1", undefined]);
   expect([near(2), near(2, 1)]).toEqual(["O0-0", "OF1-0"]);
+});
+
+test("a click on a wide door means it, though another door swings nearer", () => {
+  const walls = [wallOf("0 0, 6 0"), wallOf("6 0, 6 4", { id: "W0-1" })];
+  const wide = { ...openingOf("door", 1.8, 2.1, "wide"), offset: 4, center: [4.9, 0.9] as [number, number] };
+  const beside = { ...openingOf("door", 0.8, 2.1, "beside"), wallId: "W0-1", offset: 0.2 };
+  const bim = bimOf({ walls, openings: [wide, { ...beside, center: [5.6, 0.6] }] });
+  const near = (x: number, y: number) => openingNear(bim, [x, y])?.id;
+  expect([near(5.6, 0.05), near(4.1, 0), near(5.6, 0.6), near(5.95, 0.7)]).toEqual([
+    "wide",
+    "wide",
+    "beside",
+    "beside",
+  ]);
 });
 
 test("heights belong to the storey whose floor they are on, or a little below", () => {

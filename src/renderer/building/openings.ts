@@ -1,5 +1,6 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
-import { dist, type Point } from "../../shared/geometry/vector";
+import { openingAt } from "../../shared/bim/openings/openingPlace";
+import type { Point } from "../../shared/geometry/vector";
 import type { Floor } from "../../shared/project/project";
 import { readName } from "../graphics/kit/names";
 
@@ -10,13 +11,14 @@ const FLOOR_REACH = 0.3;
 export const storeyAtZ = ({ storeys }: Pick<BimModel, "storeys">, z: number): number =>
   storeys.findLast((storey) => storey.elevation <= z + FLOOR_REACH)?.index ?? 0;
 
-/** The opening that a click on the plan means, if one is near enough for its width. */
+/** Metres beside an opening in which a click still means it. */
+const CLICK_REACH = 0.6;
+
+/** The opening that a click on the plan means. */
 export function openingNear(bim: BimModel, point: Point, storey?: number): Opening | null {
-  const distance = ({ center }: Opening) => dist(point, center);
-  const [nearest] = bim.openings
-    .filter((opening) => storey === undefined || storeyOfOpening(bim, opening) === storey)
-    .sort((a, b) => distance(a) - distance(b));
-  return nearest && distance(nearest) <= Math.max(0.6, nearest.width / 2 + 0.3) ? nearest : null;
+  const walls = new Map(bim.walls.map((wall) => [wall.id, wall]));
+  const own = bim.openings.filter(({ wallId }) => storey === undefined || walls.get(wallId)?.storey === storey);
+  return openingAt(own, ({ wallId }) => walls.get(wallId), point, CLICK_REACH) ?? null;
 }
 
 export const storeyOfOpening = ({ walls }: BimModel, { wallId }: Opening): number =>

@@ -54,7 +54,7 @@ describe("planDiff", () => {
 
   it("leaves jambs to their opening", () => {
     const jamb = planOf("2 0.2, 2 0.7");
-    const door = { ...openingOf("door", 0.9, 2.1), center: [2.45, 0] as [number, number] };
+    const door = { ...openingOf("door", 0.9, 2.1), offset: 2 };
     const walls = [wallOf("0 0, 5 0")];
     expect(planDiff(jamb, bimOf({ walls }), 0).uncoveredLength).toBe(0.5);
     expect(planDiff(jamb, bimOf({ walls, openings: [door] }), 0).uncoveredLength).toBe(0);

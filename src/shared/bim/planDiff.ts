@@ -3,7 +3,8 @@ import { pointInPolygon, type Ring } from "../geometry/polygon";
 import { distPointSeg, type Segment } from "../geometry/segment";
 import { dist, type Point, round } from "../geometry/vector";
 import { boxOfLine, type Finder, findByPlace } from "./geometry/boxIndex";
-import type { BimModel, Opening, Wall } from "./model";
+import type { BimModel, Wall } from "./model";
+import { spanOf } from "./openings/openingPlace";
 import type { PlanInput } from "./params";
 import { collect } from "./plan/collect";
 import { midpoint, pointBetween } from "./walls/measures";
@@ -99,19 +100,22 @@ function uncoveredPieces({ a, b }: Segment, solidsNear: Finder<Ring>, step: numb
   return pieces;
 }
 
+/** Metres from an opening's stretch of its wall. */
+const JAMB_REACH = 0.45;
+
 /** Jambs and sills are drawn as wall lines too, but the opening stands there. */
 function openingTest({ openings }: BimModel, walls: readonly Wall[]): (piece: Segment) => boolean {
-  const ids = new Set(walls.map((wall) => wall.id));
-  const own = openings.filter(({ wallId }) => ids.has(wallId));
-  const widest = own.reduce((reach, opening) => Math.max(reach, reachOf(opening)), 0);
-  const near = findByPlace(own, ({ center }) => boxOfLine(center));
-  return ({ a, b }) => {
-    const middle = midpoint(a, b);
-    return near(boxOfLine(middle), widest).some((opening) => dist(middle, opening.center) <= reachOf(opening));
+  const byId = new Map(walls.map((wall) => [wall.id, wall]));
+  const spans = openings.flatMap((opening) => {
+    const wall = byId.get(opening.wallId);
+    return wall ? [spanOf(opening, wall)] : [];
+  });
+  const near = findByPlace(spans, ({ a, b }) => boxOfLine(a, b));
+  return (piece) => {
+    const middle = midpoint(piece.a, piece.b);
+    return near(boxOfLine(middle), JAMB_REACH).some(({ a, b }) => distPointSeg(middle, a, b) <= JAMB_REACH);
   };
 }
-
-const reachOf = ({ width }: Opening): number => Math.max(0.6, width / 2 + 0.3);
 
 /** The share of a wall's axis that has a drawn line within its thickness. */
 function supportOf({ start, end, thickness }: Wall, drawnNear: Finder<Segment>, tol: number): number {

@@ -1,7 +1,8 @@
 import type { BimModel, Opening, Space } from "../bim/model";
+import { spanOf } from "../bim/openings/openingPlace";
 import { roomPolygon } from "../bim/spaces";
 import { polygonArea, type Ring } from "../geometry/polygon";
-import { distPointSeg } from "../geometry/segment";
+import { distPointSeg, type Segment } from "../geometry/segment";
 import { dist, mul, norm, type Point, perp, round, sub } from "../geometry/vector";
 import { bearingOf, type Compass, compassOf } from "./compass";
 
@@ -51,13 +52,22 @@ export function roomEdges(space: Space, bim: BimModel, northAngleDeg: number): R
   return edgesOf(ring, northAngleDeg, 0.3).map((edge) => ({ ...edge, openings: openingsIn(edge, openings) }));
 }
 
-export function openingsOfStorey(bim: BimModel, storey: number): Opening[] {
-  const walls = new Set(bim.walls.filter((wall) => wall.storey === storey).map((wall) => wall.id));
-  return bim.openings.filter((opening) => walls.has(opening.wallId));
+/** An opening by its stretch of its wall. */
+export interface OpenStretch extends Segment {
+  kind: Opening["kind"];
 }
 
-/** An opening's centre lies on its wall's axis or at its symbol: up to half a metre from the room's side. */
-export const openingsIn = ({ a, b }: Edge, openings: readonly Opening[]): Opening["kind"][] =>
-  openings
-    .filter((opening) => distPointSeg(opening.center, a, b) <= 0.5)
-    .map((opening) => (opening.kind === "door" ? "door" : "window"));
+export function openingsOfStorey(bim: BimModel, storey: number): OpenStretch[] {
+  const walls = new Map(bim.walls.filter((wall) => wall.storey === storey).map((wall) => [wall.id, wall]));
+  return bim.openings.flatMap((opening) => {
+    const wall = walls.get(opening.wallId);
+    return wall ? [{ kind: opening.kind, ...spanOf(opening, wall) }] : [];
+  });
+}
+
+/** Metres from a room's side to the axis of the thickest wall behind it. */
+const BEHIND = 0.5;
+
+/** Whose whole stretch lies behind the side. */
+export const openingsIn = (side: Edge, openings: readonly OpenStretch[]): Opening["kind"][] =>
+  openings.filter(({ a, b }) => [a, b].every((p) => distPointSeg(p, side.a, side.b) <= BEHIND)).map(({ kind }) => kind);

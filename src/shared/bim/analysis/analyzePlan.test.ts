@@ -99,7 +99,7 @@ describe("the user's corrections", () => {
     expect(all).toContain(kitchenWindow);
     const without = analyzePlan(corrected(plan, { removedOpenings: [{ x: 11.875, y: 2.69 }] }));
     expect(openingsOf(without)).toEqual(all.filter((opening) => opening !== kitchenWindow));
-    const tooFar = analyzePlan(corrected(plan, { removedOpenings: [{ x: 11.875, y: 2.71 }] }));
+    const tooFar = analyzePlan(corrected(plan, { removedOpenings: [{ x: 11.875, y: 3.41 }] }));
     expect(openingsOf(tooFar)).toEqual(all);
   });
 

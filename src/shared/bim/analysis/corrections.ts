@@ -1,5 +1,5 @@
-import { dist } from "../../geometry/vector";
 import { emptyOverrides, type Interpretation, type InterpretationOverrides } from "../../interpretation/record";
+import { openingAt } from "../openings/openingPlace";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import { innermostAround } from "../spaces";
 import type { FaceSpace, PlanAnalysis } from "./types";
@@ -12,28 +12,25 @@ export const corrected = (
   ...found,
   col: { ...found.col },
   faceSpaces: correctNames(found.faceSpaces, overrides),
-  placed: correctKinds(withoutRemoved(found.placed, overrides), overrides),
+  placed: correctOpenings(found, overrides),
 });
 
-/** Without the openings that the user took away. What the user placed there later stays. */
-const withoutRemoved = (placed: readonly PlacedOpening[], { removedOpenings }: InterpretationOverrides) =>
-  placed.filter(({ center, isManual }) => isManual || !removedOpenings.some(({ x, y }) => dist(center, [x, y]) < 0.5));
+/** Metres within which a correction finds its opening. */
+const REACH = 0.5;
 
-/** The openings with the kinds that the user gave them. */
-function correctKinds(placed: readonly PlacedOpening[], { openingKinds = [] }: InterpretationOverrides) {
-  const corrected = [...placed];
-  for (const { x, y, kind } of openingKinds) {
-    let nearest = -1;
-    let least = 0.5;
-    placed.forEach(({ center }, index) => {
-      const distance = dist(center, [x, y]);
-      if (distance >= least) return;
-      least = distance;
-      nearest = index;
-    });
-    if (nearest >= 0) corrected[nearest] = { ...corrected[nearest], kind };
-  }
-  return corrected;
+/** The openings without those that the user took away, and with the kinds that the user gave them. */
+function correctOpenings(
+  { placed, axes }: PlanAnalysis,
+  { removedOpenings, openingKinds = [] }: InterpretationOverrides,
+): PlacedOpening[] {
+  const meant = (openings: readonly PlacedOpening[], { x, y }: { x: number; y: number }) =>
+    openingAt(openings, ({ wallIndex }) => axes[wallIndex], [x, y], REACH);
+  // What the user placed there later stays.
+  const drawn = placed.filter(({ isManual }) => !isManual);
+  const removed = new Set(removedOpenings.map((place) => meant(drawn, place)));
+  const kept = placed.filter((opening) => !removed.has(opening));
+  const kinds = new Map(openingKinds.map((entry) => [meant(kept, entry), entry.kind]));
+  return kept.map((opening) => ({ ...opening, kind: kinds.get(opening) ?? opening.kind }));
 }
 
 /** The rooms with the names that the user gave them. */

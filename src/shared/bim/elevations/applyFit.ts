@@ -1,6 +1,7 @@
 import { angleDiff } from "../../geometry/segment";
-import { dist, round } from "../../geometry/vector";
+import { round } from "../../geometry/vector";
 import type { BimModel, Opening, Wall } from "../model";
+import { openingAt } from "../openings/openingPlace";
 import { along, distToWall, wallAngle, wallDirection, wallLength } from "../walls/measures";
 import { type FitPlace, type FittedOpening, OPENING_REACH, type StoredFit } from "./storedFit";
 import { isFacadeWall } from "./views";
@@ -113,7 +114,7 @@ class FittedModel {
 
   private openingAt({ storey, x, y }: FitPlace): Opening | undefined {
     const own = this.openings.filter(({ wallId }) => this.walls.get(wallId)?.storey === storey);
-    return nearest(own, ({ center }) => dist(center, [x, y]), OPENING_REACH);
+    return openingAt(own, ({ wallId }) => this.walls.get(wallId), [x, y], OPENING_REACH);
   }
 }
 
