@@ -2,7 +2,6 @@ import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
 import { interpretationOf, layersWillDo, notFurniture, rolesOf, strong } from "../../shared/plan3d/layerPlan";
-import { effectiveReview } from "../../shared/plan3d/sheetReview";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { labelsOfNames } from "../../shared/reading/furniture/blockNames";
 import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
@@ -132,7 +131,7 @@ function layerParts(sheet: Plan3DSheet): PlanParts {
 function readParts(sheet: Plan3DSheet, { reading, review, reviewNote }: CadPlanReading, notes: string[]): PlanParts {
   const { geo, net } = baseOf(sheet);
   if (!net) throw new Error("λείπει η ανάγνωση των τοίχων");
-  const { runs, trace, welded, stats } = buildPlan(reading, geo, net, effectiveReview(sheet, net), sheet.fix ?? null);
+  const { runs, trace, welded, stats } = buildPlan(reading, geo, net, review, sheet.fix ?? null);
   const onCad = Math.round(stats.onCad * 100);
   const reviewed = review
     ? `Στον πρώτο έλεγχο δέχτηκε ${stats.accepted}, αφαίρεσε ${stats.struck}, πρόσθεσε ${stats.added}.`

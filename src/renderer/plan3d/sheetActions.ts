@@ -1,6 +1,5 @@
-import { midpoint } from "../../shared/bim/walls/measures";
 import { pointInPolygon } from "../../shared/geometry/polygon";
-import { add, dist, type Point, sub } from "../../shared/geometry/vector";
+import { add, type Point, sub } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
 import {
   addOpening,
@@ -17,14 +16,14 @@ import {
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { Floor } from "../../shared/project/project";
 import { furnitureFromLabels, type PieceEdit } from "../../shared/reading/furniture/labels";
-import { PlacedWalls } from "../../shared/reading/plan/placedWalls";
-import { placeOn } from "../../shared/reading/plan/placeOpenings";
+import { openingOn } from "../../shared/reading/plan/openingStretches";
 import type { ReadOpening } from "../../shared/reading/plan/planTrace";
 import { THINNEST_EXTERIOR } from "../../shared/reading/plan/wallRuns";
+import type { WeldedOpening } from "../../shared/reading/plan/weldedPlan";
 import { inOneStep } from "../store/steps";
 import { store } from "../store/store";
 import { assemblyOf } from "./sheetCache";
-import { sheetFrame } from "./sheetFrame";
+import { type SheetFrame, sheetFrame } from "./sheetFrame";
 
 export { furnitureLookOf, setFurnitureLook } from "../store/furnitureLook";
 
@@ -32,7 +31,7 @@ interface CommitOptions {
   /** Whether the model is built anew when the sheet's plan is the one shown. */
   rebuild?: boolean;
   /** What the change leaves of corrections that were made in the model. Its places are model metres. */
-  overrides?: (corrections: InterpretationOverrides, toModel: (p: Point) => Point) => InterpretationOverrides;
+  overrides?: (corrections: InterpretationOverrides, frame: SheetFrame) => InterpretationOverrides;
 }
 
 /**
@@ -51,7 +50,7 @@ export function commitSheet(
   const renewed = (before: Floor): Floor => {
     const { floor } = assemblyOf(sheet);
     const kept = before.interpretation.overrides;
-    const corrections = kept && overrides ? overrides(kept, sheetFrame(sheet, before).toModel) : kept;
+    const corrections = kept && overrides ? overrides(kept, sheetFrame(sheet, before)) : kept;
     const next: Floor = {
       ...floor,
       interpretation: { ...floor.interpretation, ...(corrections && { overrides: corrections }) },
@@ -104,49 +103,62 @@ export const resetPiece = (sheetId: string, n: number): void =>
 /** An opening as it is drawn on its wall. */
 export type DrawnOpening = Pick<ReadOpening, "kind" | "position" | "width">;
 
-export const changeOpening = (sheetId: string, opening: DrawnOpening, change: OpeningChange): void =>
+export const changeOpening = (sheetId: string, { position, ...drawn }: DrawnOpening, change: OpeningChange): void => {
+  let ended: EndedWord | undefined;
   commitSheet(
     sheetId,
     (sheet) => {
-      const position = ownPlaceOf(sheet, opening) ?? opening.position;
-      return { ...sheet, userOpenings: editOpening(sheet.userOpenings, { ...opening, position }, change) };
+      const { openings } = assemblyOf(sheet).welded;
+      const opening = openingOn(openings, position);
+      ended = { opening, openings };
+      const userOpenings = editOpening(sheet.userOpenings, opening?.own ?? { position, ...drawn }, change);
+      return { ...sheet, userOpenings };
     },
-    { overrides: withoutOpeningsAt(opening.position) },
+    { overrides: (corrections, frame) => withoutWord(ended, corrections, frame) },
   );
+};
 
-export const putOpening = (sheetId: string, kind: OpeningKind, position: Point, width: number): void =>
+export const putOpening = (sheetId: string, kind: OpeningKind, position: Point, width: number): void => {
+  const own = { kind, position, width };
+  let ended: EndedWord | undefined;
   commitSheet(
     sheetId,
-    (sheet) => ({ ...sheet, userOpenings: addOpening(sheet.userOpenings, { kind, position, width }) }),
-    { overrides: withoutOpeningsAt(position) },
+    (sheet) => {
+      const next = { ...sheet, userOpenings: addOpening(sheet.userOpenings, own) };
+      const { openings } = assemblyOf(next).welded;
+      ended = { opening: openings.find((one) => one.own === own), openings };
+      return next;
+    },
+    { overrides: (corrections, frame) => withoutWord(ended, corrections, frame) },
   );
+};
 
-/** Where the user clicked for the opening that a wall shows here: it may lie well beside the wall. */
-function ownPlaceOf(sheet: Plan3DSheet, { position }: DrawnOpening): Point | undefined {
-  const placed = new PlacedWalls([...assemblyOf(sheet).welded.walls]);
-  return sheet.userOpenings?.add.find((own) => {
-    const place = placeOn(placed, own);
-    return place !== null && dist(midpoint(place.a, place.b), position) < 0.05;
-  })?.position;
+/** One opening of a plan, of which the user says something new. */
+interface EndedWord {
+  opening: WeldedOpening | undefined;
+  openings: readonly WeldedOpening[];
 }
 
-/** Metres within which a correction in the model speaks of the same opening. */
-const SAME_OPENING = 0.5;
+/** Metres within which a correction in the model finds its opening. */
+const CORRECTION_REACH = 0.5;
 
-/** The newer word on an opening ends the older one. */
-const withoutOpeningsAt =
-  (place: Point): CommitOptions["overrides"] =>
-  (corrections, toModel) => {
-    const at = toModel(place);
-    const isElsewhere = ({ x, y }: { x: number; y: number }) => dist([x, y], at) > SAME_OPENING;
-    const { extraOpenings, removedOpenings, openingKinds } = corrections;
-    return {
-      ...corrections,
-      extraOpenings: extraOpenings.filter(isElsewhere),
-      removedOpenings: removedOpenings.filter(isElsewhere),
-      ...(openingKinds && { openingKinds: openingKinds.filter(isElsewhere) }),
-    };
+/** The newer word on an opening ends the older one, which was said in the model. */
+function withoutWord(
+  ended: EndedWord | undefined,
+  corrections: InterpretationOverrides,
+  { toSheet }: SheetFrame,
+): InterpretationOverrides {
+  if (!ended?.opening) return corrections;
+  const isOfOther = ({ x, y }: { x: number; y: number }) =>
+    openingOn(ended.openings, toSheet([x, y]), CORRECTION_REACH) !== ended.opening;
+  const { extraOpenings, removedOpenings, openingKinds } = corrections;
+  return {
+    ...corrections,
+    extraOpenings: extraOpenings.filter(isOfOther),
+    removedOpenings: removedOpenings.filter(isOfOther),
+    ...(openingKinds && { openingKinds: openingKinds.filter(isOfOther) }),
   };
+}
 
 /** Answers the new piece's id; null for an unknown kind or an impossible size. */
 export function addFurniture(
@@ -198,7 +210,7 @@ function placeOfPiece(sheet: Plan3DSheet, id: string): PieceEdit {
 /** `replaces`: the places of the drawing's own names in the room. */
 export const nameRoom = (sheetId: string, at: Point, name: string, replaces: readonly Point[]): void =>
   commitSheet(sheetId, (sheet) => ({ ...sheet, roomNames: namedRoom(sheet.roomNames, at, name, replaces) }), {
-    overrides: (corrections, toModel) => {
+    overrides: (corrections, { toModel }) => {
       const place = toModel(at);
       const room = store().project.bim?.spaces.find(({ boundary }) => pointInPolygon(place, boundary));
       const isElsewhere = ({ x, y }: { x: number; y: number }) => !room || !pointInPolygon([x, y], room.boundary);

@@ -3,6 +3,8 @@ import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { Floor } from "../../shared/project/project";
 import { planFrame } from "../plan2d/planFrame";
 
+export type SheetFrame = ReturnType<typeof sheetFrame>;
+
 /** The way between a sheet's local metres and the model that was built of its floor. */
 export function sheetFrame({ mode, reading, src }: Plan3DSheet, floor: Floor) {
   const { toModel, toDrawing } = planFrame(floor);

@@ -12,11 +12,11 @@ import { inDrawingUnits, toDrawing, toExplicit } from "../reading/plan/explicitP
 import type { Wall } from "../reading/plan/openingsOnWalls";
 import { roomLabel } from "../reading/plan/traceToDxf";
 import { type WallNetwork, wallNetwork } from "../reading/plan/wallNetwork";
-import type { FixStep, WeldedPlan } from "../reading/plan/weldedPlan";
+import type { WeldedPlan } from "../reading/plan/weldedPlan";
 import { weldPlan } from "../reading/plan/weldPlan";
 import { interpretationOf, type LayerBase, layerBase } from "./layerPlan";
 import { renamedRooms } from "./sheetEdits";
-import { effectiveReview, withUserSteps } from "./sheetReview";
+import { withUserSteps } from "./sheetReview";
 import type { Plan3DSheet } from "./types";
 
 /** A sheet as the floor that the building model is made of, with what its plan shows on the screen. */
@@ -99,7 +99,7 @@ function readStructure(
   geo: CadGeometry,
   net: WallNetwork,
 ): SheetStructure {
-  const built = buildPlan(reading, geo, net, effectiveReview(sheet, net), withUserSteps(sheet));
+  const built = buildPlan(reading, geo, net, sheet.review ?? null, withUserSteps(sheet, net));
   const dxf = parseDxf(built.dxf, `${sheet.title}.dxf`);
   const thicknesses = net.stats.thicknesses.length > 0 ? net.stats.thicknesses : [0.25, 0.1];
   const interpretation: Interpretation = {
@@ -113,16 +113,13 @@ function readStructure(
   return { dxf, interpretation, origin: [0, 0], welded: built.welded, geo, net, stats: built.stats };
 }
 
-/** The sheet's own drawing, with the plan that its layers give. Walls that the user drew come before the checks. */
+/** The sheet's own drawing, with the plan that its layers give. */
 function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: LayerBase): SheetStructure {
-  const { src, extraWalls } = sheet;
+  const { src } = sheet;
   const scale = sheet.toMeters || 1;
   const interpretation = interpretationOf(src, scale);
   const base = known ?? layerBase(src, scale, interpretation, geo);
-  const drawn: FixStep[] =
-    extraWalls.length > 0 ? [{ addWalls: extraWalls, removeWalls: [], addOpenings: [], removeOpenings: [] }] : [];
-  const steps = [...drawn, ...(withUserSteps(sheet)?.steps ?? [])];
-  const welded = weldPlan([], { openings: [] }, geo, steps.length > 0 ? { steps } : null, null, base);
+  const welded = weldPlan([], { openings: [] }, geo, withUserSteps(sheet, null), null, base);
   const plan = {
     ...inDrawingUnits(toExplicit(welded), geo),
     edges: base.edges.map(([a, b]): [Point, Point] => [toDrawing(a, geo), toDrawing(b, geo)]),

@@ -2,7 +2,6 @@ import { expect, it } from "vitest";
 import type { PlanCheck } from "../ai/planReading";
 import type { Point } from "../geometry/vector";
 import type { WeldedPlan, WeldedWall } from "../reading/plan/weldedPlan";
-import { isStruck } from "../reading/plan/weldPlan";
 import { firstNumbers, fixStepOf } from "./planCheck";
 
 const wall = (a: Point, b: Point): WeldedWall => ({ a, b, thickness: 0.1, exterior: false, n: 1 });
@@ -44,11 +43,12 @@ it.each([
   expect(step?.removeStairs).toEqual([[0.5, 1.5]]);
 });
 
-it("strikes a wall where no other that stays would go with it", () => {
-  const long = wall([0, 0], [8, 0]);
-  const partition = wall([4, 0], [4, 3]);
-  const [place] = fixStepOf({ ...NOTHING, removeWalls: [1] }, planWith([long, partition]))?.removeWalls ?? [];
-  expect([isStruck(long, [place]), isStruck(partition, [place])]).toEqual([true, false]);
+it("names the wall that goes, not a place that others lie on, too", () => {
+  const step = fixStepOf(
+    { ...NOTHING, removeWalls: [2] },
+    planWith([wall([0, 0], [8, 0]), wall([3, 0.1], [3.5, 0.1])]),
+  );
+  expect(step).toMatchObject({ removeWalls: [], struckWalls: [{ a: [3, 0.1], b: [3.5, 0.1] }] });
 });
 
 it("changes nothing for numbers that no wall has", () => {

@@ -1,9 +1,7 @@
 import type { PlanCheck } from "../ai/planReading";
-import { midpoint, pointBetween } from "../bim/walls/measures";
+import { midpoint } from "../bim/walls/measures";
 import { centreOf } from "../geometry/polygon";
-import type { Point } from "../geometry/vector";
-import type { FixStep, WeldedPlan, WeldedWall } from "../reading/plan/weldedPlan";
-import { isStruck } from "../reading/plan/weldPlan";
+import type { FixStep, WeldedPlan } from "../reading/plan/weldedPlan";
 import type { SheetFix } from "./types";
 
 /** The number of the first opening and of the first stair on the picture of a model. Walls count from 1. */
@@ -20,10 +18,10 @@ export function fixStepOf(answer: PlanCheck, plan: WeldedPlan): FixStep | null {
   const { walls, openings, stairs } = plan;
   const first = firstNumbers(plan);
   const struck = new Set(answer.removeWalls.flatMap((n) => walls[n - 1] ?? []));
-  const staying = walls.filter((wall) => !struck.has(wall));
   const step = {
     addWalls: answer.addWalls,
-    removeWalls: [...struck].map((wall) => strikePoint(wall, staying)),
+    removeWalls: [],
+    struckWalls: [...struck].map(({ a, b }) => ({ a, b })),
     addOpenings: answer.addOpenings,
     removeOpenings: answer.removeOpenings.flatMap((n) => {
       const opening = openings[n - first.opening];
@@ -36,12 +34,6 @@ export function fixStepOf(answer: PlanCheck, plan: WeldedPlan): FixStep | null {
     }),
   };
   return Object.values(step).some((list) => list.length > 0) ? step : null;
-}
-
-/** Where a point strikes this wall and none that stays, such as one that ends on its middle. */
-function strikePoint({ a, b }: WeldedWall, staying: readonly WeldedWall[]): Point {
-  const places = [0.5, 0.35, 0.65, 0.2, 0.8].map((share) => pointBetween(a, b, share));
-  return places.find((p) => !staying.some((wall) => isStruck(wall, [p]))) ?? places[0];
 }
 
 /** A finished check laid over the corrections that the sheet has by then. */

@@ -11,9 +11,9 @@ const review = { wrong: [1], accept: [7], missing: [], verdicts: [], notes: "", 
 it("changes an opening where it stands, however often", () => {
   const once = editOpening(undefined, window, { width: 8 });
   expect(once).toEqual({ remove: [[2, 0]], add: [{ ...window, width: 6 }] });
-  const twice = editOpening(once, { ...window, width: 6 }, { kind: "door", width: 0.2 });
+  const twice = editOpening(once, once.add[0], { kind: "door", width: 0.2 });
   expect(twice).toEqual({ remove: [[2, 0]], add: [{ kind: "door", position: [2, 0], width: 0.4 }] });
-  expect(editOpening(twice, window, "remove")).toEqual({ remove: [[2, 0]], add: [] });
+  expect(editOpening(twice, twice.add[0], "remove")).toEqual({ remove: [[2, 0]], add: [] });
 });
 
 it.each([

@@ -4,7 +4,8 @@ import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
 import { KIND_OF, OTHER_LABEL } from "../reading/furniture/vocabulary";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../reading/plan/openingsOnWalls";
 import type { ReadOpening } from "../reading/plan/planTrace";
-import type { Plan3DSheet, UserOpenings, UserRoomName } from "./types";
+import type { UserOpenings } from "../reading/plan/userOpenings";
+import type { Plan3DSheet, UserRoomName } from "./types";
 
 const NO_OPENINGS: UserOpenings = { remove: [], add: [] };
 
@@ -16,21 +17,20 @@ export const addOpening = (own: UserOpenings | undefined, opening: ReadOpening):
 export type OpeningChange = Partial<Pick<ReadOpening, "kind" | "width">> | "remove";
 
 /**
- * An opening of another kind or width, or taken out. One that the user put in changes where it stands; any other one is
- * struck at its place and put in again as asked.
+ * An opening of another kind or width, or taken out. One that the user put in, a record of his list, changes where it
+ * stands; any other one is struck at its place and put in again as asked.
  */
 export function editOpening(own: UserOpenings | undefined, opening: ReadOpening, change: OpeningChange): UserOpenings {
   const { remove, add } = own ?? NO_OPENINGS;
   const { kind, position, width } = opening;
-  const mine = add.find((one) => dist(one.position, position) <= Math.max(0.3, one.width / 2));
-  const isStruck = remove.some((p) => dist(p, position) <= 0.2);
-  const others = add.filter((one) => one !== mine);
+  const others = add.filter((one) => one !== opening);
+  const isOwn = others.length < add.length;
   if (change !== "remove") {
     const asked = change.width ?? width;
     const next = Math.min(WIDEST_OPENING, Math.max(NARROWEST_OPENING, asked));
     others.push({ kind: change.kind ?? kind, position, width: next });
   }
-  return { remove: isStruck ? remove : [...remove, position], add: others };
+  return { remove: isOwn ? remove : [...remove, position], add: others };
 }
 
 /** How near, in metres, a label lies to the place that a name replaces. */

@@ -1,7 +1,6 @@
-import type { WallReview } from "../reading/plan/planTrace";
 import type { WallNetwork } from "../reading/plan/wallNetwork";
 import type { WallRun } from "../reading/plan/wallRuns";
-import type { PlanFix } from "../reading/plan/weldedPlan";
+import type { FixStep, PlanFix, WallChoice } from "../reading/plan/weldedPlan";
 import type { Plan3DSheet } from "./types";
 
 /** Whether a numbered wall, or a proposal of one, stands: the user's word comes before the review's. */
@@ -15,24 +14,25 @@ export function wallIsOn(
   return !review?.wrong.includes(n);
 }
 
-/** The review as the user has changed it. Walls that the user drew are walls that it missed. */
-export const effectiveReview = (sheet: Plan3DSheet, { runs, proposals }: WallNetwork): WallReview => ({
-  wrong: runs.filter((run) => !wallIsOn(sheet, run, false)).map(({ n }) => n),
-  accept: proposals.filter((run) => wallIsOn(sheet, run, true)).map(({ n }) => n),
-  missing: [...(sheet.review?.missing ?? []), ...sheet.extraWalls],
-  verdicts: sheet.review?.verdicts ?? [],
-  notes: sheet.review?.notes ?? "",
-  model: sheet.review?.model ?? "",
-});
-
-/** The corrections of the checks, then the user's own openings: what the user says stands. */
-export function withUserSteps({ fix, userOpenings }: Pick<Plan3DSheet, "fix" | "userOpenings">): PlanFix | null {
-  if (!userOpenings || userOpenings.add.length + userOpenings.remove.length === 0) return fix ?? null;
-  const step = {
-    addWalls: [],
-    removeWalls: [],
-    addOpenings: userOpenings.add.map((opening) => ({ ...opening, exact: true })),
-    removeOpenings: userOpenings.remove,
+/** What the user, and then the checks, say of a plan as it was read. `net`: the numbered walls of one read by sight. */
+export function withUserSteps(sheet: Plan3DSheet, net: WallNetwork | null): PlanFix {
+  const { extraWalls, fix, userOpenings } = sheet;
+  const drawn: FixStep = { addWalls: extraWalls, removeWalls: [], addOpenings: [], removeOpenings: [] };
+  return {
+    ...(net && { choice: choiceOf(sheet, net) }),
+    steps: [...(extraWalls.length > 0 ? [drawn] : []), ...(fix?.steps ?? [])],
+    ...(userOpenings && { own: userOpenings }),
   };
-  return { ...fix, steps: [...(fix?.steps ?? []), step] };
+}
+
+/** Where the user's word on a wall differs from the review's. */
+function choiceOf(sheet: Plan3DSheet, { runs, proposals }: WallNetwork): WallChoice {
+  const { review, wallChoice } = sheet;
+  const isOther = (isProposal: boolean) => (run: WallRun) =>
+    wallIsOn(sheet, run, isProposal) !== wallIsOn({ review, wallChoice: {} }, run, isProposal);
+  const others = [...runs.filter(isOther(false)), ...proposals.filter(isOther(true))];
+  return {
+    off: new Set(others.filter(({ n }) => !wallChoice[n]).map(({ n }) => n)),
+    on: others.filter(({ n }) => wallChoice[n]),
+  };
 }

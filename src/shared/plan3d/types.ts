@@ -2,7 +2,8 @@ import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { FurnitureCandidate } from "../reading/furniture/candidates";
 import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
-import type { PlanTrace, ReadOpening, TraceWall, WallReview } from "../reading/plan/planTrace";
+import type { PlanTrace, TraceWall, WallReview } from "../reading/plan/planTrace";
+import type { UserOpenings } from "../reading/plan/userOpenings";
 import type { PlanFix } from "../reading/plan/weldedPlan";
 
 /** Metres above the floor at which a new 3D plan is cut. */
@@ -66,12 +67,6 @@ export interface SheetFix extends PlanFix {
   rounds: number;
   /** The AI model of the last round. */
   model: string;
-}
-
-export interface UserOpenings {
-  /** The middles of openings that were struck out. */
-  remove: Point[];
-  add: ReadOpening[];
 }
 
 export interface UserRoomName {

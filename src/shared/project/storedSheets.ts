@@ -1,15 +1,18 @@
 import { type Check, isNumber, isPoint, isText, listOf, maybe, recordOf, sound } from "../checks";
 import type { DxfModel } from "../dxf/model";
 import { storedDrawing } from "../dxf/storedDrawing";
+import type { Segment } from "../geometry/segment";
 import { isRecord } from "../isRecord";
-import type { Plan3DSheet, SheetFix, UserOpenings, UserRoomName } from "../plan3d/types";
+import type { Plan3DSheet, SheetFix, UserRoomName } from "../plan3d/types";
 import type { FurnitureCandidate } from "../reading/furniture/candidates";
 import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
 import type { PlanTrace, ReadOpening, TraceWall, WallReview } from "../reading/plan/planTrace";
+import type { UserOpenings } from "../reading/plan/userOpenings";
 import type { FixStep } from "../reading/plan/weldedPlan";
 import type { Floor } from "./project";
 
 const isRing = listOf(isPoint);
+const isSegment = recordOf<Segment>({ a: isPoint, b: isPoint });
 const isWall = recordOf<TraceWall>({ a: isPoint, b: isPoint, thickness: isNumber });
 const isOpening = recordOf<ReadOpening>({ kind: isText, position: isPoint, width: isNumber });
 const isOutlined = recordOf<{ polygon: [] }>({ polygon: isRing });
@@ -42,7 +45,7 @@ const OPTIONAL = {
     steps: listOf(
       recordOf<FixStep>({
         ...{ addWalls: listOf(isWall), removeWalls: isRing, addOpenings: listOf(isOpening), removeOpenings: isRing },
-        ...{ addStairs: maybe(listOf(isRing)), removeStairs: maybe(isRing) },
+        ...{ addStairs: maybe(listOf(isRing)), removeStairs: maybe(isRing), struckWalls: maybe(listOf(isSegment)) },
       }),
     ),
   }),

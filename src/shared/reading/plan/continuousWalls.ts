@@ -9,17 +9,27 @@ import type { WeldedOpening, WeldedWall } from "./weldedPlan";
 /** What tells of an opening before it has a wall: someone's word, and the swings of doors. */
 export interface OpeningSigns {
   hints: Finder<ReadOpening>;
+  /** Openings that were put in when the walls stood: a gap that would end its wall is one of theirs. */
+  later: Finder<ReadOpening>;
   arcs: Finder<CadArc>;
 }
 
 const NARROWEST_DOOR = 0.55;
 const WIDEST_DOOR = 1.3;
 
-export const openingSigns = (listed: readonly ReadOpening[], { doorArcs }: CadGeometry): OpeningSigns => ({
-  hints: findByPlace(
-    listed.filter(({ width }) => width >= NARROWEST_OPENING && width <= WIDEST_OPENING),
+const possibleOnes = (openings: readonly ReadOpening[]): Finder<ReadOpening> =>
+  findByPlace(
+    openings.filter(({ width }) => width >= NARROWEST_OPENING && width <= WIDEST_OPENING),
     ({ position }) => boxOfLine(position),
-  ),
+  );
+
+export const openingSigns = (
+  listed: readonly ReadOpening[],
+  { doorArcs }: CadGeometry,
+  later: readonly ReadOpening[] = [],
+): OpeningSigns => ({
+  hints: possibleOnes(listed),
+  later: possibleOnes(later),
   arcs: findByPlace(
     doorArcs.filter(({ radius }) => radius >= NARROWEST_DOOR && radius <= WIDEST_DOOR),
     ({ center }) => boxOfLine(center),
@@ -53,19 +63,22 @@ export function continuousWalls(run: WallRun, geo: CadGeometry, signs: OpeningSi
   const { thickness, n } = run;
   const exterior = run.envelope || run.exterior;
 
+  const isListed = (openings: Finder<ReadOpening>, from: number, to: number): boolean => {
+    const reach = Math.max(0.6, (to - from) / 2 + 0.3);
+    return openings(boxOfLine(pointAt(line, from), pointAt(line, to)), reach + thickness).some(
+      ({ position }) =>
+        Math.abs(lat(line, position)) <= thickness / 2 + 0.45 &&
+        Math.abs(along(line, position) - (from + to) / 2) <= reach,
+    );
+  };
   const isExpected = (from: number, to: number): boolean => {
-    const width = to - from;
     const place = boxOfLine(pointAt(line, from), pointAt(line, to));
-    const reach = Math.max(0.6, width / 2 + 0.3);
-    const isHint = ({ position }: ReadOpening) =>
-      Math.abs(lat(line, position)) <= thickness / 2 + 0.45 &&
-      Math.abs(along(line, position) - (from + to) / 2) <= reach;
     const isHinge = ({ center }: CadArc) => {
       const at = along(line, center);
       const isBeside = Math.abs(at - from) <= 0.4 || Math.abs(at - to) <= 0.4;
       return Math.abs(lat(line, center)) <= thickness / 2 + 0.3 && (isBeside || (at > from - 0.1 && at < to + 0.1));
     };
-    return signs.hints(place, reach + thickness).some(isHint) || signs.arcs(place, 0.8 + thickness).some(isHinge);
+    return isListed(signs.hints, from, to) || signs.arcs(place, 0.8 + thickness).some(isHinge);
   };
   /** The lines that run through the gap, each at its own distance from the run's line. */
   const linesThrough = (from: number, to: number): number => {
@@ -91,7 +104,7 @@ export function continuousWalls(run: WallRun, geo: CadGeometry, signs: OpeningSi
       else found.bridged++;
       return true;
     }
-    if (width > WIDEST_PASSAGE) return false;
+    if (width > WIDEST_PASSAGE) return isListed(signs.later, from, to);
     found.openings.push({ kind: "door", ...ends, from: "gap" });
     return true;
   };

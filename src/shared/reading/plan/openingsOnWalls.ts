@@ -80,19 +80,31 @@ const OFF_WALL = 1;
 
 export interface SnappedOpenings {
   openings: ReadOpening[];
+  /** What each of them was before. */
+  read: ReadOpening[];
   /** The arcs of the doors that have one; `opening` is a place in `openings`. */
   doorArcs: { opening: number; arc: CadArc }[];
   /** How many windows lie where the drawing shows them. */
   windowsOnCad: number;
 }
 
-/** Moves openings onto the nearest wall, and there to the door or window that the drawing shows. */
-export function snapOpenings(read: readonly ReadOpening[], walls: readonly Wall[], geo: CadGeometry): SnappedOpenings {
+/**
+ * Moves openings onto the nearest wall, and there to the door or window that the drawing shows. A swing belongs to one
+ * door only; those in `known` have theirs.
+ */
+export function snapOpenings(
+  listed: readonly ReadOpening[],
+  walls: readonly Wall[],
+  geo: CadGeometry,
+  known: readonly { arc?: CadArc }[] = [],
+): SnappedOpenings {
   const openings: ReadOpening[] = [];
+  const read: ReadOpening[] = [];
   const doorArcs: SnappedOpenings["doorArcs"] = [];
-  const taken = new Set<CadArc>();
+  const taken = new Set(known.flatMap(({ arc }) => arc ?? []));
   let windowsOnCad = 0;
-  for (const { kind, position, width } of read) {
+  for (const one of listed) {
+    const { kind, position, width } = one;
     if (!(width >= NARROWEST_OPENING && width <= WIDEST_OPENING)) continue;
     const wall = nearestWall(position, walls);
     if (!wall || distPointSeg(position, wall.a, wall.b) > OFF_WALL) continue;
@@ -118,8 +130,9 @@ export function snapOpenings(read: readonly ReadOpening[], walls: readonly Wall[
     }
     const [x, y] = opening.position;
     openings.push({ ...opening, position: [round(x, 3), round(y, 3)] });
+    read.push(one);
   }
-  return { openings, doorArcs, windowsOnCad };
+  return { openings, read, doorArcs, windowsOnCad };
 }
 
 /** The first of equally near ones. */

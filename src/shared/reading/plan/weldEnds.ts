@@ -7,7 +7,7 @@ import { along, type Line, lat, lineOf, parallel, pointAt, rounded, sineOf } fro
 import type { PlacedWalls } from "./placedWalls";
 import type { WeldedWall } from "./weldedPlan";
 
-const ENDS = ["a", "b"] as const;
+export const ENDS = ["a", "b"] as const;
 const otherEnd = { a: "b", b: "a" } as const;
 
 const SIN15 = sineOf(15);
@@ -16,24 +16,34 @@ const REACH = 0.7;
 /** The same when an opening lies in between. */
 const REACH_THROUGH_OPENING = 2.6;
 
-/** Moves the ends of walls onto the walls that they run against. Answers how many were moved at first. */
-export function weldEnds(placed: PlacedWalls, given: ReadonlySet<WeldedWall>, signs: OpeningSigns): number {
+/**
+ * Moves the ends of walls onto the walls that they run against. Answers how many were moved at first, and the ends that
+ * found their corner. Settled ends stay where they are.
+ */
+export function weldEnds(
+  placed: PlacedWalls,
+  settled: ReadonlySet<Point>,
+  signs: OpeningSigns,
+): { moved: number; corners: Point[] } {
   const { walls } = placed;
+  const corners: Point[] = [];
   let moved = 0;
   // Walls that were moved give others their corner: the second look brings those along.
   for (const isFirst of [true, false]) {
     walls.forEach((wall, i) => {
-      if (given.has(wall)) return;
       for (const end of ENDS) {
-        const from = wall[end];
+        if (settled.has(wall[end])) continue;
         const corner = cornerOf(i, end, placed, signs);
-        if (!corner || dist(corner, from) <= 1e-4) continue;
-        placed.move(i, end, rounded(corner));
-        if (isFirst) moved++;
+        if (!corner) continue;
+        if (dist(corner, wall[end]) > 1e-4) {
+          placed.move(i, end, rounded(corner));
+          if (isFirst) moved++;
+        }
+        if (!isFirst) corners.push(wall[end]);
       }
     });
   }
-  return moved;
+  return { moved, corners };
 }
 
 /** Where the wall's line meets the wall that its end belongs to; null for an end that belongs to none. */
@@ -86,21 +96,20 @@ const BEYOND = 0.6;
 const MET = 0.03;
 
 /** Short walls from the ends that are still loose to parallel walls beside them: steps in a wall. */
-export function connectorWalls(placed: PlacedWalls, given: ReadonlySet<WeldedWall>): WeldedWall[] {
+export function connectorWalls(placed: PlacedWalls, settled: ReadonlySet<Point>): WeldedWall[] {
   const { walls } = placed;
   const connectors: WeldedWall[] = [];
   walls.forEach((wall, i) => {
-    if (given.has(wall)) return;
     for (const end of ENDS) {
       const tip = wall[end];
-      if (placed.isHeld(tip, i)) continue;
+      if (settled.has(tip) || placed.isHeld(tip, i)) continue;
       if (connectors.some(({ a, b }) => dist(a, tip) <= 0.02 || dist(b, tip) <= 0.02)) continue;
       const beside = wallBeside(placed, i, tip);
       if (!beside) continue;
       const { place, foot, at, length } = beside;
       const other = walls[place];
-      if (!given.has(other) && at < 0) placed.move(place, "a", rounded(foot));
-      if (!given.has(other) && at > length) placed.move(place, "b", rounded(foot));
+      if (!settled.has(other.a) && at < 0) placed.move(place, "a", rounded(foot));
+      if (!settled.has(other.b) && at > length) placed.move(place, "b", rounded(foot));
       if (dist(tip, foot) <= MET) placed.move(i, end, rounded(foot));
       else {
         connectors.push({

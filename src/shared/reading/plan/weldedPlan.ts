@@ -4,6 +4,7 @@ import type { OpeningKind } from "../../interpretation/record";
 import type { CadArc } from "./cadGeometry";
 import type { ReadOpening, TraceWall } from "./planTrace";
 import type { PlanStair } from "./stairFlights";
+import type { UserOpenings } from "./userOpenings";
 import type { WallRun } from "./wallRuns";
 
 /** A wall by its centre line, in local metres like all of a welded plan. */
@@ -20,6 +21,8 @@ export interface WeldedOpening extends Segment {
   arc?: CadArc;
   /** Who says so: someone who read or corrected the plan, a door's arc, lines in a gap, or a bare gap. */
   from: "reading" | "arc" | "lines" | "gap";
+  /** The user's own word that put it there. */
+  own?: ReadOpening;
 }
 
 /** Walls that hold together at their corners, every opening in one of them, and stairs with treads. */
@@ -55,15 +58,27 @@ export interface WeldStats {
 /** Walls, openings and stairs that are known already, as the layers of a good drawing give them. */
 export type PlanBase = Pick<WeldedPlan, "walls" | "openings" | "stairs">;
 
-/** Corrections of a plan, one step after the other. Points strike what lies there. */
+/** What is laid over a plan as it was read: the user's choice of walls, corrections in their order, his own openings. */
 export interface PlanFix {
-  steps: FixStep[];
+  choice?: WallChoice;
+  steps: readonly FixStep[];
+  own?: UserOpenings;
+}
+
+/** Numbered walls that the user has taken out, and runs that he has put in. */
+export interface WallChoice {
+  off: ReadonlySet<number>;
+  on: readonly WallRun[];
 }
 
 export interface FixStep {
   addWalls: TraceWall[];
+  /** Points strike every wall that they lie on. */
   removeWalls: Point[];
+  /** Walls by their own ends: of two that run side by side, a point would strike both. */
+  struckWalls?: Segment[];
   addOpenings: ReadOpening[];
+  /** The middle of each opening. */
   removeOpenings: Point[];
   /** Outlines of single flights. */
   addStairs?: Point[][];

@@ -1,0 +1,33 @@
+import { dist, type Point } from "../../geometry/vector";
+import { openingOn, sharedLength } from "./openingStretches";
+import type { PlacedWalls } from "./placedWalls";
+import { NARROWEST, placeOn } from "./placeOpenings";
+import type { ReadOpening } from "./planTrace";
+import type { WeldedOpening } from "./weldedPlan";
+
+/** What the user says of a plan's openings. */
+export interface UserOpenings {
+  /** The middles of openings that were struck out. */
+  remove: Point[];
+  add: ReadOpening[];
+}
+
+/** Metres that neighbours may share. */
+const TOUCH = 0.01;
+
+/** The finished openings with the user's word on them. One that he widens over another takes its place. */
+export function withUserOpenings(
+  drawn: readonly WeldedOpening[],
+  placed: PlacedWalls,
+  { remove, add }: UserOpenings,
+): WeldedOpening[] {
+  const struck = new Set(remove.map((place) => openingOn(drawn, place)));
+  let openings = drawn.filter((opening) => !struck.has(opening));
+  for (const own of add) {
+    const place = placeOn(placed, own);
+    if (!place || dist(place.a, place.b) < NARROWEST) continue;
+    openings = openings.filter((other) => sharedLength(place, other) <= TOUCH);
+    openings.push({ kind: own.kind, ...place, from: "reading", own });
+  }
+  return openings;
+}
