@@ -1,12 +1,12 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import { arc, line } from "../../dxf/fixtures/drawing";
 import { points } from "../../fixtures/points";
-import { dist } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import { geometryOf, readWall } from "../fixtures/linework";
 import { toExplicit } from "./explicitPlan";
 import type { ReadOpening } from "./planTrace";
 import { toRuns, type WallPiece } from "./wallRuns";
-import type { FixStep } from "./weldedPlan";
+import type { FixStep, PlanFix } from "./weldedPlan";
 import { weldPlan } from "./weldPlan";
 
 const piece = (axis: string, thickness = 0.2, envelope = false): WallPiece => {
@@ -123,4 +123,57 @@ it("lays treads where the drawing has only a symbol, and lets one flight climb a
   expect(first).toMatchObject({ foot: [1, 1.5], level: [0, 0.5] });
   expect(first.lines).toHaveLength(12);
   expect(second).toMatchObject({ foot: [4, 2.7], level: [0.5, 1] });
+});
+
+describe("a correction leaves all else where it was", () => {
+  /** A hall's wall with a door beside its corner, and a partition that ends on it; another wall runs beyond. */
+  const hall = [piece("0 5, 8 5"), piece("1.4 3, 7 3"), piece("0 0, 0 5"), piece("4 3, 4 4.95"), piece("0 6, 8 6")];
+  const doors: ReadOpening[] = [
+    { kind: "door", position: [0.7, 3], width: 0.9 },
+    { kind: "door", position: [4, 5], width: 0.9 },
+  ];
+  const endsOf = ({ walls }: ReturnType<typeof weld>) =>
+    new Map(walls.map(({ n, a, b }) => [n, [a, b].map((p) => p.map((v) => v.toFixed(2)).join())]));
+  const asRead = weld(hall, { openings: doors });
+  const numberAt = (y: number) => asRead.walls.find(({ a, b }) => a[1] === y && b[1] === y)?.n ?? 0;
+
+  it.each<[string, Parameters<typeof weldPlan>[3]]>([
+    ["a wall that is drawn near an end", { steps: [step({ addWalls: [readWall("1.2 0, 1.2 5", 0.1)] })] }],
+    ["a wall that others end on is taken out", { choice: { off: new Set([numberAt(5)]), on: [] }, steps: [] }],
+    ["the same, by a check", { steps: [step({ struckWalls: [{ a: [0, 5], b: [8, 5] }] })] }],
+  ])("%s", (_, fix) => {
+    const before = endsOf(asRead);
+    const after = endsOf(weldPlan(toRuns(hall, 1), { openings: doors }, NOTHING, fix, null));
+    for (const [n, ends] of after) if (before.has(n)) expect(ends).toEqual(before.get(n));
+    expect([...before.keys()].filter((n) => !after.has(n))).toEqual(
+      fix?.steps[0]?.addWalls.length ? [] : [numberAt(5)],
+    );
+  });
+
+  it("a wall that was read twice goes alone, and its door stands in the other one", () => {
+    const twice = [piece("0 5, 8 5", 0.2), piece("3 5.1, 5 5.1", 0.1)];
+    const door: ReadOpening = { kind: "door", position: [4, 5.1], width: 0.9 };
+    const struck = weld(twice, { openings: [door], steps: [step({ struckWalls: [{ a: [3, 5.1], b: [5, 5.1] }] })] });
+    expect(struck.walls.map(({ a, b }) => dist(a, b))).toEqual([8]);
+    expect(struck.openings).toMatchObject([{ wall: 0, a: [expect.closeTo(3.55), 5] }]);
+  });
+});
+
+it("knows the user's openings by their stretch of the wall", () => {
+  const porch = [piece("0 5, 8 5"), piece("0 3.5, 8 3.5")];
+  const read: ReadOpening[] = [
+    { kind: "window", position: [4, 5], width: 4 },
+    { kind: "door", position: [4, 3.5], width: 0.9 },
+    { kind: "door", position: [5.2, 3.5], width: 0.9 },
+  ];
+  const widths = (own: NonNullable<PlanFix["own"]>) =>
+    weldPlan(toRuns(porch, 1), { openings: read }, NOTHING, { steps: [], own }, null)
+      .openings.map(({ kind, a, b }) => `${kind} ${dist(a, b).toFixed(1)}`)
+      .sort();
+  expect(widths({ remove: [[4, 3.5]], add: [] })).toEqual(["door 0.9", "window 4.0"]);
+  // Widened over its neighbour it takes its place.
+  const wide = { kind: "door" as const, position: [4, 3.5] as Point, width: 2 };
+  expect(widths({ remove: [[4, 3.5]], add: [wide] })).toEqual(["door 2.0", "window 4.0"]);
+  const own = { kind: "door" as const, position: [4, 5] as Point, width: 4 };
+  expect(widths({ remove: [[4, 5], [4, 3.5]], add: [own, { ...wide, width: 1 }] })).toEqual(["door 0.9", "door 1.0", "door 4.0"]); // biome-ignore format: one line
 });
