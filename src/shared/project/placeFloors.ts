@@ -46,6 +46,20 @@ export function placeFloors(project: Project, bim: BimModel, params: BuildParams
   return floors.some((floor, i) => floor !== project.floors[i]) ? { floors, lines } : null;
 }
 
+/** Names the storeys that stand on nothing. */
+export function hangingStoreys({ storeys, walls }: BimModel): string[] {
+  const boxes = storeys.map(({ index }) =>
+    bboxOfPoints(
+      walls.filter((wall) => wall.storey === index && wall.kind !== "fence").flatMap(({ start, end }) => [start, end]),
+    ),
+  );
+  return storeys.flatMap(({ name }, i) => {
+    const [under, own] = [boxes[i - 1], boxes[i]];
+    if (!under || !own || meet(own, under)) return [];
+    return [`«${name}»: δεν πατάει πουθενά στον όροφο κάτω του· έλεγξε τη μετατόπιση της κάτοψής του.`];
+  });
+}
+
 /** The offset that lays the middle of a floor's outline over that of the ground floor; null without an outline. */
 export function offsetOver(ground: Floor, floor: Floor): Point | null {
   const under = footprintCenter(ground.dxf, ground.interpretation);

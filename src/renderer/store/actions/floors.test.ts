@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
-import type { Floor } from "../../../shared/project/project";
+import { dxf, polyline, text } from "../../../shared/dxf/fixtures/drawing";
+import type { Floor, ProjectReference } from "../../../shared/project/project";
 import { readFloor } from "../../../shared/project/readFloor";
 import { house } from "../../../shared/scene/fixtures/house";
 import { open, planOf } from "../fixtures/opened";
@@ -143,6 +144,30 @@ test("a revised drawing lies where the last one lay, with the user's word on it"
   expect(bim?.spaces.some(({ storey, name }) => storey === 1 && name === "ΓΡΑΦΕΙΟ")).toBe(true);
 });
 
+test("a revised drawing tells which rooms and openings it has no place for", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "a.dxf");
+  store().rebuildBim();
+  store().addReferences([{ id: "REF1", target: "ΚΟΥΖΙΝΑ" } as ProjectReference]);
+  const window = { id: "m", kind: "window" as const, x: 6.5, y: 4.125, width: 1 };
+  store().updateOverrides((old) => ({ ...old, extraOpenings: [window] }));
+  store().rebuildBim();
+  const revise = (...entities: string[]) => {
+    store().toast(null);
+    store().loadDxf(dxf({ units: 6, layers: ["WALLS", "TEXT"], entities }), "a2.dxf");
+    store().rebuildBim();
+    return store().ui.toast;
+  };
+  const ring = (path: string) => polyline(path, "WALLS", { closed: true });
+  expect(
+    revise(
+      ring("0 0, 5.25 0, 5.25 4.25, 0 4.25"),
+      ring("0.25 0.25, 5 0.25, 5 4, 0.25 4"),
+      text("ΣΑΛΟΝΙ", "2 2", "TEXT"),
+    ),
+  ).toBe("Στο νέο σχέδιο δεν βρέθηκαν: ο χώρος «ΚΟΥΖΙΝΑ» και ένα άνοιγμα που είχες διορθώσει.");
+});
+
 test("corrections keep their place on a floor that is moved and turned", () => {
   open();
   store().loadDxf(planOf(), "a.dxf");
@@ -191,6 +216,9 @@ test("a floor joins a ground floor that was moved before, but none that the user
   store().updateFloor(ids()[2], { offset: [50, 0] });
   store().rebuildBim();
   expect(project().floors.map(({ offset }) => offset[0])).toEqual([-475123, -475123, 50]);
+  expect(store().ui.toast).toBe(
+    "«2ος όροφος»: δεν πατάει πουθενά στον όροφο κάτω του· έλεγξε τη μετατόπιση της κάτοψής του.",
+  );
 });
 
 test("a far building stays when notes refer to it", () => {

@@ -9,7 +9,8 @@ import { roomAt, spaceAround, storeyAt } from "../../../shared/bim/spaces";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
-import { placeFloors } from "../../../shared/project/placeFloors";
+import { leftBehindLine } from "../../../shared/project/leftBehind";
+import { hangingStoreys, placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { relaid } from "../../../shared/project/relaid";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
@@ -53,7 +54,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         showUi({ error: `Σφάλμα κατασκευής BIM: ${messageOf(error)}` });
         return null;
       }
-      const { project, bim, moved } = built;
+      const { project, bim, told = [] } = built;
       if (!drawn) {
         commit({ ...project, bim });
         return bim;
@@ -65,7 +66,8 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         stageStamps: { ...project.stageStamps, bim: new Date().toISOString() },
       });
       markFresh("bim");
-      if (moved) showUi({ toast: moved });
+      const toast = [...told, leftBehindLine(project, bim)].filter(Boolean).join(" ");
+      if (toast) showUi({ toast });
       return bim;
     },
 
@@ -137,17 +139,19 @@ const withPlan3D = (project: Project, bim: BimModel): Project => ({
 interface Built {
   project: Project;
   bim: BimModel;
-  /** What the user is told of floors that were moved. */
-  moved?: string;
+  /** Of floors that were moved, or that should be. */
+  told?: string[];
 }
 
 /** Where the floors belong shows only once their walls are read. */
 function buildInPlace(project: Project, params: BuildParams): Built {
-  const bim = build(project, params);
-  const placement = placeFloors(project, bim, params);
-  if (!placement) return { project, bim };
-  const placed = relaid(project, { ...project, floors: placement.floors });
-  return { project: placed, bim: build(placed, params), moved: placement.lines.join(" ") };
+  const first = build(project, params);
+  const placement = placeFloors(project, first, params);
+  const placed = placement ? relaid(project, { ...project, floors: placement.floors }) : project;
+  const bim = placement ? build(placed, params) : first;
+  const hanging = hangingStoreys(bim);
+  const told = [...(placement?.lines ?? []), ...hanging.filter((line) => !project.bim?.warnings.includes(line))];
+  return { project: placed, bim: { ...bim, warnings: [...bim.warnings, ...hanging] }, told };
 }
 
 function onItsGround(built: Built): Built {
