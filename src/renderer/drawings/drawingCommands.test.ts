@@ -55,6 +55,16 @@ it("replaces a floor by the plan of its storey, when the new file is a whole she
   expect(files()).toEqual(["ground.dxf", "sheet.dxf #1"]);
 });
 
+it("puts a basement that comes later below the house", async () => {
+  store().loadDxf(dxf({ units: 6, entities: drawnPlan(0, 0, [5, 4, 3], 8) }), "ground.dxf", "add");
+  const opening = openDrawing("add");
+  choose({ name: "Κάτοψη υπογείου.dxf", text: dxf({ units: 6, entities: drawnPlan(0, 0, [5, 4, 3], 8) }) });
+  await opening;
+  const { floors, params } = store().project;
+  expect(floors.map(({ name }) => name)).toEqual(["Ισόγειο", "Υπόγειο"]);
+  expect(params).toMatchObject({ basements: 1, storeyPlans: [floors[1].id, floors[0].id] });
+});
+
 it("leads to the drawings once, and leaves a reading with its project", async () => {
   const read = () => new Promise<never>(() => {});
   vi.stubGlobal("window", { tirva: { folder: { pick: async () => ["/plans"], read } } });

@@ -91,7 +91,9 @@ function cancel(): void {
 }
 
 function addPlans(): void {
-  if (loadWhole("add")) return;
+  // A drawing that doesn't come apart goes on top of the house, a basement below it.
+  const isBasement = useFolder.getState().items.some(({ sheet }) => sheet.use && (sheet.storey ?? 0) < 0);
+  if (!isBasement && loadWhole("add")) return;
   const { project, loadStoreys, toast } = store();
   const { files } = useFolder.getState();
   const storeys = storeysOfReading(project);

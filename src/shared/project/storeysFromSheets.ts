@@ -54,7 +54,8 @@ export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Pr
   plans.sort((a, b) => a.storey - b.storey);
   const below = plans.filter(({ storey }) => storey < 0);
   // Without a ground floor the highest basement is the floor that the others refer to.
-  const basements = below.slice(0, below.length === plans.length ? -1 : undefined);
+  const isGroundless = below.length === plans.length && project.floors.length === 0;
+  const basements = below.slice(0, isGroundless ? -1 : undefined);
   const upper = plans.slice(basements.length);
   const ground = project.floors[0] ? groundOf(project.floors[0]) : { lines: upper[0]?.lines, offset: HERE };
   const floors = new Map(plans.map((plan) => [plan, toFloor(plan, newFloorId(project), ground, plans.length === 1)]));
