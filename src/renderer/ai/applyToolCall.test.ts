@@ -15,16 +15,19 @@ describe("on a drawing", () => {
     store().rebuildBim();
   });
 
-  it("roles change where they are known, and the user is told what was asked", () => {
+  it("roles change where they are known, and the user is told which", () => {
     const layers = [
       { name: "WALLS", role: "ignore" },
       { name: "WALLS", role: "wall" },
       { name: "TEXT", role: "poetry" },
+      { name: "ΤΟΙΧΟΙ", role: "wall" },
     ];
     const before = floor().interpretation.layers.find(({ name }) => name === "TEXT");
     // Found while the layers gave no rooms: it would hide what they mean from now on.
     store().updateInterpretation((old) => ({ ...old, plan: { walls: [], openings: [], found: true } }));
-    expect(applyToolCall("set_layer_roles", { layers })).toBe("Ρόλοι layers: WALLS→ignore, WALLS→wall, TEXT→poetry");
+    expect(applyToolCall("set_layer_roles", { layers })).toBe(
+      "Ρόλοι layers: WALLS→ignore · άγνωστος ρόλος poetry · δεν υπάρχει «ΤΟΙΧΟΙ»",
+    );
     const { source, plan, layers: after } = floor().interpretation;
     expect([source, plan]).toEqual(["user", undefined]);
     expect(after).toContainEqual(expect.objectContaining({ name: "WALLS", role: "ignore", confidence: 1 }));
@@ -47,6 +50,17 @@ describe("on a drawing", () => {
     ["set_floor_alignment", { floorId: "στέγη" }, "Άγνωστος όροφος στέγη"],
     ["set_site_alignment", { auto: true }, "Δεν υπάρχει τοπογραφικό."],
     ["rename_room", { x: 1, y: 1, name: " " }, "Κενό όνομα χώρου"],
+    [
+      "set_layer_roles",
+      { layers: [{ name: "Χ", role: "wall" }] },
+      "Ρόλοι layers: δεν άλλαξε κανένας · δεν υπάρχει «Χ»",
+    ],
+    [
+      "update_params",
+      { patch: { storeyHeight: -3, storeys: 200 } },
+      "Παράμετροι: χωρίς αλλαγές · δεν γίνεται: storeyHeight -3 (από 2 έως 8), storeys 200 (από 1 έως 30)",
+    ],
+    ["add_annotation", { x: 1, y: 1, text: "τζάκι", storey: 7 }, "Δεν προστέθηκε: δεν υπάρχει όροφος 7 (0 = Ισόγειο)."],
   ])("%s refuses %j", (tool, input, line) => {
     const { project } = store();
     expect(applyToolCall(tool, input)).toBe(line);
@@ -64,6 +78,11 @@ describe("on a drawing", () => {
 it("an imported model has no drawing to change, and names its rooms itself", () => {
   open({ source: "ifc", params: defaultParams(), bim: house() });
   expect(applyToolCall("set_wall_thickness", { exterior: 0.3, interior: 0.1 })).toContain("Δεν υπάρχει η κάτοψη");
+  const patch = { storeys: 3, northAngleDeg: 20 };
+  expect(applyToolCall("update_params", { patch })).toBe(
+    "Παράμετροι: northAngleDeg · το εισαγόμενο μοντέλο τα έχει από το αρχείο του: storeys",
+  );
+  expect(store().project.params).toMatchObject({ northAngleDeg: 20, storeys: defaultParams().storeys });
   expect(applyToolCall("rename_room", { x: 3, y: 3, name: "ΓΡΑΦΕΙΟ", storey: 0 })).toBe("Χώρος «ΣΑΛΟΝΙ» → «ΓΡΑΦΕΙΟ»");
 });
 

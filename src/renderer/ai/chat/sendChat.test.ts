@@ -73,6 +73,16 @@ describe("an answer with tools", () => {
     expect(store().project.chat).toEqual([...chat, ...store().project.chat.slice(-2)]);
   });
 
+  it("that changes nothing says so, also to the assistant", async () => {
+    answers([{ name: "set_layer_roles", input: { layers: [{ name: "ΤΟΙΧΟΙ", role: "wall" }] } }]);
+    await sendChat("οι τοίχοι είναι στο ΤΟΙΧΟΙ", "interpret");
+    expect(store().project.chat.at(-1)?.text).toBe("Δεν άλλαξε τίποτα.");
+    answers([{ name: "set_wall_thickness", input: { exterior: 0.3, interior: 0.1 } }]);
+    await sendChat("Πάχος εξωτερικών 0.30", "bim");
+    expect(told()).toEqual([expect.stringContaining("έμειναν όπως είναι")]);
+    expect(ask.mock.lastCall?.[0].messages[1].content).toContain("δεν υπάρχει «ΤΟΙΧΟΙ»");
+  });
+
   it("that only speaks of the surroundings is a step of its own, and tells what went", async () => {
     const item = { dir: "N", kind: "road", text: "στενός", source: "user" } as const;
     store().setAi({ surroundings: { ...emptySurroundings(), items: [item] } });

@@ -11,7 +11,7 @@ import { chatLine } from "../chatLine";
 import { promptReferences } from "../context/promptReferences";
 import { stageContext } from "../context/stageContext";
 import { type Asked, askedNow } from "../tools/asked";
-import { withdrawUnplaced } from "../tools/drawingTools";
+import { unchangedWalls, withdrawUnplaced } from "../tools/drawingTools";
 
 type ToolCalls = ChatResult["toolCalls"];
 
@@ -42,7 +42,8 @@ export async function sendChat(text: string, stage: StageId, images?: string[], 
     const hasStep = store().history !== steps;
     const lines = await ai.answer(applied);
     const toolCalls = answer.toolCalls.map(({ name }, i) => ({ name, input: lines[i] }));
-    const text = answer.text || (lines.length > 0 ? "Έγινε." : "…");
+    const done = hasStep ? "Έγινε." : "Δεν άλλαξε τίποτα.";
+    const text = answer.text || (lines.length > 0 ? done : "…");
     const told = chatLine({ role: "assistant", text, stage, toolCalls });
     if (hasStep) store().tieChat([question, told]);
   });
@@ -50,11 +51,15 @@ export async function sendChat(text: string, stage: StageId, images?: string[], 
 
 const MOST_TURNS = 16;
 
-/** What was said last, with the roles taking turns from the user on: so the service wants it. */
+/**
+ * What was said last, with the roles taking turns from the user on: so the service wants it. Of its tools the assistant
+ * is told what became of them.
+ */
 export function turnsOf(log: readonly ChatMessage[]): ChatRequest["messages"] {
   const turns: ChatRequest["messages"] = [];
-  for (const { role, text } of log.filter((line) => line.role !== "system").slice(-MOST_TURNS)) {
-    const content = text || "(tool call)";
+  for (const { role, text, toolCalls = [] } of log.filter((line) => line.role !== "system").slice(-MOST_TURNS)) {
+    const results = toolCalls.length > 0 && `[tools: ${toolCalls.map(({ input }) => input).join(" · ")}]`;
+    const content = [text || "(tool call)", results].filter(Boolean).join("\n");
     const last = turns.at(-1);
     if (last?.role === role) last.content += `\n${content}`;
     else turns.push({ role: role as "user" | "assistant", content });
@@ -78,12 +83,17 @@ const REBUILDING: ReadonlySet<string> = new Set([
 async function applyAll(calls: ToolCalls, asked: Asked): Promise<string[]> {
   if (calls.length === 0) return [];
   const lines = inStepOfItsOwn(() => calls.map((call) => applyOne(call, asked)));
-  if (!store().project.bim || !calls.some(({ name }) => REBUILDING.has(name))) return lines;
+  const { bim: before } = store().project;
+  if (!before || !calls.some(({ name }) => REBUILDING.has(name))) return lines;
   const bim = await buildModel();
   if (!bim) return lines;
   const withdrawn = (input: ToolCalls[number]["input"]) =>
     withoutStep(() => keepingStale(() => withdrawUnplaced(input, asked, bim)));
-  return lines.map((line, i) => (calls[i].name === "add_opening" && withdrawn(calls[i].input)) || line);
+  return lines.map((line, i) => {
+    const { name, input } = calls[i];
+    if (name === "add_opening") return withdrawn(input) ?? line;
+    return (name === "set_wall_thickness" && unchangedWalls(before, bim)) || line;
+  });
 }
 
 /** One that fails leaves the others alone. */

@@ -32,12 +32,25 @@ export const pointOf = (value: unknown): [number, number] | undefined =>
 export const fieldNames = (patch: unknown): string =>
   (isRecord(patch) && Object.keys(patch).join(", ")) || "χωρίς αλλαγές";
 
-/** The first item of each name counts. */
-export function rolesOf<Role extends string>(items: readonly Input[], key: string, known: readonly Role[]) {
+interface Roles<Role> {
+  items: readonly Input[];
+  /** The field of an item that names what gets its role. */
+  key: string;
+  known: readonly Role[];
+  /** What there is. */
+  names: readonly string[];
+}
+
+/** Roles for what is there, and a line that tells them and what was not found. The first item of each name counts. */
+export function rolesOf<Role extends string>(title: string, { items, key, known, names }: Roles<Role>) {
   const roles = new Map<string, Role>();
+  const others = new Set<string>();
   for (const item of items) {
     const [name, role] = [String(item[key]), item.role as Role];
-    if (known.includes(role) && !roles.has(name)) roles.set(name, role);
+    if (!names.includes(name)) others.add(`δεν υπάρχει «${name}»`);
+    else if (!known.includes(role)) others.add(`άγνωστος ρόλος ${role}`);
+    else if (!roles.has(name)) roles.set(name, role);
   }
-  return roles;
+  const given = [...roles].map(([name, role]) => `${name}→${role}`).join(", ") || "δεν άλλαξε κανένας";
+  return { roles, line: [`${title}: ${given}`, ...others].join(" · ") };
 }

@@ -15,6 +15,8 @@ const NO_PLACE = "Μη έγκυρη θέση.";
 
 const floorOf = ({ floorId }: Asked): Floor | undefined => store().project.floors.find(({ id }) => id === floorId);
 
+const interpretationOf = (floorId: string): Interpretation => (floorOf({ floorId, notes: [] }) as Floor).interpretation;
+
 /** A tool that changes what the drawing means. */
 const onFloor =
   (change: (input: Input, floorId: string) => string): Tool =>
@@ -38,21 +40,23 @@ const withAll =
   (old: Interpretation): Interpretation =>
     [...roles].reduce((now, [name, role]) => edit(name, role)(now), old);
 
-const arrows = (items: readonly Input[]): string => items.map(({ name, role }) => `${name}→${role}`).join(", ");
-
 export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
   set_layer_roles: onFloor((input, floorId) => {
-    const items = records(input.layers);
-    const roles = rolesOf(items, "name", LAYER_ROLES);
-    store().updateInterpretation(withAll(roles, withLayerRole), floorId);
-    return `Ρόλοι layers: ${arrows(items)}`;
+    const { roles, line } = rolesOf("Ρόλοι layers", {
+      ...{ items: records(input.layers), key: "name", known: LAYER_ROLES },
+      names: interpretationOf(floorId).layers.map(({ name }) => name),
+    });
+    if (roles.size > 0) store().updateInterpretation(withAll(roles, withLayerRole), floorId);
+    return line;
   }),
 
   set_block_roles: onFloor((input, floorId) => {
-    const items = records(input.blocks);
-    const roles = rolesOf(items, "name", BLOCK_ROLES);
-    store().updateInterpretation(withAll(roles, withBlockRole), floorId);
-    return `Ρόλοι blocks: ${arrows(items)}`;
+    const { roles, line } = rolesOf("Ρόλοι blocks", {
+      ...{ items: records(input.blocks), key: "name", known: BLOCK_ROLES },
+      names: interpretationOf(floorId).blocks.map(({ name }) => name),
+    });
+    if (roles.size > 0) store().updateInterpretation(withAll(roles, withBlockRole), floorId);
+    return line;
   }),
 
   set_wall_thickness: onFloor(({ exterior, interior }, floorId) => {
@@ -102,6 +106,13 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
     return isPlace(place) ? nameRoom(place, String(input.name ?? "").trim(), storey, asked.floorId) : NO_PLACE;
   }),
 };
+
+/** Says why walls are as thick as before; null where they have changed. */
+export function unchangedWalls(before: BimModel, { walls }: BimModel): string | null {
+  const isSame =
+    walls.length === before.walls.length && walls.every((wall, i) => wall.thickness === before.walls[i].thickness);
+  return isSame ? "Τα πάχη των τοίχων έμειναν όπως είναι: μετριούνται από τις διπλές γραμμές του σχεδίου." : null;
+}
 
 /**
  * Looks for an opening that was added to the drawing in the model that was built since. Where it found no place it is

@@ -7,7 +7,13 @@ export const NOTE_TOOLS: Readonly<Record<string, Tool>> = {
     const { x, y } = placeOf(input);
     const text = String(input.text ?? "").trim();
     if (!isPlace({ x, y }) || !text) return "Μη έγκυρη σημείωση.";
-    const note = store().addAnnotation(typeof input.storey === "number" ? input.storey : 0, [x, y], text);
+    const { bim } = store().project;
+    const storey = typeof input.storey === "number" ? input.storey : 0;
+    if (bim && !bim.storeys.some(({ index }) => index === storey)) {
+      const known = bim.storeys.map(({ index, name }) => `${index} = ${name}`);
+      return `Δεν προστέθηκε: δεν υπάρχει όροφος ${storey} (${known.join(", ")}).`;
+    }
+    const note = store().addAnnotation(storey, [x, y], text);
     if (!note) return "Δεν προστέθηκε (χρειάζεται μοντέλο BIM).";
     const number = store().project.annotations.length;
     const room = note.room ? ` — ${note.room}` : "";

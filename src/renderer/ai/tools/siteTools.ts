@@ -36,8 +36,11 @@ export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
   set_site_layer_roles(input) {
     const { project, updateSiteInterpretation } = store();
     if (!project.site) return NO_SURVEY;
-    const items = records(input.roles);
-    const roles = rolesOf(items, "layer", SITE_LAYER_ROLES);
+    const { roles, line } = rolesOf("Ρόλοι τοπογραφικού", {
+      ...{ items: records(input.roles), key: "layer", known: SITE_LAYER_ROLES },
+      names: project.site.interpretation.layers.map(({ name }) => name),
+    });
+    if (roles.size === 0) return line;
     updateSiteInterpretation((old) => ({
       ...old,
       layers: old.layers.map((layer) => {
@@ -45,16 +48,22 @@ export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
         return role ? { ...layer, role, confidence: 1 } : layer;
       }),
     }));
-    return `Ρόλοι τοπογραφικού: ${items.map(({ layer, role }) => `${layer}=${role}`).join(", ")}`;
+    return line;
   },
 
   set_site_alignment(input) {
     const { project, autoAnchorSite, updateSite } = store();
     if (!project.site) return NO_SURVEY;
-    if (input.auto === true) return autoAnchorSite();
-    const patch = placementOf(input);
-    updateSite(patch);
-    return `Τοπογραφικό: ${JSON.stringify(patch)}`;
+    const placed = input.auto === true && autoAnchorSite();
+    const { anchor, rotationDeg, ...others } = placementOf(input);
+    // What was found is better than what was guessed beside it.
+    const patch = placed
+      ? others
+      : { ...others, ...(anchor && { anchor }), ...(rotationDeg !== undefined && { rotationDeg }) };
+    const isGiven = Object.keys(patch).length > 0;
+    if (isGiven) updateSite(patch);
+    const told = isGiven || !placed ? `Τοπογραφικό: ${isGiven ? JSON.stringify(patch) : "χωρίς αλλαγές"}` : "";
+    return [placed, told].filter(Boolean).join(" · ");
   },
 };
 
@@ -80,9 +89,9 @@ function placementOf({ anchor, rotationDeg, groundLevel, flattenMargin, terrainM
   const point = pointOf(anchor);
   return {
     ...(point && { anchor: point }),
-    ...(typeof rotationDeg === "number" && { rotationDeg }),
+    ...(typeof rotationDeg === "number" && { rotationDeg: rotationDeg % 360 }),
     ...((typeof groundLevel === "number" || groundLevel === null) && { groundLevel }),
-    ...(typeof flattenMargin === "number" && { flattenMargin }),
+    ...(typeof flattenMargin === "number" && flattenMargin >= 0 && { flattenMargin }),
     ...((terrainMethod === "tin" || terrainMethod === "idw") && { terrainMethod }),
   };
 }
