@@ -1,58 +1,55 @@
-import { mkdir, rename, rm } from "node:fs/promises";
+import { mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
-import type { AutosaveInfo, ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
+import { type AutosaveInfo, type ProjectSummary, type SnapshotMeta, workOf } from "../../shared/project/snapshot";
 import { inTurn } from "../files/inTurn";
-import { replaceFile } from "../files/replaceFile";
-import { describeCopy, metaPath, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
+import { describeCopy, moveCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
+import type { History } from "./history";
+import { timeName } from "./names";
 
-/** Newest first. Only the first is written to; what another project would overwrite there moves on to the next. */
-const NAMES = ["current", "previous", "earlier"];
+/** Works that were left keep their copies beside the current one, at most this many. */
+const MOST_LEFT = 4;
 
 export interface Autosave {
   autosaveProject(project: Project | TextPieces, summary?: ProjectSummary): Promise<{ at: string; size: number }>;
   autosaveInfo(): Promise<AutosaveInfo | null>;
-  readAutosave(file?: string): Promise<Blob | null>;
+  readAutosave(work?: string): Promise<Blob | null>;
   clearAutosave(): Promise<void>;
 }
 
 /**
- * The last state of the open project, and of those that were left before it. What an earlier run left is offered to
- * the user, who may be working on something else by the time of the answer.
+ * The last state of the work on the open project, and of those that were left before it. Only its own work writes over a
+ * copy. What has no place here any more becomes a version in its project's history.
  */
-export function openAutosave(folder: string): Autosave {
-  const files = NAMES.map((name) => join(folder, name + PROJECT_ENDING));
-  /** The project whose copy this run has written or handed back: it may be overwritten by its next state. */
-  let continued: string | null = null;
-  let reported: SnapshotMeta[] = [];
-  const restored = new Set<string>();
+export function openAutosave(folder: string, history: Pick<History, "takeOver">): Autosave {
+  const current = join(folder, `current${PROJECT_ENDING}`);
 
-  const moveAside = async (from: number): Promise<void> => {
-    const copy = await describe(files[from]);
-    const next = from + 1;
-    if (!copy || isEmpty(copy) || next === files.length) return;
-    // An older copy of the same project gives way to the newer one.
-    const inTheWay = await describe(files[next]);
-    if (inTheWay && inTheWay.projectId !== copy.projectId) await moveAside(next);
-    // A crash may come in between: a copy is never left with another one's description.
-    await rm(metaPath(files[next]), { force: true });
-    await replaceFile(files[from], files[next]);
-    await rename(metaPath(files[from]), metaPath(files[next])).catch(() => {});
+  const projectFiles = async (): Promise<string[]> =>
+    (await readdir(folder).catch(() => []))
+      .filter((name) => name.endsWith(PROJECT_ENDING))
+      .map((name) => join(folder, name));
+
+  /** Newest first. */
+  const copies = async (): Promise<SnapshotMeta[]> => {
+    const found = (await Promise.all((await projectFiles()).map(describe))).filter((copy) => copy !== null);
+    const time = ({ file, at }: SnapshotMeta) => (file === current ? Infinity : Date.parse(at) || 0);
+    return found.sort((a, b) => time(b) - time(a) || 0);
   };
-  const forgetRestored = async (projectId: string): Promise<void> => {
-    for (const file of files.slice(1)) {
-      const copy = await describe(file);
-      if (copy?.projectId === projectId && restored.has(copy.at)) await removeCopy(file);
+
+  const makeRoom = async (work: string): Promise<void> => {
+    const left = (await copies()).filter(({ file }) => file !== current);
+    // What was recovered from there is in the current copy now.
+    for (const copy of left) if (workOf(copy) === work) await removeCopy(copy.file);
+    const others = left.filter((copy) => workOf(copy) !== work);
+    while (others.length > MOST_LEFT) {
+      // An older copy of the same project gives way before another one's only copy.
+      const older = others.findLastIndex(({ projectId }, i) =>
+        others.slice(0, i).some((newer) => newer.projectId === projectId),
+      );
+      const [leaving] = others.splice(older, 1);
+      await history.takeOver(leaving);
     }
-  };
-  const find = async (file: string | undefined): Promise<SnapshotMeta | null> => {
-    const copies = await Promise.all(files.map(describe));
-    const wanted = file ? reported.find((copy) => copy.file === file) : reported[0];
-    if (!wanted) return file ? null : copies[0];
-    const moved = copies.find((copy) => copy?.at === wanted.at && copy.projectId === wanted.projectId);
-    // It may have been written again since.
-    return moved ?? (copies[0]?.projectId === wanted.projectId ? copies[0] : null);
   };
 
   // One after the other: a copy must not be moved while it is written or read.
@@ -61,42 +58,34 @@ export function openAutosave(folder: string): Autosave {
       inTurn(folder, async () => {
         await mkdir(folder, { recursive: true });
         const about = summarise(project, summary);
-        if (about.projectId !== continued) await moveAside(0);
-        const { at, size } = await writeCopy(files[0], project, about, { label: "autosave" });
-        continued = about.projectId;
-        await forgetRestored(about.projectId);
+        const work = about.work ?? about.projectId;
+        const last = await describe(current);
+        const isAnother = last && workOf(last) !== work;
+        const { at, size } = await writeCopy(current, project, { ...about, work }, { label: "autosave" }, async () => {
+          if (isAnother) await moveCopy(last, join(folder, timeName(Date.now()) + PROJECT_ENDING));
+        });
+        // The copy is safe; what doesn't find its place now does so after the next one.
+        await makeRoom(work).catch(() => {});
         return { at, size };
       }),
 
     autosaveInfo: () =>
       inTurn(folder, async () => {
-        const found = (await Promise.all(files.map(describe))).filter((copy) => copy !== null);
-        // A page that starts knows no project yet, also when it does so in the middle of a run.
-        continued = null;
-        const isNewest = (copy: SnapshotMeta, i: number) =>
-          found.findIndex(({ projectId }) => projectId === copy.projectId) === i;
-        reported = found.filter(isNewest);
-        const [newest, ...older] = reported;
+        const [newest, ...older] = await copies();
         return newest ? { ...newest, ...(older.length > 0 && { older }) } : null;
       }),
 
-    readAutosave: (file) =>
+    readAutosave: (work) =>
       inTurn(folder, async () => {
-        const copy = await find(file);
-        const stored = copy && (await readCopy(copy.file).catch(() => null));
-        if (!copy || !stored) return null;
-        if (copy.file === files[0]) continued = copy.projectId;
-        restored.add(copy.at);
-        return stored;
+        const copy = (await copies()).find((copy) => work === undefined || workOf(copy) === work);
+        return copy ? readCopy(copy.file).catch(() => null) : null;
       }),
 
     clearAutosave: () =>
       inTurn(folder, async () => {
-        for (const file of files) await removeCopy(file);
+        for (const file of await projectFiles()) await removeCopy(file);
       }),
   };
 }
 
 const describe = (file: string) => describeCopy(file, "autosave");
-
-const isEmpty = ({ counts }: SnapshotMeta): boolean => Object.values(counts).every((count) => count === 0);

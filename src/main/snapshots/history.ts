@@ -5,7 +5,7 @@ import type { Project } from "../../shared/project/project";
 import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
 import { DRAFT_ENDING } from "../files/draft";
 import { inTurn } from "../files/inTurn";
-import { describeCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
+import { describeCopy, moveCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
 import { labelOf, safeId, slug, timeName, timeOf } from "./names";
 
 const MAX_SNAPSHOTS_PER_PROJECT = 40;
@@ -17,6 +17,8 @@ export interface History {
     stage?: string,
     summary?: ProjectSummary,
   ): Promise<SnapshotMeta>;
+  /** An autosave that has no place there any more. */
+  takeOver(copy: SnapshotMeta): Promise<void>;
   /** Newest first. */
   listSnapshots(projectId: string): Promise<SnapshotMeta[]>;
   readSnapshot(file: string): Promise<Blob>;
@@ -48,6 +50,16 @@ export function openHistory(folder: string, autosaves: string): History {
         const meta = await writeCopy(file, project, about, { label, stage });
         await prune(home, file);
         return meta;
+      });
+    },
+    takeOver(copy) {
+      const home = folderOf(copy.projectId);
+      return inTurn(home, async () => {
+        await mkdir(home, { recursive: true });
+        const label = "Αυτόματη αποθήκευση";
+        const file = join(home, `${timeName(Date.parse(copy.at) || Date.now())}__${slug(label)}${PROJECT_ENDING}`);
+        await moveCopy({ ...copy, label }, file);
+        await prune(home, file);
       });
     },
     async listSnapshots(projectId) {

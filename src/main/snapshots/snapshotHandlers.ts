@@ -7,8 +7,8 @@ import { openHistory } from "./history";
 
 export function snapshotHandlers(userData: string): Handlers<SnapshotRequests> {
   const autosaves = join(userData, "autosave");
-  const autosave = openAutosave(autosaves);
   const history = openHistory(join(userData, "snapshots"), autosaves);
+  const autosave = openAutosave(autosaves, history);
   return withFileErrors<Handlers<SnapshotRequests>>({
     "snap:autosave": autosave.autosaveProject,
     "snap:autosaveInfo": autosave.autosaveInfo,

@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "no
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import type { Project } from "../../shared/project/project";
-import { summaryOf } from "../../shared/project/snapshot";
+import { summaryOf, workOf } from "../../shared/project/snapshot";
 import { temporaryFolder } from "../fixtures/folder";
 import { snapshotHandlers } from "./snapshotHandlers";
 
@@ -11,6 +11,8 @@ const project = (id: string, name = id, renders = 0) =>
 
 let folder: string;
 const start = () => snapshotHandlers(folder);
+const save = (host: ReturnType<typeof start>, work: string, id: string, name = id) =>
+  host["snap:autosave"](project(id, name), { ...summaryOf(project(id, name)), work });
 const recordIn = async (stored: Promise<Blob | null> | Blob | null) =>
   JSON.parse((await (await stored)?.text()) ?? "null");
 beforeEach(() => {
@@ -39,51 +41,65 @@ describe("the autosave", () => {
     expect(readdirSync(join(folder, "autosave"))).toEqual([]);
   });
 
-  it("never stands beside the description of another text", async () => {
+  it("never stands beside the description of another text, also when it can't be written", async () => {
     const host = start();
-    await host["snap:autosave"](project("a"));
-    const described = () => existsSync(join(folder, "autosave", "current.meta.json"));
-    const text = function* () {
-      expect(described()).toBe(false);
-      yield JSON.stringify(project("a", "later"));
+    await save(host, "w1", "a");
+    const cutShort = function* () {
+      yield '{"id":';
+      throw new Error("ENOSPC");
     };
-    await host["snap:autosave"](text(), summaryOf(project("a", "later")));
-    expect(described()).toBe(true);
+    await expect(host["snap:autosave"](cutShort(), summaryOf(project("b")))).rejects.toThrow("ENOSPC");
+    expect(readdirSync(join(folder, "autosave"))).toEqual(["current.meta.json", "current.tirva.json"]);
+    expect(await host["snap:autosaveInfo"]()).toMatchObject({ name: "a", work: "w1" });
   });
 
-  it("of a crashed run can be restored after others were opened and saved", async () => {
-    await start()["snap:autosave"](project("crashed"));
+  it.each(["{}", "null", "[]", '{"counts":'])("stands beside a damaged description: %s", async (damaged) => {
     const host = start();
-    expect(await host["snap:autosaveInfo"]()).toMatchObject({ projectId: "crashed" });
-    await host["snap:autosave"](project("b"));
-    await host["snap:autosave"](project("b", "b2"));
-    await host["snap:autosave"](project("c"));
-    expect(await recordIn(host["snap:readAutosave"]())).toMatchObject({ id: "crashed" });
+    await save(host, "w1", "a");
+    writeFileSync(join(folder, "autosave", "current.meta.json"), damaged);
+    await save(host, "w2", "b");
+    expect(await host["snap:autosaveInfo"]()).toMatchObject({ name: "b", older: [{ name: "a" }] });
   });
 
-  it("of a crashed run isn't lost to an older file of the same project", async () => {
-    await start()["snap:autosave"](project("a", "newest"));
+  it("is written over by its own work alone, also when another opened the same file", async () => {
     const host = start();
-    await host["snap:autosaveInfo"]();
-    await host["snap:autosave"](project("a", "from its file"));
-    expect(await recordIn(host["snap:readAutosave"]())).toMatchObject({ name: "newest" });
-  });
-
-  it("offers the projects that were left before the last one, until they are restored", async () => {
-    const before = start();
-    await before["snap:autosave"](project("a"));
-    await before["snap:autosave"](project("b"));
-    const host = start();
+    await save(host, "w1", "a", "an hour");
+    await save(host, "w1", "a", "a day");
+    await save(host, "w2", "a", "from its file");
+    expect(await start()["snap:autosaveInfo"]()).toMatchObject({ name: "from its file", older: [{ name: "a day" }] });
+    expect(await recordIn(host["snap:readAutosave"]("w1"))).toMatchObject({ name: "a day" });
+    // It is recovered, and goes on.
+    await save(host, "w1", "a", "a day more");
     const info = await host["snap:autosaveInfo"]();
-    expect(info).toMatchObject({ projectId: "b", older: [{ projectId: "a" }] });
-    expect(await recordIn(host["snap:readAutosave"](info?.older?.[0].file))).toMatchObject({ id: "a" });
-    await host["snap:autosave"](project("a", "a, continued"));
-    expect(await start()["snap:autosaveInfo"]()).toMatchObject({
-      name: "a, continued",
-      older: [{ projectId: "b" }],
+    expect([info, ...(info?.older ?? [])].map((copy) => copy?.name)).toEqual(["a day more", "from its file"]);
+  });
+
+  it("of an older version, which named no work, is kept and found", async () => {
+    await start()["snap:autosave"](project("a", "crashed"));
+    const meta = join(folder, "autosave", "current.meta.json");
+    const { work: _, ...older } = JSON.parse(readFileSync(meta, "utf8"));
+    writeFileSync(meta, JSON.stringify(older));
+    const host = start();
+    const crashed = await host["snap:autosaveInfo"]();
+    await save(host, "w1", "a");
+    expect(await recordIn(host["snap:readAutosave"](crashed ? workOf(crashed) : ""))).toMatchObject({
+      name: "crashed",
     });
-    const files = readdirSync(join(folder, "autosave")).filter((name) => name.endsWith(".tirva.json"));
-    expect(files).toEqual(["current.tirva.json", "previous.tirva.json"]);
+  });
+
+  it("leaves its place to newer ones, the only one of a project last, and becomes a version of its project", async () => {
+    const host = start();
+    const copies = ["a1", "b1", "b2", "c1", "d1", "e1", "f1"];
+    for (const name of copies) await save(host, name, name[0], name);
+    const info = await host["snap:autosaveInfo"]();
+    expect([info, ...(info?.older ?? [])].map((copy) => copy?.name)).toEqual(["f1", "e1", "d1", "c1", "b2"]);
+    const versions = await Promise.all(["a", "b", "c"].map((id) => host["snap:list"](id)));
+    expect(versions.map((list) => list.map(({ name, label }) => `${name}: ${label}`))).toEqual([
+      ["a1: Αυτόματη αποθήκευση"],
+      ["b1: Αυτόματη αποθήκευση"],
+      [],
+    ]);
+    expect(await recordIn(host["snap:read"](versions[0][0].file))).toMatchObject({ name: "a1" });
   });
 });
 

@@ -1,4 +1,4 @@
-import type { SnapshotMeta } from "../../shared/project/snapshot";
+import { type SnapshotMeta, workOf } from "../../shared/project/snapshot";
 import { Button } from "../components/Button";
 import { useIsBusy } from "../store/store";
 import { recoverProject } from "./projectCommands";
@@ -10,25 +10,25 @@ interface RecoveryOfferProps extends Recovery {
 }
 
 /** Offers what was saved by itself before the project was left, and what was left unsaved before that. */
-export function RecoveryOffer({ copy, wasLeft, onClose }: RecoveryOfferProps) {
+export function RecoveryOffer({ copies: [newest, ...older], wasLeft, onClose }: RecoveryOfferProps) {
   const isBusy = useIsBusy();
-  const recover = (file?: string) => recoverProject(file).finally(onClose);
+  const recover = (copy: SnapshotMeta) => recoverProject(workOf(copy)).finally(onClose);
   return (
     <section className={styles.offer} aria-label="Επαναφορά αυτόματης αποθήκευσης">
       <p>
-        🕘 Βρέθηκε αυτόματη αποθήκευση{!wasLeft && " από την προηγούμενη συνεδρία"}: <strong>{copy.name}</strong> (
-        {contentOf(copy)}). Να επαναφερθεί;
+        🕘 Βρέθηκε αυτόματη αποθήκευση{!wasLeft && " από την προηγούμενη συνεδρία"}: <strong>{newest.name}</strong> (
+        {contentOf(newest)}). Να επαναφερθεί;
       </p>
-      <Button tone="primary" disabled={isBusy} onClick={() => recover(wasLeft ? copy.file : undefined)}>
+      <Button tone="primary" disabled={isBusy} onClick={() => recover(newest)}>
         Επαναφορά
       </Button>
       <Button onClick={onClose}>Όχι</Button>
-      {copy.older?.map((older) => (
-        <div key={older.file} className={styles.older}>
+      {older.map((copy) => (
+        <div key={workOf(copy)} className={styles.older}>
           <p>
-            Παλαιότερη: <strong>{older.name}</strong> ({contentOf(older)})
+            Παλαιότερη: <strong>{copy.name}</strong> ({contentOf(copy)})
           </p>
-          <Button small disabled={isBusy} onClick={() => recover(older.file)}>
+          <Button small disabled={isBusy} onClick={() => recover(copy)}>
             Επαναφορά
           </Button>
         </div>
@@ -37,5 +37,5 @@ export function RecoveryOffer({ copy, wasLeft, onClose }: RecoveryOfferProps) {
   );
 }
 
-const contentOf = ({ at, counts: { floors, walls, renders } }: SnapshotMeta) =>
-  `${new Date(at).toLocaleString("el-GR")} · ${floors} όροφοι, ${walls} τοίχοι, ${renders} renders`;
+const contentOf = ({ at, counts: { floors, walls, renders, surveys } }: SnapshotMeta) =>
+  `${new Date(at).toLocaleString("el-GR")} · ${floors} όροφοι, ${walls} τοίχοι, ${renders} renders${surveys ? ", τοπογραφικό" : ""}`;

@@ -3,18 +3,18 @@ import type { Floor, RenderRecord } from "../../shared/project/project";
 
 /** Notes what reaches the disk; a write lasts until it is told to end. */
 class FakeHost {
-  written: { id: string; name: string }[] = [];
+  written: { name: string; work: string }[] = [];
   taken: { label: string; stage: string }[] = [];
   failure: Error | null = null;
   private ends: (() => void)[] = [];
   slow = false;
 
   readonly snapshots = {
-    autosave: async (text: Iterable<string>) => {
-      const { id, name } = JSON.parse([...text].join(""));
+    autosave: async (text: Iterable<string>, { work }: { work: string }) => {
+      const { name } = JSON.parse([...text].join(""));
       if (this.slow) await new Promise<void>((end) => this.ends.push(end));
       if (this.failure) throw this.failure;
-      this.written.push({ id, name });
+      this.written.push({ name, work });
       return { at: "2026-01-01T10:00:00.000Z", size: 7 };
     },
     add: async (_: string, label: string, stage: string) => {
@@ -41,8 +41,14 @@ async function openPage() {
   const { startAutosave, useAutosave, autosaveNow } = await import("./autosave");
   const stop = startAutosave();
   const names = () => host.written.map(({ name }) => name);
+  const store = () => useStore.getState();
   return {
-    store: () => useStore.getState(),
+    store,
+    /** Opens a project and changes it. */
+    workOn(id: string, name = id) {
+      store().loadProject(plans(id, "as it was opened"));
+      store().setProjectName(name);
+    },
     set: useStore.setState,
     status: useAutosave.getState,
     stop,
@@ -100,21 +106,31 @@ test("an empty project is never written, and the window closes over it", async (
   expect(status()).toMatchObject({ pending: false, lastAt: null });
 });
 
-test("a project that is left for another before its save is saved first", async () => {
-  const { store, names } = await openPage();
-  store().loadProject(plans("old"));
-  store().setProjectName("old, changed");
-  store().loadProject(plans("new"));
-  await vi.advanceTimersByTimeAsync(0);
-  expect(names()).toEqual(["old, changed"]);
+test.each(["another", "the same"])("work that is left for %s project before its save is saved first", async (id) => {
+  const { store, workOn, names } = await openPage();
+  workOn("the same", "a day's work");
+  store().loadProject(plans(id, "opened"));
   await vi.advanceTimersByTimeAsync(6000);
-  expect(names()).toEqual(["old, changed", "new"]);
+  expect(names()).toEqual(["a day's work"]);
+  store().setProjectName("changed");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(names()).toEqual(["a day's work", "changed"]);
+  const [left, now] = host.written.map(({ work }) => work);
+  expect(left).not.toBe(now);
+});
+
+test("work that was kept goes on under its name", async () => {
+  const { store } = await openPage();
+  store().loadProject(plans("a"), "its name");
+  store().setProjectName("continued");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(host.written).toMatchObject([{ name: "continued", work: "its name" }]);
 });
 
 test("only one write runs; what changed meanwhile follows, and pending says so to the end", async () => {
-  const { store, names, status } = await openPage();
+  const { store, workOn, names, status } = await openPage();
   host.slow = true;
-  store().loadProject(plans("a", "first"));
+  workOn("a", "first");
   await vi.advanceTimersByTimeAsync(6000);
   store().setProjectName("second");
   await vi.advanceTimersByTimeAsync(6000);
@@ -139,9 +155,9 @@ test("a window that closes before the save is held until the newest state is on 
 });
 
 test("a window whose last changes the disk doesn't take stays once, and tries again later", async () => {
-  const { store, names } = await openPage();
+  const { store, workOn, names } = await openPage();
   host.failure = new Error("ENOSPC");
-  store().loadProject(plans("a"));
+  workOn("a");
   await vi.advanceTimersByTimeAsync(6000);
   store().setError(null);
   expect(close()).toBe("held");
@@ -158,9 +174,9 @@ test("a window whose last changes the disk doesn't take stays once, and tries ag
 });
 
 test("a full disk is told once and the next change tries again", async () => {
-  const { store, names, status } = await openPage();
+  const { store, workOn, names, status } = await openPage();
   host.failure = new Error("ENOSPC");
-  store().loadProject(plans("a"));
+  workOn("a");
   await vi.advanceTimersByTimeAsync(6000);
   expect(status()).toMatchObject({ pending: false, error: "ENOSPC" });
   expect(store().ui.error).toBe("Αυτόματη αποθήκευση: ENOSPC");
@@ -187,7 +203,7 @@ test("going on to a later stage keeps a snapshot when the project has changed si
   await go("bim");
   store().pushChat({ role: "user", text: "no step back, no snapshot", stage: "bim", at: "" });
   await go("scene");
-  expect(host.taken).toEqual([{ label: "Μετά το στάδιο «Εισαγωγή»", stage: "import" }]);
+  expect(host.taken).toEqual([{ label: "Μετά το στάδιο «Ερμηνεία»", stage: "interpret" }]);
   store().setProjectName("changed");
   await go("bim");
   await go("scene");
@@ -205,10 +221,10 @@ test("renders alone are saved but make no snapshot", async () => {
 });
 
 test("a second start does nothing, and neither does its stop", async () => {
-  const { store, names } = await openPage();
+  const { workOn, names } = await openPage();
   const { startAutosave } = await import("./autosave");
   startAutosave()();
-  store().loadProject(plans("a"));
+  workOn("a");
   await vi.advanceTimersByTimeAsync(6000);
   expect(names()).toHaveLength(1);
 });

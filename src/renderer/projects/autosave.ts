@@ -3,6 +3,7 @@ import type { Project } from "../../shared/project/project";
 import { summaryOf } from "../../shared/project/snapshot";
 import { type StageId, stageIndex } from "../../shared/project/stages";
 import { messageOf } from "../../shared/text/messageOf";
+import type { StoreState } from "../store/state";
 import { useStore } from "../store/store";
 import { projectText } from "./projectText";
 
@@ -42,8 +43,8 @@ export const STAGE_LABEL: Readonly<Record<StageId, string>> = {
 
 let started = false;
 let timer: ReturnType<typeof setTimeout> | null = null;
-/** Records that wait for the disk, at most one a project. */
-let queue: Project[] = [];
+/** Works that wait for the disk with their newest record. */
+const queue = new Map<string, Project>();
 let writing: Promise<void> | null = null;
 /** `updatedAt` of the project at its last snapshot. */
 let lastSnapshot = "";
@@ -54,24 +55,18 @@ let heldAt = 0;
 export function startAutosave(): () => void {
   if (started) return () => {};
   started = true;
-  let { project, ui } = useStore.getState();
-
-  const unsubscribe = useStore.subscribe((state) => {
-    if (state.project !== project) {
-      const left = project;
-      project = state.project;
-      if (left.id !== project.id) onProjectSwitch(left);
+  const unsubscribe = useStore.subscribe((state, left) => {
+    // What was only opened has a file or a copy already.
+    if (state.ui.work !== left.ui.work) return onLeave(left);
+    if (state.project !== left.project) {
       schedule();
       // A new image of the AI was paid for: whoever loses it pays again.
-      if (left.id === project.id && left.aiImages.length < project.aiImages.length) autosaveNow();
+      if (left.project.aiImages.length < state.project.aiImages.length) autosaveNow();
     }
-    if (state.ui.stage !== ui.stage) {
-      const left = ui.stage;
-      if (stageIndex(state.ui.stage) > stageIndex(left)) {
-        takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[left]}»`, left).catch(() => {});
-      }
+    const { stage, opened } = left.ui;
+    if (state.ui.opened === opened && stageIndex(state.ui.stage) > stageIndex(stage)) {
+      takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[stage]}»`, stage).catch(() => {});
     }
-    ui = state.ui;
   });
   window.addEventListener("beforeunload", holdWindow);
 
@@ -85,7 +80,14 @@ export function startAutosave(): () => void {
 /** Writes at once; resolves when everything that waited is on disk or has failed. */
 export function autosaveNow(): Promise<void> {
   stopTimer();
-  return enqueue(useStore.getState().project);
+  return enqueue(useStore.getState());
+}
+
+/** Resolves when the work that was just left is on disk or has failed. */
+export async function leftIsKept(): Promise<void> {
+  // It is queued while the store tells all who watch it.
+  await Promise.resolve();
+  await writing;
 }
 
 /** Answers whether one was written: an unchanged project needs none unless it is forced, an empty one never. */
@@ -104,8 +106,8 @@ export async function takeSnapshot(label: string, stage: StageId, force = false)
   return true;
 }
 
-/** What isn't on disk yet of the project that was left must not go with it. */
-function onProjectSwitch(left: Project): void {
+/** What isn't on disk yet of the work that was left must not go with it. */
+function onLeave(left: StoreState): void {
   lastSnapshot = "";
   if (!isUnsaved()) return;
   stopTimer();
@@ -124,9 +126,10 @@ function stopTimer(): void {
   timer = null;
 }
 
-function enqueue(project: Project): Promise<void> {
+function enqueue({ project, ui }: StoreState): Promise<void> {
   if (snapshots() && (hasModelOrPlans(project) || project.renders.length > 0)) {
-    queue = [...queue.filter(({ id }) => id !== project.id), project];
+    queue.delete(ui.work);
+    queue.set(ui.work, project);
     writing ??= writeQueue().finally(() => {
       writing = null;
       settle();
@@ -138,11 +141,11 @@ function enqueue(project: Project): Promise<void> {
 
 /** One write at a time: a project may take seconds, and what changes meanwhile is written after it. */
 async function writeQueue(): Promise<void> {
-  while (queue.length > 0) {
-    const [project, ...later] = queue;
-    queue = later;
+  for (const [work, project] of queue) {
+    queue.delete(work);
     try {
-      const { at, size } = await window.tirva.snapshots.autosave(projectText(project), summaryOf(project));
+      const summary = { ...summaryOf(project), work };
+      const { at, size } = await window.tirva.snapshots.autosave(projectText(project), summary);
       takeBack();
       useAutosave.setState({ lastAt: at, lastSize: size, error: null });
     } catch (error) {

@@ -8,6 +8,7 @@ import { readProject } from "./readProject";
  */
 export async function restoreSnapshot(file: string): Promise<void> {
   const { getState } = useStore;
+  const { work } = getState().ui;
   const stored = await readProject(await window.tirva.snapshots.read(file));
   let kept: unknown;
   // Work that ends while the copy is written belongs to it too.
@@ -15,6 +16,6 @@ export async function restoreSnapshot(file: string): Promise<void> {
     kept = getState().project;
     await takeSnapshot("Πριν την επαναφορά", getState().ui.stage, true);
   }
-  getState().loadProject(stored);
+  getState().loadProject(stored, work);
   await autosaveNow();
 }

@@ -1,49 +1,52 @@
 import { useEffect, useState } from "react";
-import type { Project } from "../../shared/project/project";
-import type { AutosaveInfo, SnapshotMeta } from "../../shared/project/snapshot";
+import { type SnapshotMeta, workOf } from "../../shared/project/snapshot";
 import { useStore } from "../store/store";
-import { autosaveNow } from "./autosave";
+import { leftIsKept } from "./autosave";
+import { isSaved } from "./projectCommands";
 
 export interface Recovery {
-  copy: AutosaveInfo;
-  /** From this run: the project that another one has just taken the place of. */
+  /** Newest first. */
+  copies: readonly SnapshotMeta[];
+  /** The first is from this run: another project has just taken its place. */
   wasLeft: boolean;
 }
 
-/** What the user may want back: at the start what the last run left, later the project that they have just left. */
-export function useRecovery(): [Recovery | null, close: () => void] {
-  const [recovery, setRecovery] = useState<Recovery | null>(null);
+/**
+ * What the user may want back: at the start what earlier runs left, later also the work that they have just left. It stays
+ * on offer until they have answered.
+ */
+export function useRecovery(): [Recovery | null, answered: () => void] {
+  const [recovery, setRecovery] = useState<Recovery>({ copies: [], wasLeft: false });
   useEffect(() => {
-    let asked = 0;
-    const offer = async (wasLeft: boolean, find: () => Promise<AutosaveInfo | null | undefined>) => {
-      const own = ++asked;
-      const copy = await find().catch(() => null);
-      if (own === asked) setRecovery(copy && isWorthIt(copy) ? { copy, wasLeft } : null);
+    let isThere = true;
+    const offer = async (find: () => Promise<SnapshotMeta[]>, wasLeft: boolean) => {
+      const found = await find().catch(() => []);
+      if (!isThere || found.length === 0) return;
+      setRecovery(({ copies }) => ({ copies: [...found, ...without(copies, found)], wasLeft }));
     };
-    void offer(false, () => window.tirva.snapshots.autosaveInfo());
-    const stop = useStore.subscribe(({ project, ui }, { project: left, ui: before }) => {
-      if (project.id !== left.id) void offer(true, () => copyOf(left));
-      // Whoever begins with something else has decided; the copy is offered again at the next start.
-      else if (isEmpty(left) && !isEmpty(project)) setRecovery(null);
-      // Also whoever goes on with the project that was opened in its place.
-      else if (ui.stage !== before.stage) setRecovery((offered) => (offered?.wasLeft ? null : offered));
+    void offer(copiesOnDisk, false);
+    const stop = useStore.subscribe(({ ui }, { project, ui: { work } }) => {
+      if (ui.work !== work && !isSaved(project)) void offer(() => copiesOf(work), true);
     });
     return () => {
-      asked++;
+      isThere = false;
       stop();
     };
   }, []);
-  return [recovery, () => setRecovery(null)];
+  // Whoever takes one back leaves another work by that, which is on offer then.
+  const answered = () => setRecovery((now) => ({ ...now, copies: without(now.copies, recovery.copies) }));
+  return [recovery.copies.length > 0 ? recovery : null, answered];
 }
 
-const isWorthIt = ({ counts }: SnapshotMeta): boolean => counts.floors + counts.walls + counts.renders > 0;
+const without = (copies: readonly SnapshotMeta[], others: readonly SnapshotMeta[]): SnapshotMeta[] =>
+  copies.filter((copy) => !others.some((other) => workOf(other) === workOf(copy)));
 
-const isEmpty = ({ floors, bim, renders }: Project): boolean => floors.length === 0 && !bim && renders.length === 0;
+async function copiesOnDisk(): Promise<SnapshotMeta[]> {
+  const newest = await window.tirva.snapshots.autosaveInfo();
+  return newest ? [newest, ...(newest.older ?? [])] : [];
+}
 
-/** Once it is on disk: the new project moves it aside there. */
-async function copyOf(project: Project): Promise<AutosaveInfo | undefined> {
-  if (isEmpty(project)) return undefined;
-  await autosaveNow();
-  const { older = [], ...newest } = (await window.tirva.snapshots.autosaveInfo()) ?? {};
-  return [newest as AutosaveInfo, ...older].find(({ projectId }) => projectId === project.id);
+async function copiesOf(work: string): Promise<SnapshotMeta[]> {
+  await leftIsKept();
+  return (await copiesOnDisk()).filter((copy) => workOf(copy) === work);
 }

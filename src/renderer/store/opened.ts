@@ -1,5 +1,10 @@
 import type { StoreState } from "./state";
 
+const PAGE = Date.now().toString(36);
+
+/** The name of the work that an opening begins: this page's, and no other's. */
+export const nameWork = (opened: number): string => `${PAGE}-${opened}`;
+
 type State = Pick<StoreState, "project" | "ui">;
 
 /**

@@ -45,6 +45,8 @@ export interface UiState {
   stage: StageId;
   /** How many projects were opened so far: each finds fresh screens. */
   opened: number;
+  /** Names the work on the open project for its copies on disk. Opened anew, the same file is another work. */
+  work: string;
   /** What a running operation is doing, in Greek. */
   busy: string | null;
   /** Ends it, where that is possible. */
@@ -87,8 +89,11 @@ export interface SessionActions {
   openGuide(open: boolean): void;
   openHistory(open: boolean): void;
   newProject(): void;
-  /** Takes a record of any version; throws a Greek sentence, and changes nothing, when it is no project. */
-  loadProject(stored: unknown): void;
+  /**
+   * Takes a record of any version; throws a Greek sentence, and changes nothing, when it is no project. What was kept of a
+   * work goes on under its name.
+   */
+  loadProject(stored: unknown, work?: string): void;
   setProjectName(name: string): void;
   completeStage(stage: StageId): void;
   undo(): void;

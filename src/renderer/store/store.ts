@@ -9,12 +9,14 @@ import { sceneActions } from "./actions/scene";
 import { sessionActions } from "./actions/session";
 import { siteActions } from "./actions/site";
 import { deepFreeze } from "./deepFreeze";
+import { nameWork } from "./opened";
 import type { StoreState, UiState } from "./state";
 import { storeTools } from "./tools";
 
 const START: UiState = {
   stage: "import",
   opened: 0,
+  work: nameWork(0),
   busy: null,
   cancel: null,
   stop: null,

@@ -96,8 +96,8 @@ export interface SnapshotRequests {
   // The record, or its JSON text with a summary: the text is written as it comes.
   "snap:autosave"(project: Project | TextPieces, summary?: ProjectSummary): { at: string; size: number };
   "snap:autosaveInfo"(): AutosaveInfo | null;
-  /** The copy that was last reported, or an older one by its reported `file`, also when it has been moved since. */
-  "snap:readAutosave"(file?: string): Blob | null;
+  /** The newest copy, or that of a work (`workOf`). */
+  "snap:readAutosave"(work?: string): Blob | null;
   "snap:clearAutosave"(): void;
   "snap:add"(project: Project | TextPieces, label: string, stage?: string, summary?: ProjectSummary): SnapshotMeta;
   "snap:list"(projectId: string): SnapshotMeta[];

@@ -8,17 +8,19 @@ export interface SnapshotMeta {
   label: string;
   stage?: string;
   projectId: string;
+  /** The work that an autosave is of; absent in versions, and in older copies. */
+  work?: string;
   name: string;
   /** Characters in the answer of a write, bytes in lists. */
   size: number;
-  counts: { floors: number; walls: number; renders: number; aiImages: number; annotations: number };
+  counts: { floors: number; walls: number; renders: number; aiImages: number; annotations: number; surveys?: number };
 }
 
-/** The newest autosaved copy; `older` are copies of other projects that nobody has restored yet, newest first. */
+/** The newest autosaved copy; `older` are those of works that were left before it, newest first. */
 export type AutosaveInfo = SnapshotMeta & { older?: SnapshotMeta[] };
 
 /** What the host tells of a copy; it comes with the text of a project, so that nobody has to read it again. */
-export type ProjectSummary = Pick<SnapshotMeta, "projectId" | "name" | "counts"> & { updatedAt: string };
+export type ProjectSummary = Pick<SnapshotMeta, "projectId" | "work" | "name" | "counts"> & { updatedAt: string };
 
 /** Also of a project that an earlier version stored, with fewer lists. */
 export const summaryOf = (project: Partial<Project>): ProjectSummary => ({
@@ -32,5 +34,12 @@ export const summaryOf = (project: Partial<Project>): ProjectSummary => ({
     renders: project.renders?.length ?? 0,
     aiImages: project.aiImages?.length ?? 0,
     annotations: project.annotations?.length ?? 0,
+    ...(project.site && { surveys: 1 }),
   },
 });
+
+/**
+ * What the copies of one work share. Each opening of a project begins a new one, also of the same file: the id only names
+ * the project's versions.
+ */
+export const workOf = ({ work, at }: Pick<SnapshotMeta, "work" | "at">): string => work ?? at;

@@ -4,20 +4,22 @@ import { emptyProject } from "../../../shared/project/projectRecord";
 import { stageAvailable } from "../../../shared/project/stageRules";
 import type { StageId } from "../../../shared/project/stages";
 import { redo, undo } from "../history";
+import { nameWork } from "../opened";
 import type { SessionActions, StoreState } from "../state";
 import type { StoreTools } from "../tools";
 
 export function sessionActions({ get, set, commit, amend, showUi, markFresh }: StoreTools): SessionActions {
-  const open = (project: Project, stage: StageId) =>
-    set(
-      ({ ui, gesture }): Partial<StoreState> => ({
+  const open = (project: Project, stage: StageId, work?: string) =>
+    set(({ ui, gesture }): Partial<StoreState> => {
+      const opened = ui.opened + 1;
+      return {
         project,
         history: [],
         future: [],
         gesture: gesture && { recorded: false },
-        ui: { ...ui, stage, opened: ui.opened + 1, stale: {}, error: null },
-      }),
-    );
+        ui: { ...ui, stage, opened, work: work ?? nameWork(opened), stale: {}, error: null },
+      };
+    });
 
   return {
     setStage: (stage) => showUi({ stage }),
@@ -31,9 +33,9 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
     openHistory: (historyOpen) => showUi({ historyOpen }),
 
     newProject: () => open(emptyProject(), "import"),
-    loadProject(stored) {
+    loadProject(stored, work) {
       const project = migrateProject(stored);
-      open(project, firstStage(project));
+      open(project, firstStage(project), work);
     },
     setProjectName: (name) => commit({ ...get().project, name }),
     completeStage(stage) {
