@@ -3,7 +3,7 @@ import { activeFloorOf } from "../../shared/project/projectRecord";
 import { activeStorey } from "../store/activeStorey";
 import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
-import { store, useStore } from "../store/store";
+import { store } from "../store/store";
 import type { Dropped } from "./dropped";
 import { cancelReading, useFolder } from "./folderImport";
 import { loadDropped, loadFiles, openFolder } from "./loadPaths";
@@ -25,20 +25,15 @@ export function openPlan(find?: () => Promise<Dropped>): Promise<void> {
 }
 
 /**
- * Shows what drawings hold for a choice. The picker tells how the reading goes, and what becomes of it. Another project
- * ends it.
+ * Shows what drawings hold for a choice. The picker tells how the reading goes, and what becomes of it.
  */
 export async function choosePlans(from: "files" | "folder" | (() => Promise<Dropped>) = "files"): Promise<void> {
   let folder: string | undefined;
-  const { opened } = store().ui;
   const stop = useFolder.subscribe(({ status }, before) => {
     // Once: whoever goes elsewhere meanwhile stays there.
     if (status !== "reading" || before.status === "reading") return;
     openPicker(folder);
     store().setStage("plan3d");
-  });
-  const stopWatching = useStore.subscribe(({ ui }) => {
-    if (ui.opened !== opened && useFolder.getState().status === "reading") cancelReading();
   });
   await attempt("Σφάλμα ανάγνωσης αρχείου", async () => {
     if (typeof from === "string") {
@@ -50,7 +45,6 @@ export async function choosePlans(from: "files" | "folder" | (() => Promise<Drop
     await loadDropped(dropped);
   });
   stop();
-  stopWatching();
 }
 
 export function openDrawing(mode: Mode = "replace"): Promise<void> {

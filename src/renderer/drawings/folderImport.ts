@@ -5,10 +5,10 @@ import { DEFAULT_USE } from "../../shared/reading/sheets/sheetWords";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem, FolderSheet, FolderStudy } from "../../shared/reading/study/records";
 import { settle } from "../../shared/reading/study/settle";
-import { store } from "../store/store";
+import { whenOpened } from "../store/whenOpened";
 import { type FileItems, itemOfDocument, itemsOfDrawing } from "./fileItems";
 
-/** What the user has chosen to read, and what was found in it. It is no part of the project. */
+/** What the user has chosen to read for the open project, and what was found in it. It isn't stored with it. */
 export interface FolderImportState {
   status: "idle" | "reading" | "ready" | "studying";
   /** What it is doing, for the user. */
@@ -51,8 +51,6 @@ export class FolderReading {
   readonly parsed = new Map<number, SheetFile>();
   /** What has taken the place of a file's own split. */
   readonly mapped = new Map<number, FileItems>();
-  /** The project that was open when it began. */
-  readonly opened = store().ui.opened;
   private readonly ending = new AbortController();
 
   /** A newer reading ends this one, and so may the user. */
@@ -71,15 +69,6 @@ let reading = new FolderReading();
 
 export const currentReading = (): FolderReading => reading;
 
-/** What was read outlives the project: only drawings that the open one was made from, or that came since, are its own. */
-export function itemsOfProject(): readonly FolderItem[] {
-  const { items } = useFolder.getState();
-  const { project, ui } = store();
-  const drawings = new Set(project.floors.map(({ dxf }) => dxf));
-  const isOwn = reading.opened === ui.opened || items.some(({ dxf }) => dxf && drawings.has(dxf));
-  return isOwn ? items : [];
-}
-
 /** Nothing of the reading before it remains. */
 export function beginReading(progress: string): FolderReading {
   cancelReading();
@@ -92,6 +81,8 @@ export function cancelReading(): void {
   reading = new FolderReading();
   useFolder.setState(NOTHING, true);
 }
+
+whenOpened(cancelReading);
 
 /** Every sheet of the reading anew. What the user has decided on those in `keep` stays. */
 export function rebuild(

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { whenOpened } from "../store/whenOpened";
 
 /** Whether the drawings that were read are on show for a choice, over a 3D plan that is there already. */
 export const usePlanPicker = create<{
@@ -10,3 +11,4 @@ export const usePlanPicker = create<{
 export const openPicker = (folder?: string): void => usePlanPicker.setState({ isOpen: true, folder }, true);
 
 export const closePicker = (): void => usePlanPicker.setState({ isOpen: false }, true);
+whenOpened(closePicker);

@@ -3,6 +3,7 @@ import type { OpenedModel } from "../../shared/channels/records";
 import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
+import { whenOpened } from "../store/whenOpened";
 import { workWithProgress } from "../store/workWithProgress";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import type { ModelRequest } from "./modelWorker";
@@ -12,8 +13,11 @@ const FAILURE = "Σφάλμα εισαγωγής μοντέλου";
 /** Also what is refused: its own sentence says more than a drawing's reader could. */
 export const isModel = ({ name }: { name: string }): boolean => /\.(ifc|ifczip|obj|glb|gltf)$/i.test(name);
 
-/** The last file that became a building, whatever project it was: it can be read again in another way. */
+/** The last file that became the building of the open project: it can be read again in another way. */
 let lastFile: OpenedModel | null = null;
+whenOpened(() => {
+  lastFile = null;
+});
 
 /** Lets the user choose a finished model, which replaces what the project holds. */
 export const openModel = (options: ModelImportOptions = {}): Promise<void> =>

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { whenOpened } from "../store/whenOpened";
 
 /** What the screens of the 3D plan tell of the work that goes on. */
 export interface Plan3DProgress {
@@ -10,3 +11,5 @@ export interface Plan3DProgress {
 }
 
 export const usePlan3D = create<Plan3DProgress>()(() => ({ busy: null, error: null, log: [] }));
+
+whenOpened(() => usePlan3D.setState({ error: null, log: [] }));

@@ -1,4 +1,5 @@
-import { store, useStore } from "./store";
+import { store } from "./store";
+import { whenOpened } from "./whenOpened";
 
 interface Wait {
   text: string;
@@ -10,8 +11,8 @@ interface Wait {
 const waits: Wait[] = [];
 
 /** What can be cancelled works for the open project: whoever opens another one has left it. */
-useStore.subscribe(({ ui }, { ui: before }) => {
-  if (ui.opened !== before.opened) for (const { cancel } of [...waits]) cancel?.();
+whenOpened(() => {
+  for (const { cancel } of [...waits]) cancel?.();
 });
 
 /**

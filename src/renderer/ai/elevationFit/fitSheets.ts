@@ -9,7 +9,7 @@ import { round } from "../../../shared/geometry/vector";
 import type { FolderItem, FolderSheet } from "../../../shared/reading/study/records";
 import type { Compass } from "../../../shared/scene/compass";
 import { type CostEstimate, estimateFit, ZERO } from "../../account/estimates";
-import { itemsOfProject } from "../../drawings/folderImport";
+import { useFolder } from "../../drawings/folderImport";
 import { type FitSettings, fitSettingsNow } from "../../settings/fitSettings";
 import { store } from "../../store/store";
 
@@ -55,7 +55,7 @@ function longest(segs: readonly number[], most: number): readonly number[] {
 }
 
 /** The drawings of the project's folder that say something of its heights. */
-const drawnItems = () => itemsOfProject().filter(isForFit);
+const drawnItems = () => useFolder.getState().items.filter(isForFit);
 
 type FitItem = FolderItem & { sheet: FolderSheet & { kind: FitSheet["kind"] } } & Required<Pick<FolderItem, "dxf">>;
 

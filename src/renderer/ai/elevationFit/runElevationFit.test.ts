@@ -138,15 +138,9 @@ describe("a fit", () => {
 
 it("counts the elevations of this project's folder alone", () => {
   const sheet = { kind: "elevation", origin: "cad", use: true };
-  const read = () => {
-    beginReading("");
-    useFolder.setState({ items: drawings.map((dxf) => ({ sheet, dxf, toMeters: 0.01 }) as FolderItem) });
-  };
-  read();
+  beginReading("");
+  useFolder.setState({ items: drawings.map((dxf) => ({ sheet, dxf, toMeters: 0.01 }) as FolderItem) });
   expect(fitPicturesNow()).toEqual({ elevations: 4, pictures: 4 });
   open();
   expect(fitPicturesNow().elevations).toBe(0);
-  // The house that is made of them is theirs, whenever they were read.
-  open({ floors: [{ dxf: drawings[0] } as never] });
-  expect(fitPicturesNow().elevations).toBe(4);
 });
