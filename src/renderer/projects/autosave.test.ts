@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Floor, RenderRecord } from "../../shared/project/project";
 
+vi.mock("../lib/storeTyped", () => ({ storeTyped() {} }));
+
 /** Notes what reaches the disk; a write lasts until it is told to end. */
 class FakeHost {
   written: { name: string; work: string }[] = [];
@@ -59,7 +61,7 @@ async function openPage() {
 
 const close = () => (page.dispatchEvent(new Event("beforeunload", { cancelable: true })) ? "closed" : "held");
 
-const floor = { id: "f1", name: "Ισόγειο", dxf: {}, interpretation: {} } as Floor;
+const floor = { id: "f1", name: "Ισόγειο", dxf: { fileName: "a.dxf" }, interpretation: {} } as Floor;
 const plans = (id: string, name = id) => ({ id, name, floors: [floor] });
 
 beforeEach(() => {
@@ -209,6 +211,16 @@ test("going on to a later stage keeps a snapshot when the project has changed si
   await go("scene");
   expect(host.taken.slice(1)).toEqual([{ label: "Μετά το στάδιο «BIM»", stage: "bim" }]);
   expect(status().snapshotsTaken).toBe(2);
+});
+
+test("what another drawing takes the place of is kept as a version, and a step back to it is none", async () => {
+  const { store } = await openPage();
+  store().loadProject(plans("a"));
+  store().loadPlan3D({ name: "new", floors: [], activeFloorId: "", data: { wallHeight: 1, sheets: [] } });
+  await vi.advanceTimersByTimeAsync(10);
+  store().undo();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(host.taken).toEqual([{ label: "Πριν από νέο σχέδιο ή μοντέλο", stage: "interpret" }]);
 });
 
 test("renders alone are saved but make no snapshot", async () => {

@@ -3,6 +3,8 @@ import type { Project } from "../../shared/project/project";
 import { summaryOf } from "../../shared/project/snapshot";
 import { type StageId, stageIndex } from "../../shared/project/stages";
 import { messageOf } from "../../shared/text/messageOf";
+import { storeTyped } from "../lib/storeTyped";
+import { isSameBuilding } from "../store/opened";
 import type { StoreState } from "../store/state";
 import { useStore } from "../store/store";
 import { projectText } from "./projectText";
@@ -63,10 +65,7 @@ export function startAutosave(): () => void {
       // A new image of the AI was paid for: whoever loses it pays again.
       if (left.project.aiImages.length < state.project.aiImages.length) autosaveNow();
     }
-    const { stage, opened } = left.ui;
-    if (state.ui.opened === opened && stageIndex(state.ui.stage) > stageIndex(stage)) {
-      takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[stage]}»`, stage).catch(() => {});
-    }
+    if (state.ui.opened === left.ui.opened) keepVersions(state, left);
   });
   window.addEventListener("beforeunload", holdWindow);
 
@@ -75,6 +74,16 @@ export function startAutosave(): () => void {
     window.removeEventListener("beforeunload", holdWindow);
     started = false;
   };
+}
+
+function keepVersions(state: StoreState, left: StoreState): void {
+  const { stage } = left.ui;
+  // A step back has a way forward.
+  const isLoad = state.future.length === 0 && !isSameBuilding(left.project, state.project);
+  if (isLoad) keep(left, "Πριν από νέο σχέδιο ή μοντέλο", stage).catch(() => {});
+  if (stageIndex(state.ui.stage) > stageIndex(stage)) {
+    takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[stage]}»`, stage).catch(() => {});
+  }
 }
 
 /** Writes at once; resolves when everything that waited is on disk or has failed. */
@@ -91,8 +100,10 @@ export async function leftIsKept(): Promise<void> {
 }
 
 /** Answers whether one was written: an unchanged project needs none unless it is forced, an empty one never. */
-export async function takeSnapshot(label: string, stage: StageId, force = false): Promise<boolean> {
-  const { project } = useStore.getState();
+export const takeSnapshot = (label: string, stage: StageId, force = false): Promise<boolean> =>
+  keep(useStore.getState(), label, stage, force);
+
+async function keep({ project }: StoreState, label: string, stage: StageId, force = false): Promise<boolean> {
   if (!force && project.updatedAt === lastSnapshot) return false;
   if (!hasModelOrPlans(project) || !snapshots()) return false;
   lastSnapshot = project.updatedAt;
@@ -185,6 +196,7 @@ const MEANS_IT_MS = 20_000;
  * window stays and says so.
  */
 function holdWindow(event: BeforeUnloadEvent): void {
+  storeTyped();
   if (isUnsaved() && !writing && Date.now() - heldAt > MEANS_IT_MS) {
     heldAt = Date.now();
     useAutosave.setState({ error: null });

@@ -3,6 +3,7 @@ import { useAccount } from "../account/account";
 import { testClaude } from "../account/testClaude";
 import { isModalOpen } from "../components/Modal";
 import { openPlan } from "../drawings/drawingCommands";
+import { storeTyped } from "../lib/storeTyped";
 import { newProject, openProject, saveProject } from "../projects/projectCommands";
 import { exportIfc } from "../stages/export/exportIfc";
 import { attempt } from "../store/attempt";
@@ -30,6 +31,7 @@ const BEHIND_DIALOGS: ReadonlySet<MenuCommand> = new Set(["new", "open-dxf", "op
 /** The menu and its keys reach the page behind the gate, and behind every dialog. */
 export const onMenuCommand = (command: MenuCommand): void => {
   if (useAccount.getState().locked) return;
+  storeTyped();
   if (isModalOpen() && BEHIND_DIALOGS.has(command)) store().toast("Κλείσε πρώτα τον διάλογο που είναι ανοιχτός.");
   else COMMANDS[command]();
 };

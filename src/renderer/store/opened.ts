@@ -1,3 +1,4 @@
+import type { Project } from "../../shared/project/project";
 import type { StoreState } from "./state";
 
 const PAGE = Date.now().toString(36);
@@ -9,18 +10,17 @@ type State = Pick<StoreState, "project" | "ui">;
 
 /**
  * Answers whether what is open now is open still: the same project with the same drawings or model. A step back to it
- * counts. The id alone doesn't tell: copies of a file share it, and another model leaves it.
+ * counts.
  */
 export function rememberOpened(state: () => State): () => boolean {
-  const { id, floors, stageStamps } = state().project;
-  const { opened } = state().ui;
-  const loaded = stageStamps.import;
-  const drawings = floors.map(({ dxf }) => dxf);
-  return () => {
-    const { project, ui } = state();
-    if (project.id !== id || ui.opened !== opened) return false;
-    if (!loaded || project.stageStamps.import === loaded) return true;
-    // A load that only added a floor.
-    return drawings.length > 0 && drawings.every((drawing) => project.floors.some(({ dxf }) => dxf === drawing));
-  };
+  const { project, ui } = state();
+  return () => state().ui.opened === ui.opened && isSameBuilding(project, state().project);
+}
+
+/** Of two records of the open project: whether no other drawing or model has taken the first one's place. */
+export function isSameBuilding({ floors, bim, stageStamps }: Project, now: Project): boolean {
+  const isEmpty = floors.length === 0 && !bim;
+  if (isEmpty || now.stageStamps.import === stageStamps.import) return true;
+  // A load that only added a floor.
+  return floors.length > 0 && floors.every(({ dxf }) => now.floors.some((floor) => floor.dxf === dxf));
 }

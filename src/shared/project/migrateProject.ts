@@ -1,4 +1,5 @@
 import { EMPTY_FIT } from "../bim/elevations/storedFit";
+import { mergeParams } from "../bim/mergeParams";
 import type { BimModel } from "../bim/model";
 import { defaultParams } from "../bim/params";
 import { isNumber } from "../checks";
@@ -32,7 +33,7 @@ export function migrateProject(stored: unknown): Project {
   const project: Project = { ...emptyProject(), ...given };
   if (!given.ai) project.ai = { styleSheet: "", seed: randomSeed(), lockSeed: true, negative: "" };
   project.id ||= newProjectId();
-  project.params = given.params ? completeParams(given.params) : null;
+  project.params = given.params ? mergeParams(defaultParams(), given.params) : null;
   if (given.site) project.site = storedSurvey({ ...given.site });
   if (project.ai.site) project.ai = { ...project.ai, site: storedImagery({ ...project.ai.site }) };
   if (given.bim) project.bim = onStoredGround(completeModel(given.bim), project.site);
@@ -59,16 +60,6 @@ function adoptSingleDrawing(project: Project & { dxfText?: string }, stored: Fie
   project.floors = [{ id: "f1", name: "Ισόγειο", dxf, dxfText, interpretation, offset: [0, 0], rotationDeg: 0 }];
   project.activeFloorId = "f1";
   delete project.dxfText;
-}
-
-function completeParams(stored: NonNullable<Project["params"]>): NonNullable<Project["params"]> {
-  const defaults = defaultParams();
-  return {
-    ...defaults,
-    ...stored,
-    balcony: { ...defaults.balcony, ...stored.balcony },
-    stairs: { ...defaults.stairs, ...stored.stairs },
-  };
 }
 
 function completeModel(stored: BimModel): BimModel {

@@ -38,7 +38,7 @@ test("what an older record lacks is filled in, what it has stays", () => {
   expect(project.params).toEqual({
     ...DEFAULT_PARAMS,
     storeys: 2,
-    roof: { type: "hip" },
+    roof: { ...DEFAULT_PARAMS.roof, type: "hip" },
     balcony: { ...DEFAULT_PARAMS.balcony, thickness: 0.2 },
   });
 });

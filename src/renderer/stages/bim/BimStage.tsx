@@ -50,7 +50,10 @@ export function BimStage() {
     ["list", "Στοιχεία"],
     ["qty", "Ποσότητες"],
   ];
-  const own = { screen, change, bim, selection };
+  // Its storey may be undone.
+  const hasStorey = bim.storeys.some(({ index }) => index === screen.noteStorey);
+  const shown = hasStorey ? screen : { ...screen, noteStorey: storeyOfFirstRoom() };
+  const own = { screen: shown, change, bim, selection };
   return (
     <>
       <StageTitle
@@ -153,7 +156,6 @@ function Actions({ isDrawn, onChange }: { isDrawn: boolean; onChange(patch: Part
 }
 
 function goToScene(): void {
-  store().ensureScene();
   store().completeStage("bim");
   store().setStage("scene");
 }

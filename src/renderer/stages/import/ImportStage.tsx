@@ -4,6 +4,7 @@ import { Button } from "../../components/Button";
 import { DropArea } from "../../components/DropArea";
 import { openDrawing } from "../../drawings/drawingCommands";
 import { FloorTabs } from "../../drawings/FloorTabs";
+import { replacedLine } from "../../drawings/replacedLine";
 import { TrelvixCards } from "../../guide/TrelvixCard";
 import { CLAUDE_NOTE } from "../../models/claudeNote";
 import { openModel } from "../../models/modelCommands";
@@ -24,6 +25,7 @@ export function ImportStage() {
     project.source === "dxf" && !project.plan3d ? activeFloorOf(project) : undefined,
   );
   const model = useStore(({ project }) => (project.source === "dxf" ? null : project.bim));
+  const replaced = useStore(({ project }) => replacedLine(project));
   const isBusy = useIsBusy();
   const [options, setOptions] = useState<ModelImportOptions>({});
   return (
@@ -51,7 +53,7 @@ export function ImportStage() {
             {(floor || model) && (
               <>
                 <PlanButton />
-                <Button disabled={isBusy} onClick={() => openModel(options)}>
+                <Button disabled={isBusy} title={replaced ?? undefined} onClick={() => openModel(options)}>
                   Μοντέλο IFC / OBJ / GLB…
                 </Button>
               </>

@@ -7,13 +7,14 @@ import { Button } from "../../components/Button";
 import { Check } from "../../components/controls";
 import { useFolder } from "../../drawings/folderImport";
 import { usePlanPicker } from "../../drawings/planPicker";
+import { replacedLine } from "../../drawings/replacedLine";
 import { estimateRead } from "../../plan3d/aiActions";
 import { planName, titled } from "../../plan3d/choosePlans";
 import { createPlan3D } from "../../plan3d/createPlan3D";
 import { usePlan3D } from "../../plan3d/progress";
 import { type ReadOptions, WEAK_LAYERS } from "../../plan3d/readSheet";
 import { makeWholeBuilding } from "../../plan3d/wholeBuilding";
-import { store } from "../../store/store";
+import { store, useStore } from "../../store/store";
 import styles from "./Files.module.css";
 import { useLayersWillDo } from "./useLayersWillDo";
 
@@ -52,6 +53,7 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
   const folder = usePlanPicker((state) => state.folder);
   const [wanted, setWanted] = useState(FIRST);
   const options = hasKey ? wanted : BY_LAYERS;
+  const replaced = useStore(({ project }) => replacedLine(project));
   const layersWillDo = useLayersWillDo(chosen);
   const known = chosen.filter(({ dxf }) => layersWillDo.has(dxf));
   const cost = useEstimate(() => estimateRead(hasKey ? known : [], options));
@@ -90,11 +92,12 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
               .map((item) => `«${item.sheet.title}»: ${sourceOf(item)}`)
               .join(" · ")
           : "Διάλεξε τουλάχιστον μία κάτοψη."}
+        {replaced && <strong> {replaced}</strong>}
       </p>
-      <Button tone="quiet" disabled={isWaiting} onClick={build}>
+      <Button tone="quiet" disabled={isWaiting} title={replaced ?? undefined} onClick={build}>
         Ολόκληρο κτίριο με ορόφους και στέγη…
       </Button>
-      <Button tone="primary" disabled={isWaiting} onClick={create}>
+      <Button tone="primary" disabled={isWaiting} title={replaced ?? undefined} onClick={create}>
         Δημιουργία 3D κάτοψης{chosen.length > 1 && ` (${chosen.length} όροφοι)`} <Cost estimate={cost} />
       </Button>
     </footer>

@@ -45,8 +45,9 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
 
     undo() {
       set(undo);
-      // The later stages have nothing to show before the first drawing.
-      if (!stageAvailable(get().project, get().ui.stage)) showUi({ stage: "import" });
+      const { project, ui } = get();
+      // What the stage on screen shows may be undone.
+      if (!stageAvailable(project, ui.stage)) showUi({ stage: firstStage(project) });
     },
     redo: () => set(redo),
     beginGesture: () => set({ gesture: { recorded: false } }),
