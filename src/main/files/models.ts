@@ -1,9 +1,10 @@
-import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } from "node:path";
+import { basename, dirname, join, resolve, win32 } from "node:path";
 import type { ModelFile, OpenedModel } from "../../shared/channels/records";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import type { OpenRequest } from "../shell/shell";
 import { extensionOf } from "./extensionOf";
 import { ALL_FILES } from "./filters";
+import { isBelow } from "./isBelow";
 import { readPlain } from "./readPlain";
 
 export const OPEN_MODEL: OpenRequest = {
@@ -56,7 +57,5 @@ async function readMaterials(objPath: string, obj: string): Promise<string | nul
 /** A received OBJ may name a file elsewhere on this machine, or on a server that would be sent the user's login. */
 function besideOrBelow(folder: string, name: string): string {
   const path = resolve(folder, name.replaceAll("\\", "/"));
-  const [first] = relative(folder, path).split(sep);
-  const outside = first === ".." || isAbsolute(relative(folder, path));
-  return outside ? join(folder, win32.basename(name)) : path;
+  return isBelow(folder, path) ? path : join(folder, win32.basename(name));
 }

@@ -1,4 +1,4 @@
-import { truncateSync, writeFileSync } from "node:fs";
+import { symlinkSync, truncateSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { describe, expect, it } from "vitest";
@@ -51,13 +51,27 @@ describe("readFolder lists", () => {
     expect(files[0].error).toContain("DWG");
   });
 
-  it("80 files at most, and nothing for paths that aren't there", async () => {
-    const folder = temporaryFolder(named(Array.from({ length: 100 }, (_, i) => `${i}.dxf`)));
-    const { files, skipped } = await readFolder([folder]);
-    expect([files.length, skipped]).toEqual([80, 20]);
+  it("80 files at most, drawings and models first, and nothing for paths that aren't there", async () => {
+    const photographs = Array.from({ length: 400 }, (_, i) => `01 Φωτογραφίες/${i}.jpg`);
+    const folder = temporaryFolder(named([...photographs, "02 Σχέδια/a.dxf", "02 Σχέδια/b.obj", "c.exe"]));
+    const { files, skipped, unread } = await readFolder([folder]);
+    expect([files.length, skipped, unread]).toEqual([80, 323, 322]);
+    expect(files.slice(-2).map(({ name }) => name)).toEqual(["a.dxf", "b.obj"]);
     expect(await readFolder([join(folder, "gone")])).toEqual({ root: "", files: [], skipped: 0 });
     expect(await readFolder("a text" as never)).toEqual({ root: "", files: [], skipped: 0 });
   });
+});
+
+it("follows links out of a folder to drawings, not to private texts and pictures, and reads nothing twice", async () => {
+  const folder = temporaryFolder(named(["private/key.txt", "private/face.png", "private/b.dxf", "received/a.txt"]));
+  const received = join(folder, "received");
+  symlinkSync(join(folder, "private/key.txt"), join(received, "notes.txt"));
+  symlinkSync(join(received, "a.txt"), join(received, "same.txt"));
+  symlinkSync(join(folder, "private"), join(received, "photos"));
+  symlinkSync(received, join(received, "loop"));
+  expect(await rels(received)).toEqual(["a.txt", join("photos", "b.dxf")]);
+  // Whoever chooses the other folder, too, means all of it.
+  expect(await rels(received, join(folder, "private"))).toHaveLength(4);
 });
 
 describe("readFolder reads", () => {

@@ -1,10 +1,11 @@
 import { mkdir, readdir, rm } from "node:fs/promises";
-import { isAbsolute, join, relative, resolve, sep } from "node:path";
+import { join, resolve } from "node:path";
 import type { TextPieces } from "../../shared/channels/textPieces";
 import type { Project } from "../../shared/project/project";
 import type { ProjectSummary, SnapshotMeta } from "../../shared/project/snapshot";
 import { DRAFT_ENDING } from "../files/draft";
 import { inTurn } from "../files/inTurn";
+import { isBelow } from "../files/isBelow";
 import { describeCopy, moveCopy, PROJECT_ENDING, readCopy, removeCopy, summarise, writeCopy } from "./copies";
 import { labelOf, safeId, slug, timeName, timeOf } from "./names";
 
@@ -89,9 +90,4 @@ async function projectFiles(home: string): Promise<string[]> {
     .filter((name) => name.endsWith(PROJECT_ENDING))
     .sort()
     .map((name) => join(home, name));
-}
-
-function isBelow(folder: string, path: string): boolean {
-  const steps = relative(folder, path);
-  return steps !== "" && !isAbsolute(steps) && steps.split(sep)[0] !== "..";
 }

@@ -66,7 +66,7 @@ function read(load: () => Promise<boolean>, take: () => void, floorId?: string):
       const stop = useFolder.subscribe(({ progress }) => progress && waiting.tell(progress, cancel));
       const isRead = await load().finally(stop);
       if (!isRead) return;
-      const { files, items, error } = useFolder.getState();
+      const { files, unread, items, error } = useFolder.getState();
       const { project, setError, toast } = store();
       if (!isOpen() || (floorId !== undefined && project.activeFloorId !== floorId)) {
         toast(`Το «${files[0]?.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);
@@ -74,7 +74,7 @@ function read(load: () => Promise<boolean>, take: () => void, floorId?: string):
       }
       const hasDrawing = items.some(({ dxf }) => dxf);
       if (hasDrawing) take();
-      setError(error ?? failureLine(files, hasDrawing));
+      setError(error ?? failureLine(files, hasDrawing, unread));
     }),
   );
 }

@@ -51,7 +51,7 @@ it("says of a drop without a drawing what was wrong with it", async () => {
   vi.stubGlobal("window", { tirva: { folder: { read } } });
   let dropped = [file("κενό.dxf", "cad", { text: "" }), file("a.dxf", "cad", { text: "AutoCAD Binary DXF\r\n" })];
   await loadDropped({ paths: ["/κενό.dxf", "/a.dxf"] });
-  expect(failureLine(useFolder.getState().files, false)).toBe(
+  expect(failureLine(useFolder.getState().files, false, 0)).toBe(
     "Το αρχείο «κενό.dxf» δεν αναλύθηκε: Το αρχείο δεν περιέχει σχέδιο DXF. " +
       "Το αρχείο «a.dxf» δεν αναλύθηκε: Το αρχείο είναι δυαδικό DXF: " +
       "αποθήκευσέ το από το CAD σου ως απλό DXF (ASCII) ή ως DWG.",

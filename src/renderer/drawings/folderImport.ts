@@ -17,6 +17,8 @@ export interface FolderImportState {
   files: FolderFile[];
   /** Files that the application has no use for. */
   skipped: number;
+  /** Files that were too many to be read with the others. */
+  unread: number;
   items: FolderItem[];
   /** By place of the file: false keeps its drawing whole. */
   split: Readonly<Record<number, boolean>>;
@@ -35,6 +37,7 @@ export const NOTHING: FolderImportState = {
   root: "",
   files: [],
   skipped: 0,
+  unread: 0,
   items: [],
   split: {},
   fileNotes: {},

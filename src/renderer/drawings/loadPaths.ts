@@ -27,7 +27,7 @@ export async function loadFiles(fetch: () => Promise<FolderRead>): Promise<boole
   const own = beginReading("Ανάγνωση αρχείων (τα DWG διαβάζονται απευθείας ή μέσω ODA)…");
   try {
     const ended = new Promise<never>((_, reject) => own.signal.addEventListener("abort", reject));
-    const { root, files: fetched, skipped } = await Promise.race([fetch(), ended]);
+    const { root, files: fetched, skipped, unread = 0 } = await Promise.race([fetch(), ended]);
     const read = await fewAtOnce(fetched, (file) => parse(own, file));
     if (!own.isWanted) return false;
     for (const [fileIndex, { drawing }] of read.entries()) if (drawing) own.parsed.set(fileIndex, drawing);
@@ -39,6 +39,7 @@ export async function loadFiles(fetch: () => Promise<FolderRead>): Promise<boole
       root,
       files,
       skipped,
+      unread,
       items,
       fileNotes,
       study: heuristicStudy(items, files),

@@ -41,8 +41,16 @@ export function leftLine(left: readonly FolderItem[], files: readonly FolderFile
 
 const NO_DRAWING = "Δεν βρέθηκε σχέδιο: διάλεξε αρχεία .dxf ή .dwg, ή έναν φάκελο που έχει τέτοια.";
 
-/** Why files couldn't be read; null when nothing is wrong. */
-export function failureLine(files: readonly FolderFile[], hasDrawing: boolean): string | null {
+/** Why files couldn't be read; null when nothing is wrong. `unread` of them were too many. */
+export function failureLine(files: readonly FolderFile[], hasDrawing: boolean, unread: number): string | null {
+  const lines = [faultLine(files, hasDrawing), unread > 0 && tooMany(files.length, unread)].filter(Boolean);
+  return lines.length > 0 ? lines.join(" ") : null;
+}
+
+const tooMany = (read: number, unread: number): string =>
+  `Διαβάστηκαν ${read} από τα ${read + unread} αρχεία, τα σχέδια και τα μοντέλα πρώτα: άνοιξε χωριστά όσα λείπουν.`;
+
+function faultLine(files: readonly FolderFile[], hasDrawing: boolean): string | null {
   // Who finds no drawing at all wants to hear of that, not of a photograph beside it.
   const failed = files.filter(({ error, kind }) => error && (hasDrawing || kind === "cad"));
   if (failed.length > 0) {

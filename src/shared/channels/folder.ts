@@ -23,6 +23,8 @@ export interface FolderRead {
   root: string;
   files: FolderFile[];
   skipped: number;
+  /** How many of these could have been read: the others filled the places that there are. */
+  unread?: number;
 }
 
 const EXTENSIONS: Record<FolderFileKind, readonly string[]> = {

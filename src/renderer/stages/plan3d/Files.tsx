@@ -26,7 +26,7 @@ interface FilesProps {
 
 /** Takes drawings, shows what they hold, and makes a 3D plan of those that are floor plans. */
 export function Files({ onDone }: FilesProps) {
-  const { status, progress, files, items, error: readingError } = useFolder();
+  const { status, progress, files, unread, items, error: readingError } = useFolder();
   const { busy: making, error: makingError, log } = usePlan3D();
   useEffect(() => {
     // What was told of the last drawings is over.
@@ -39,7 +39,7 @@ export function Files({ onDone }: FilesProps) {
   const isReading = status === "reading";
   const isBusy = isWindowBusy || making !== null || status === "studying";
   const isFound = !isReading && drawings.length > 0;
-  const error = makingError ?? readingError ?? (status === "ready" ? failureLine(files, isFound) : null);
+  const error = makingError ?? readingError ?? (status === "ready" ? failureLine(files, isFound, unread) : null);
   return (
     <DropArea label="Κάτοψη" className={styles.files} onDrop={(transfer) => choosePlans(findDropped(transfer))}>
       <Zone
