@@ -69,8 +69,11 @@ it("leads a newcomer from the terms over the guide and the login to credits", as
   await settings.getByText("Δεν υπάρχουν διαθέσιμα credits").waitFor();
   await settings.getByRole("button", { name: "Αγορά →" }).first().click();
   const opened = join(programs, "opened");
-  await expect.poll(() => existsSync(opened) && readFileSync(opened, "utf8")).toContain("pack50");
-  await fetch(readFileSync(opened, "utf8").trim(), { method: "POST" });
+  await expect.poll(() => existsSync(opened) && readFileSync(opened, "utf8")).toContain("/open/");
+  const { headers } = await fetch(readFileSync(opened, "utf8").trim(), { redirect: "manual" });
+  const shop = headers.get("location") ?? "";
+  expect(shop).toContain("pack50");
+  await fetch(shop, { method: "POST" });
   // Whoever comes back from the shop needn't ask for what he bought.
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await settings.getByText("Υπόλοιπο 5.000 credits").waitFor();

@@ -35,6 +35,6 @@ export const accountHandlers = (shell: Shell, settings: Settings, account: Accou
 /** Opens the purchase in the browser and answers its address. */
 export async function buyCredits(shell: Shell, account: Account, pack = "", campaign = "buy"): Promise<string> {
   const address = await account.billingLink(pack, utm(TRELVIX_LINKS.credits, campaign, pack));
-  await shell.openInBrowser(address);
+  await shell.openInBrowser(address, true);
   return address;
 }

@@ -18,8 +18,8 @@ export interface Shell {
   choosePaths(request: OpenRequest): Promise<string[]>;
   /** Null when cancelled; rejects "no window". */
   chooseSavePath(request: SaveRequest): Promise<string | null>;
-  /** Rejects every address but http, https and mailto. */
-  openInBrowser(address: string): Promise<void>;
+  /** Rejects every address but http, https and mailto. `isSigned`: no other user of this machine may read it. */
+  openInBrowser(address: string, isSigned?: boolean): Promise<void>;
   /** The window doesn't close or reload after all, if it was about to: the user has something to read there. */
   stay(): void;
   /** Asked once, on the first request to quit. What it answers is waited for; null lets the application end at once. */

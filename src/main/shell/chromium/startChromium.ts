@@ -2,8 +2,8 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { makeAnswers } from "../answers";
 import { pageFiles } from "../pageFiles";
+import { linkFor } from "../privateLink";
 import type { StartShell } from "../shell";
-import { webAddress } from "../webAddress";
 import { droppedFiles } from "./droppedFiles";
 import { lastFolderIn } from "./folders";
 import { mainWindow } from "./mainWindow";
@@ -45,7 +45,7 @@ export const startChromium =
               void quit(hasShown ? 0 : 1);
             },
           });
-    const openInBrowser = async (address: string) => openLink(webAddress(address));
+    const openInBrowser = async (address: string, isSigned?: boolean) => openLink(await linkFor(address, isSigned));
     const work = windowWork(plan.about, lastFolderIn(join(userData, "last-folder.txt")), {
       isOurBrowser: window !== null,
       hasPage: server.hasPage,

@@ -4,8 +4,8 @@ import type { BrowserWindow, MenuItemConstructorOptions } from "electron";
 import { pack, unpack } from "../../../shared/channels/wire";
 import { makeAnswers } from "../answers";
 import { pageFiles } from "../pageFiles";
+import { linkFor } from "../privateLink";
 import type { Filter, Menu, StartShell } from "../shell";
-import { webAddress } from "../webAddress";
 
 /** A scheme of its own gives the page an origin that no other page can have. */
 const PAGE = "tirva://page/";
@@ -47,7 +47,8 @@ export const startElectron =
     });
 
     const { answer, reply, stored, pageLeft } = makeAnswers();
-    const openInBrowser = async (address: string) => shell.openExternal(webAddress(address));
+    const openInBrowser = async (address: string, isSigned?: boolean) =>
+      shell.openExternal(await linkFor(address, isSigned));
     let window: BrowserWindow | null = null;
     const currentWindow = () => {
       if (!window) throw new Error("no window");
