@@ -89,7 +89,11 @@ export default {
     bar: 1.5,
   },
   "The same list again": { run: assets.bundledTextureSets, yardstick: readPreviews, bar: 0.1 },
-  "Unpacking a material, beside fflate": { run: () => unzip(archive), yardstick: () => unzipSync(archive), bar: 1 },
+  "Unpacking a material, beside fflate": {
+    run: () => unzip(archive, () => true),
+    yardstick: () => unzipSync(archive),
+    bar: 1,
+  },
   "The scene of a house with 500 pieces of 30 library models, beside simple shapes": {
     run: () => disposeScene(furnished()),
     yardstick: () => disposeScene(plain()),

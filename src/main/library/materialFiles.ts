@@ -13,7 +13,7 @@ import { writeAtomic } from "../files/writeAtomic";
 import { reencodeImage } from "../imageFiles/reencodeImage";
 import { fetchBytes } from "./catalogueAccess";
 import { fetchPolyHavenFiles, type OnlineFile } from "./onlineCatalogues";
-import { mapsInArchive, mapsInListing } from "./textureMaps";
+import { mapRoleOf, mapsInArchive, mapsInListing } from "./textureMaps";
 import { unzip } from "./unzip";
 
 /** By file name. */
@@ -27,7 +27,7 @@ export async function fetchMaps(
 ): Promise<Map<string, Uint8Array>> {
   if (source === "ambientcg") {
     const archive = await fetchBytes(ambientcgZip(id, resolution));
-    const entries = await unzip(archive).catch(() => {
+    const entries = await unzip(archive, (name) => mapRoleOf(name) !== undefined).catch(() => {
       throw new Error("Το πακέτο έφτασε κατεστραμμένο. Δοκίμασε ξανά.");
     });
     return mapsInArchive(entries);

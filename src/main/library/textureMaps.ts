@@ -14,15 +14,18 @@ const MAP_FILES: readonly (readonly [RegExp, MapRole])[] = [
   [wordsOf("Metalness", "metal"), "metalness"],
 ];
 
+/** What a file of an archive shows; undefined when it is no map. */
+export const mapRoleOf = (name: string): MapRole | undefined =>
+  /\.(jpe?g|png)$/i.test(name) ? MAP_FILES.find(([words]) => words.test(name))?.[1] : undefined;
+
 /** The maps of an archive, by the names that they get in a set. */
 export function mapsInArchive(entries: readonly ZipEntry[]): Map<string, Uint8Array> {
   const maps = new Map<string, Uint8Array>();
   for (const { name, data } of entries) {
-    const ending = /\.(jpe?g|png)$/i.exec(name)?.[0].toLowerCase();
-    const role = ending && MAP_FILES.find(([words]) => words.test(name))?.[1];
+    const role = mapRoleOf(name);
     if (!role) continue;
     for (const other of [".jpg", ".png"]) maps.delete(role + other);
-    maps.set(role + (ending === ".png" ? ".png" : ".jpg"), data);
+    maps.set(role + (/\.png$/i.test(name) ? ".png" : ".jpg"), data);
   }
   return maps;
 }

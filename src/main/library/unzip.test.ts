@@ -10,7 +10,7 @@ const FILES = {
 };
 
 const textsIn = async (archive: Uint8Array) =>
-  (await unzip(archive)).map(({ name, data }) => [name, Buffer.from(data).toString()]);
+  (await unzip(archive, () => true)).map(({ name, data }) => [name, Buffer.from(data).toString()]);
 
 it("gives the files of an archive in its order, packed or not", async () => {
   const texts = [
@@ -34,6 +34,21 @@ it("passes over what it can't read", async () => {
   archive.writeUInt32LE(0, archive.lastIndexOf("PK\x01\x02"));
   expect(await textsIn(archive)).toEqual([]);
   for (const other of [new Uint8Array(5), strToU8("<!doctype html><h1>Welcome to our WiFi</h1>")]) {
-    await expect(unzip(other)).rejects.toThrow("not a zip file");
+    await expect(unzip(other, () => true)).rejects.toThrow("not a zip file");
+  }
+});
+
+it("unpacks only what is wanted, and no more than an archive can honestly hold", async () => {
+  const archive = Buffer.from(zipSync({ "a.txt": new Uint8Array(1000), "b.txt": strToU8("b") }));
+  const first = archive.readUInt32LE(archive.length - 6);
+  expect(await unzip(archive, (name) => name === "b.txt")).toHaveLength(1);
+  // It says that it is shorter than it is; then, that it is gigabytes.
+  for (const [said, error] of [
+    [10, /larger than/],
+    [4_000_000_000, "too much"],
+  ] as const) {
+    archive.writeUInt32LE(said, first + 24);
+    await expect(unzip(archive, () => true)).rejects.toThrow(error);
+    expect(await unzip(archive, (name) => name === "b.txt")).toHaveLength(1);
   }
 });
