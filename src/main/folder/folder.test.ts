@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { describe, expect, it } from "vitest";
 import { temporaryFolder } from "../fixtures/folder";
+import { isImageBomb } from "../imageFiles/imageSize";
 import { reencodeImage } from "../imageFiles/reencodeImage";
 import { readFolder } from "./readFolder";
 
@@ -152,6 +153,14 @@ describe("photographs", () => {
       width: 1400,
       height: 10,
     });
+  });
+
+  it.each([
+    ["png", "89504e470d0a1a0a0000000d49484452000186a0000186a008000000000000"],
+    ["gif", `474946383961ffffffff${"00".repeat(20)}`],
+    ["bmp", `424d${"00".repeat(16)}a08601006079feff${"00".repeat(4)}`],
+  ])("are refused unread when a small %s says that it is gigabytes", (_, head) => {
+    expect(isImageBomb(Buffer.from(head, "hex"))).toBe(true);
   });
 
   it("are read from bmp", async () => {

@@ -12,3 +12,23 @@ export function pngOrJpegSize(bytes: Uint8Array): { width: number; height: numbe
   }
   return null;
 }
+
+/** Pixels that a small file may have, and those that each of its bytes can stand for: a white sheet packs best. */
+const MOST_PIXELS = 100_000_000;
+const MOST_PER_BYTE = 100;
+
+/** Whether a picture takes far more memory than its file lets one expect. */
+export function isImageBomb(bytes: Uint8Array): boolean {
+  const { width, height } = pngOrJpegSize(bytes) ?? gifOrBmpSize(bytes) ?? { width: 0, height: 0 };
+  return width * height > MOST_PIXELS + MOST_PER_BYTE * bytes.length;
+}
+
+function gifOrBmpSize(bytes: Uint8Array): { width: number; height: number } | null {
+  if (bytes.length < 26) return null;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const start = String.fromCharCode(bytes[0], bytes[1]);
+  if (start === "GI") return { width: view.getUint16(6, true), height: view.getUint16(8, true) };
+  // A negative height says that the first line is the upper one.
+  if (start === "BM") return { width: view.getInt32(18, true), height: Math.abs(view.getInt32(22, true)) };
+  return null;
+}

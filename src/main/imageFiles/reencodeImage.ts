@@ -1,4 +1,5 @@
 import { createCanvas, type Image, loadImage } from "@napi-rs/canvas";
+import { isImageBomb } from "./imageSize";
 import { quickPng } from "./quickPng";
 
 type Size = { maxSide: number } | { width: number; height: number };
@@ -9,7 +10,7 @@ export async function reencodeImage(
   size: Size,
   as: { jpeg: number } | "png" | "quick png",
 ): Promise<Uint8Array | null> {
-  const image = await loadImage(bytes).catch(() => null);
+  const image = isImageBomb(bytes) ? null : await loadImage(bytes).catch(() => null);
   if (!image || image.width === 0 || image.height === 0) return null;
 
   const { width, height } = sizeOf(image, size);
