@@ -1,9 +1,13 @@
 import { isRecord } from "../../shared/isRecord";
 import { describeAccountError } from "../errors/accountErrors";
+import { gather } from "../shell/gather";
 import type { Session } from "./session";
 
 /** Without it a dead network would hold up the start and the acceptance of the terms. */
 const TIMEOUT_MS = 15_000;
+
+/** Its longest record, the account's charges, has some thousands. */
+const MOST_BYTES = 10_000_000;
 
 export interface Reply {
   ok: boolean;
@@ -39,7 +43,8 @@ export function makeBackendClient(session: Session, version: string): BackendCli
 async function send(address: string, request: RequestInit): Promise<Reply> {
   try {
     const reply = await fetch(address, { ...request, signal: AbortSignal.timeout(TIMEOUT_MS) });
-    return { ok: reply.ok, status: reply.status, text: await reply.text() };
+    const bytes = await gather(reply.body, MOST_BYTES);
+    return { ok: reply.ok, status: reply.status, text: new TextDecoder().decode(bytes ?? undefined) };
   } catch (error) {
     if ((error as Error).name !== "TimeoutError") throw error;
     throw new Error(`ETIMEDOUT ${new URL(address).host}`);

@@ -1,6 +1,7 @@
 import { type IncomingHttpHeaders, type IncomingMessage, request as requestOverHttp } from "node:http";
 import { request as requestOverHttps } from "node:https";
 import { ConnectionError } from "../errors/connectionError";
+import { gather } from "../shell/gather";
 
 /** Routers forget a connection on which nothing moves, and a long answer may let one wait for minutes. */
 const KEEP_ALIVE_MS = 30_000;
@@ -64,9 +65,12 @@ export function exchange(address: string, { method = "GET", headers, body, timeo
   });
 }
 
+/** The largest are images of some megabytes. */
+const MOST_BYTES = 200_000_000;
+
 async function received(response: IncomingMessage): Promise<Received> {
-  const pieces: Buffer[] = [];
-  for await (const piece of response) pieces.push(piece as Buffer);
+  const bytes = await gather(response, MOST_BYTES);
+  if (!bytes) throw new Error("no end");
   const { statusCode: status = 0, statusMessage: reason = "", headers } = response;
-  return { ok: status >= 200 && status < 300, status, reason, headers, bytes: Buffer.concat(pieces) };
+  return { ok: status >= 200 && status < 300, status, reason, headers, bytes };
 }

@@ -1,5 +1,6 @@
 import { MAKER_SITE } from "../../shared/makerSite";
 import { messageOf } from "../../shared/text/messageOf";
+import { gather } from "../shell/gather";
 import { loopback } from "../shell/loopback";
 
 const HEADERS = { "User-Agent": `Tirva/0.8 (+${MAKER_SITE})` };
@@ -40,7 +41,9 @@ export async function fetchBytes(address: string, timeout = 120_000): Promise<Ui
     if (announced > MOST_BYTES) throw new AnswerError(tooLarge(address));
     clearTimeout(limit);
     limit = setTimeout(() => late.abort(), Math.max(timeout, announced / LEAST_BYTES_PER_MS));
-    return await readAll(response, address);
+    const bytes = await gather(response.body, MOST_BYTES);
+    if (!bytes) throw new AnswerError(tooLarge(address));
+    return bytes;
   } catch (error) {
     if (error instanceof AnswerError) throw new Error(error.message);
     throw new Error(
@@ -55,17 +58,6 @@ export async function fetchBytes(address: string, timeout = 120_000): Promise<Ui
 
 /** The server answered, and this is what is wrong with it. */
 class AnswerError extends Error {}
-
-async function readAll({ body }: Response, address: string): Promise<Uint8Array> {
-  const pieces: Uint8Array[] = [];
-  let length = 0;
-  for await (const piece of (body ?? []) as AsyncIterable<Uint8Array>) {
-    pieces.push(piece);
-    length += piece.length;
-    if (length > MOST_BYTES) throw new AnswerError(tooLarge(address));
-  }
-  return Buffer.concat(pieces, length);
-}
 
 const siteOf = (address: string): string => new URL(address).host;
 
