@@ -20,6 +20,18 @@ export function recordOf<Type>(fields: Partial<Record<keyof Type, Check>>): Chec
   return (value): value is Type => isRecord(value) && checks.every(([name, check]) => check(value[name]));
 }
 
+/** The record without those of these fields that are wrong. */
+export function soundFields<Type extends object>(
+  value: unknown,
+  fields: Partial<Record<keyof Type, Check>>,
+): Partial<Type> {
+  const checks = new Map(Object.entries(fields) as [string, Check][]);
+  const kept = Object.entries(isRecord(value) ? value : {}).filter(
+    ([name, field]) => checks.get(name)?.(field) ?? true,
+  );
+  return Object.fromEntries(kept) as Partial<Type>;
+}
+
 /** Also null: a file says that for what was no number. */
 export const maybe =
   <Type>(check: Check<Type>): Check<Type | null | undefined> =>

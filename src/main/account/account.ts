@@ -3,7 +3,7 @@ import { describeAccountError } from "../errors/accountErrors";
 import { TRELVIX_LINKS } from "../promotion/links";
 import type { Settings } from "../settings/settings";
 import { requireTerms, termsForAccount } from "../terms/acceptance";
-import { connectedStatus } from "./accountStatus";
+import { connectedStatus, creditsIn } from "./accountStatus";
 import { makeBackendClient, recordIn } from "./backendClient";
 import { type Charges, makeCharges } from "./charges";
 import { openSession } from "./session";
@@ -97,7 +97,7 @@ export async function openAccount(settings: Settings, version: string): Promise<
     },
 
     accountStatus,
-    credits: () => ask("/credits"),
+    credits: async () => creditsIn(await ask("/credits")) ?? null,
     async billingLink(buy = "", fallback = "") {
       const query = buy && `?buy=${encodeURIComponent(buy)}`;
       const signed = textIn((await ask(`/billing/link${query}`))?.url);

@@ -15,8 +15,12 @@ export async function askFirstOne(userData: string, answer: () => string | null)
   const answered = await ask(address);
   if (answered !== null) return answered;
   // It has ended since, or left its socket behind in a crash.
-  await clearAway(address);
-  return askFirstOne(userData, answer);
+  const isCleared = await clearAway(address).then(
+    () => true,
+    () => false,
+  );
+  // A folder that can't be changed is no reason not to start: what can't be saved there says so when it comes to that.
+  return isCleared ? askFirstOne(userData, answer) : null;
 }
 
 /** A socket that was just made takes callers a moment later. */
