@@ -102,6 +102,13 @@ describe("readFolder reads", () => {
     ]);
   });
 
+  it("a damaged DWG in one sentence, and of an old one what to do", async () => {
+    const folder = temporaryFolder({ "a.dwg": `AC1018${"\0".repeat(500)}`, "b.dwg": "AC1014" });
+    const [damaged, old] = (await readFolder([folder])).files;
+    expect(damaged.error).toMatch(/^δεν διαβάζεται: έχει χαλάσει/);
+    expect(old.error).toContain("Δεν βρέθηκε ο ODA File Converter.");
+  });
+
   it("nothing of files beyond their limit", async () => {
     const folder = temporaryFolder();
     const sizes = { "a.dxf": 121, "b.ifc": 251, "c.pdf": 30 };

@@ -2,6 +2,7 @@ import { basename } from "node:path";
 import type { FolderFile } from "../../shared/channels/folder";
 import { KIND_OF } from "../../shared/channels/folder";
 import type { Preferences } from "../../shared/channels/records";
+import { dwgVersionOf, NATIVE_DWG_VERSIONS } from "../../shared/dwg/index";
 import { decodeTextBuffer } from "../../shared/text/decode";
 import { describeFileError } from "../errors/fileErrors";
 import { readDxfPath } from "../files/drawings";
@@ -40,7 +41,7 @@ const READERS: Record<FolderFile["kind"], (path: string, size: number, preferenc
   {
     async cad(path, size, preferences) {
       if (size > MAX_CAD_BYTES) return { error: `πολύ μεγάλο σχέδιο (${megabytes(size)} MB)` };
-      const { text, note } = await readDxfPath(path, preferences);
+      const { text, note } = await readDxfPath(path, preferences).catch((error) => explain(path, error));
       return note ? { text, note } : { text };
     },
     async model(path, size) {
@@ -60,6 +61,13 @@ const READERS: Record<FolderFile["kind"], (path: string, size: number, preferenc
       return { data: await readPlain(path, "base64") };
     },
   };
+
+/** Of a damaged DWG its reader says in which bytes, and how to convert one that is too old: neither is of any help. */
+async function explain(path: string, error: unknown): Promise<never> {
+  const version = dwgVersionOf(await readPlain(path));
+  if (!version || !NATIVE_DWG_VERSIONS.has(version.code)) throw error;
+  throw new Error("δεν διαβάζεται: έχει χαλάσει ή έχει κωδικό. Αποθήκευσέ το ξανά από το CAD σου.");
+}
 
 function shortened(text: string): string {
   const more = text.length - MAX_TEXT_CHARS;
