@@ -1,14 +1,17 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { Annotation } from "../../shared/bim/annotation";
+import type { BimModel, Space } from "../../shared/bim/model";
 import { defaultParams } from "../../shared/bim/params";
+import { pointInPolygon } from "../../shared/geometry/polygon";
 import type { AiImage } from "../../shared/project/project";
 import type { Camera } from "../../shared/scene/camera";
 import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house } from "../../shared/scene/fixtures/house";
+import type { SceneSetup } from "../../shared/scene/setup";
 import type { SheetItem } from "../../shared/scene/sheetRecord";
 import { open } from "../store/fixtures/opened";
 import { store } from "../store/store";
-import { applySheetPlaceholders, runSheetExtraction } from "./sheetActions";
+import { applySheetPlaceholders, forgetSheets, runSheetExtraction, showSheetVolumes } from "./sheetActions";
 
 const extractSheet = vi.fn();
 
@@ -71,7 +74,44 @@ it("furnishes the room that the image shows, and leaves its namesake alone", asy
   answer(item("bed"));
   await runSheetExtraction(IMAGE);
   expect(volumes()).toEqual(["1 sofa", "0 bed"]);
-  store().setAi({ sheetPlaceholders: false });
-  expect(applySheetPlaceholders("Μπάνιο")).toBe(0);
-  expect(volumes()).toHaveLength(2);
+  expect(Object.keys(store().project.ai.rooms ?? {})).toEqual(["Μπάνιο (2)", "Μπάνιο"]);
+});
+
+it("takes what a sheet placed away with the sheet, and with the switch", async () => {
+  answer(item("bed"));
+  await runSheetExtraction(IMAGE);
+  answer(item("sofa"));
+  await runSheetExtraction({ ...IMAGE, cameraId: "up" });
+  showSheetVolumes(false);
+  expect([volumes(), applySheetPlaceholders("Μπάνιο")]).toEqual([[], 0]);
+  showSheetVolumes(true);
+  expect(volumes()).toEqual(["0 bed", "1 sofa"]);
+  forgetSheets("Μπάνιο (2)");
+  expect([volumes(), Object.keys(store().project.ai.rooms ?? {})]).toEqual([["0 bed"], ["Μπάνιο"]]);
+  forgetSheets();
+  expect(volumes()).toEqual([]);
+  store().undo();
+  expect(volumes()).toEqual(["0 bed"]);
+});
+
+it("tells two bedrooms on one floor apart", async () => {
+  const { bim, scene } = store().project;
+  const spaces = bim?.spaces.map((space) => ({ ...space, name: "ΥΠΝΟΔΩΜΑΤΙΟ" })) ?? [];
+  const first = spaces.findLast(({ storey }) => storey === 0) as Space;
+  const [x, y] = first.centroid;
+  const there: Camera = { ...camera("there", 1.6), position: [x, y, 1.6], target: [x + 1, y, 1.6], room: first.name };
+  open({
+    ...store().project,
+    bim: { ...(bim as BimModel), spaces },
+    scene: { ...(scene as SceneSetup), cameras: [there] },
+    annotations: [
+      note("here", "lamp", { position: [x, y], room: first.name }),
+      note("next", "lamp", { room: first.name }),
+    ],
+  });
+  answer(item("bed"));
+  await runSheetExtraction({ ...IMAGE, cameraId: "there" });
+  expect(extractSheet.mock.lastCall?.[0].notes).toEqual([expect.objectContaining({ text: "here" })]);
+  const [bed] = store().project.annotations.filter(({ source }) => source === "sheet");
+  expect(pointInPolygon(bed.position, first.polygon)).toBe(true);
 });

@@ -1,6 +1,7 @@
 import type { ExtractSheetRequest } from "../../shared/ai/images";
 import type { Annotation } from "../../shared/bim/annotation";
 import type { BimModel, Space } from "../../shared/bim/model";
+import { roomKeys, roomOfNote } from "../../shared/bim/namesakes";
 import { defaultSizeOf, OUTDOOR_KINDS } from "../../shared/bim/notes/kinds";
 import { kindText } from "../../shared/bim/notes/noteTexts";
 import { bboxCenter } from "../../shared/geometry/box";
@@ -14,18 +15,19 @@ import { base64Of } from "../lib/dataUrl";
 import { keepingStale } from "../store/steps";
 import { store } from "../store/store";
 import { chatLine } from "./chatLine";
-import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./context/viewInfo";
+import { asSeenBy, effectiveCameraOf, northOf, sheetOf, viewGeometryOf } from "./context/viewInfo";
 
 /** Writes down what an accepted image established, so that the next ones show the same. */
 export async function runSheetExtraction(image: AiImage): Promise<void> {
   const project = asSeenBy(image, store().project);
   const effective = effectiveCameraOf(image.cameraId, project);
   const view = viewGeometryOf(image.cameraId, project);
-  if (!effective || !view) return;
+  const { bim } = project;
+  if (!effective || !view || !bim) return;
   const { cam, room: resolved } = effective;
   const { room } = view;
   const space = resolved.space ?? undefined;
-  const { rooms = {}, facades } = project.ai;
+  const { facades } = project.ai;
   // The answer names notes by their numbers of now, whatever is added or removed meanwhile.
   const asked = project.annotations.map(({ id }) => id);
   const request: ExtractSheetRequest = {
@@ -35,25 +37,30 @@ export async function runSheetExtraction(image: AiImage): Promise<void> {
     room,
     roomFunction: view.roomFunction,
     view,
-    existing: sheetOf(rooms, room) ?? null,
+    existing: sheetOf(project, space) ?? null,
     existingFacades: facades,
     notes: notesFor(project.annotations, (note) => {
       if (cam.type !== "interior") return OUTDOOR_KINDS.has(note.kind);
-      return !space || isIn(note, space);
+      return !space || roomOfNote(bim, note) === space;
     }),
     prompt: image.prompt,
   };
   await runAiAction("Το Claude καταγράφει τι καθιέρωσε η εικόνα (δελτίο συνέπειας)…", async (ai) => {
     const sheet = await ai.answer(window.tirva.claude.extractSheet(request));
-    if (sheet.room && space) keepRoomSheet(sheet.room, space, image, asked);
+    if (sheet.room && space) keepRoomSheet(sheet.room, { bim, space }, image, asked);
     if (sheet.facades) store().setAi({ facades: sheet.facades });
   });
 }
 
-const sheetOf = (rooms: Record<string, RoomSheet>, room = ""): RoomSheet | undefined =>
-  Object.hasOwn(rooms, room) ? rooms[room] : undefined;
+/** A room, and the model that it is one of. */
+interface Place {
+  bim: BimModel;
+  space: Space;
+}
 
-const isIn = ({ room, storey }: Annotation, space: Space): boolean => room === space.name && storey === space.storey;
+const keyOf = ({ bim, space }: Place): string => roomKeys(bim).get(space) ?? space.name;
+
+const isIn = (note: Annotation, { bim, space }: Place): boolean => roomOfNote(bim, note) === space;
 
 /** Those of the user, with their numbers in the whole list. */
 function notesFor(
@@ -66,24 +73,26 @@ function notesFor(
   });
 }
 
-function keepRoomSheet(found: RoomSheet, space: Space, image: AiImage, asked: readonly string[]): void {
-  const { rooms = {} } = store().project.ai;
-  const room = space.name;
+function keepRoomSheet(found: RoomSheet, place: Place, image: AiImage, asked: readonly string[]): void {
+  const { project } = store();
+  const room = keyOf(place);
   const items = found.items.map((item) => ({
     ...item,
     promptFragment: item.promptFragment || promptFragmentFor(image.prompt, item.kind, item.name) || undefined,
   }));
-  const fromImageIds = [...new Set([...(sheetOf(rooms, room)?.fromImageIds ?? []), image.id])];
-  store().setAi({ rooms: { ...rooms, [room]: { ...found, items, fromImageIds } } });
+  const fromImageIds = [
+    ...new Set([...(sheetOf({ ...project, bim: place.bim }, place.space)?.fromImageIds ?? []), image.id]),
+  ];
+  store().setAi({ rooms: { ...project.ai.rooms, [room]: { ...found, room, items, fromImageIds } } });
 
-  const own = store().project.annotations.filter((note) => note.source !== "sheet" && isIn(note, space));
+  const own = store().project.annotations.filter((note) => note.source !== "sheet" && isIn(note, place));
   const realised = notesOf(items, own, asked);
   for (const [index, { name, material, placement, promptFragment }] of items.entries()) {
     const look = { name, material, placement, promptFragment, imageId: image.id, at: new Date().toISOString() };
     if (realised[index]) store().setAnnotationEstablished(realised[index].id, look);
   }
   const linked = realised.filter(Boolean).length;
-  const placed = applySheetPlaceholders(room, space);
+  const placed = applySheetPlaceholders(room);
   const told = [
     `Δελτίο «${room}»: ${items.length} στοιχεία`,
     linked > 0 &&
@@ -109,17 +118,18 @@ function notesOf(
 }
 
 /**
- * Puts the furniture of a room's sheet into the model as volumes, in the place of earlier ones; answers how many. Without
- * a `space` it is the first one with that name.
+ * Puts the furniture of a room's sheet into the model as volumes, in the place of earlier ones; answers how many. Rooms
+ * are told by the keys of their sheets.
  */
-export function applySheetPlaceholders(room: string, space?: Space): number {
+export function applySheetPlaceholders(room: string): number {
   const { project, replaceSheetAnnotations } = store();
   const { bim, ai, annotations } = project;
-  const place = space ?? bim?.spaces.find(({ name }) => name === room);
-  const sheet = sheetOf(ai.rooms ?? {}, room);
+  const place = bim?.spaces.find((space) => keyOf({ bim, space }) === room);
+  const sheet = sheetOf(project, place);
   if (!bim || !place || !sheet || ai.sheetPlaceholders === false) return 0;
 
-  const own = annotations.filter((note) => isIn(note, place));
+  const isHere = (note: Annotation) => isIn(note, { bim, space: place });
+  const own = annotations.filter(isHere);
   const kinds = new Set(own.filter(({ source }) => source !== "sheet").map(({ kind }) => kind));
   const isFree = ({ kind, along, fromNote }: SheetItem) =>
     !!kind && kind !== "note" && along !== undefined && fromNote === undefined && !kinds.has(kind);
@@ -128,13 +138,38 @@ export function applySheetPlaceholders(room: string, space?: Space): number {
     if (!placed || isFurnished(bim, place.storey, item.kind, placed.position)) return [];
     return [volumeOf(item, `SH-${place.id}-${index}`, place, placed)];
   });
-  // A room of the same name on another storey keeps its own.
-  const others = annotations.filter((note) => note.source === "sheet" && note.room === room && !isIn(note, place));
+  // Another room of the same name keeps its own.
+  const others = annotations.filter((note) => note.source === "sheet" && note.room === place.name && !isHere(note));
   if (made.length > 0 || own.some(({ source }) => source === "sheet")) {
     // The image that they come from is no older for them.
-    keepingStale(() => replaceSheetAnnotations(room, [...others, ...made]), ["ai"]);
+    keepingStale(() => replaceSheetAnnotations(place.name, [...others, ...made]), ["ai"]);
   }
   return made.length;
+}
+
+/** Sheets go, by default all, and with them what they have placed in the model. */
+export function forgetSheets(only?: string): void {
+  const { project, changeAi } = store();
+  const { bim, ai, annotations } = project;
+  const isGone = (room?: string) => only === undefined || room === only;
+  const placedBy = (note: Annotation) => {
+    const space = bim && roomOfNote(bim, note);
+    return space ? keyOf({ bim, space }) : note.room;
+  };
+  const rooms = Object.fromEntries(Object.entries(ai.rooms ?? {}).filter(([room]) => !isGone(room)));
+  const kept = annotations.filter((note) => note.source !== "sheet" || !isGone(placedBy(note)));
+  changeAi({ rooms, ...(only === undefined && { facades: {} }) }, kept);
+}
+
+/** Whether the model shows the furniture of the sheets. */
+export function showSheetVolumes(isOn: boolean): void {
+  store().setAi({ sheetPlaceholders: isOn });
+  const { ai, annotations } = store().project;
+  if (isOn) for (const room of Object.keys(ai.rooms ?? {})) applySheetPlaceholders(room);
+  const placed = isOn ? [] : annotations.filter(({ source }) => source === "sheet");
+  keepingStale(() => {
+    for (const room of new Set(placed.map((note) => note.room))) store().replaceSheetAnnotations(room ?? "", []);
+  }, ["ai"]);
 }
 
 /** The same piece stands there already, within this many metres. */

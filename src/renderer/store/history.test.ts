@@ -102,7 +102,7 @@ test("what is typed and said beside the steps stays when they are taken back", (
   store().setImageComments("AI1", [{ id: "C1", n: 1, text: "πιο ανοιχτό", at: "" }]);
   store().setAi({ viewBriefs: { "int-0": "βράδυ" } });
   const surroundings = { ...emptySurroundings(), neighbourhood: "νησί" };
-  store().setSurroundings(surroundings);
+  store().changeAi({ surroundings });
   store().setAi({ surroundings: { ...surroundings, neighbourhood: "νησί με πεύκα" } });
   store().undo();
   store().undo();

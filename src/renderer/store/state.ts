@@ -26,7 +26,7 @@ import type { StageId } from "../../shared/project/stages";
 import type { Storeys } from "../../shared/project/storeysFromSheets";
 import type { Camera } from "../../shared/scene/camera";
 import type { ScenePatch, SceneSetup } from "../../shared/scene/setup";
-import type { SurroundingItem, SurroundingsSheet } from "../../shared/scene/surroundings";
+import type { SurroundingItem } from "../../shared/scene/surroundings";
 import type { ProjectSite, SiteInterpretation } from "../../shared/site/types";
 import type { MadePicture } from "./actions/pictureRoom";
 
@@ -210,8 +210,8 @@ export interface ResultActions {
   setSchedule(schedule: ScheduleItem[]): void;
   // What the user types and what is said leaves no step, and none takes it along.
   setAi(patch: Partial<AiSettings>): void;
-  /** The same in a step. */
-  setSurroundings(surroundings: SurroundingsSheet): void;
+  /** The same in a step, with the notes that go along. */
+  changeAi(patch: Partial<AiSettings>, annotations?: Annotation[]): void;
   pushChat(message: ChatMessage): void;
   /** These messages go along with the last step, back and forward. */
   tieChat(messages: readonly ChatMessage[]): void;

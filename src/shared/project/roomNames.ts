@@ -1,5 +1,6 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Rooms, Space } from "../bim/model";
+import { roomKeys } from "../bim/namesakes";
 import { roomAt } from "../bim/spaces";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
@@ -20,13 +21,7 @@ export function withRebuiltModel(project: Project, bim: BimModel): Project {
   const { lastRooms: last = project.bim ?? bim, ...rest } = project;
   const heirs = heirsOf(last, bim);
   const scene = project.scene && refreshCameras(project.scene, bim, last, roomViewIds(project, last, heirs));
-  return handOver({ ...rest, bim, annotations, scene }, namesNow(last, heirs));
-}
-
-function namesNow({ spaces }: Rooms, heirs: Heirs): NamesNow {
-  const names: NamesNow = new Map(spaces.map(({ name }) => [name, new Set()]));
-  for (const [room, heir] of heirs) names.get(room.name)?.add(heir.name);
-  return names;
+  return handOver({ ...rest, bim, annotations, scene }, last, heirs);
 }
 
 /** The project with one room of its model renamed, and with it all that names that room. */
@@ -44,17 +39,31 @@ export function withRenamedRoom(project: Project, bim: BimModel, room: Space, na
       : camera,
   );
   const scene = project.scene && { ...project.scene, cameras: cameras ?? [] };
-  const isShared = spaces.some((space) => space.name === room.name);
-  const names: NamesNow = new Map([[room.name, new Set(isShared ? [room.name, name] : [name])]]);
-  return handOver({ ...project, bim: next, annotations, scene }, names);
+  const heirs = new Map(bim.spaces.map((space, i) => [space, spaces[i]]));
+  return handOver({ ...project, bim: next, annotations, scene }, bim, heirs);
 }
 
 /** For an old room name those that its rooms go by now; none when they have gone. */
 type NamesNow = Map<string, Set<string>>;
 
+function namesNow(heirs: Heirs, { spaces }: Rooms, before: NameOf, after = before): NamesNow {
+  const names: NamesNow = new Map(spaces.map((room) => [before(room), new Set()]));
+  for (const [room, heir] of heirs) names.get(before(room))?.add(after(heir));
+  return names;
+}
+
+type NameOf = (room: Space) => string;
+
+const keyIn = (rooms: Rooms): NameOf => {
+  const keys = roomKeys(rooms);
+  return (room) => keys.get(room) ?? room.name;
+};
+
 /** Keeps the rooms' own floors, their sheets and references under the names that the rooms have now. */
-function handOver(project: Project, names: NamesNow): Project {
-  const { scene, ai, references } = project;
+function handOver(project: Project & { bim: BimModel }, last: Rooms, heirs: Heirs): Project {
+  const { bim, scene, ai, references } = project;
+  const names = namesNow(heirs, last, ({ name }) => name);
+  const keys = namesNow(heirs, last, keyIn(last), keyIn(bim));
   return {
     ...project,
     references: references.map((reference) => {
@@ -62,7 +71,7 @@ function handOver(project: Project, names: NamesNow): Project {
       return now === reference.target || others.includes(reference.target) ? reference : { ...reference, target: now };
     }),
     scene: scene && { ...scene, spaceFloorOverrides: underNewNames(scene.spaceFloorOverrides, names) },
-    ai: ai?.rooms ? { ...ai, rooms: underNewNames(ai.rooms, names, (sheet, room) => ({ ...sheet, room })) } : ai,
+    ai: ai?.rooms ? { ...ai, rooms: underNewNames(ai.rooms, keys, (sheet, room) => ({ ...sheet, room })) } : ai,
   };
 }
 

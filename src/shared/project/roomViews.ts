@@ -1,5 +1,4 @@
 import type { Rooms, Space } from "../bim/model";
-import { spaceAround, storeyAt } from "../bim/spaces";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
 import { isRoomView, roomViewId } from "../scene/interiorCameras";
@@ -18,7 +17,7 @@ export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: 
   const cameras = scene?.cameras.filter(({ id }) => isRoomView(id)) ?? [];
   const known = new Map<Space, string>();
   for (const camera of cameras) {
-    const room = roomOf(camera, old);
+    const room = resolveRoom(camera, old).space;
     const heir = room && heirs.get(room);
     if (heir && !known.has(heir)) known.set(heir, camera.id);
   }
@@ -30,17 +29,6 @@ export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: 
     while (taken.has(roomViewId(viewSeq))) viewSeq++;
     return roomViewId(viewSeq++);
   };
-}
-
-/** The one that it stands in; of several with one name resolving finds only the first. */
-function roomOf(camera: Camera, rooms: Rooms): Space | null {
-  const [x, y, z] = camera.position;
-  const storey = storeyAt(rooms, z);
-  const around = spaceAround(
-    rooms.spaces.filter((room) => room.storey === storey),
-    [x, y],
-  );
-  return around && around.name === camera.room ? around : resolveRoom(camera, rooms).space;
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { BimModel, Rooms, Space } from "../bim/model";
+import { namesakeAt } from "../bim/namesakes";
 import { nearestSpace, slabCovers, spaceAround, storeyAt } from "../bim/spaces";
 import type { Point } from "../geometry/vector";
 import type { Camera, CameraType } from "./camera";
@@ -87,8 +88,9 @@ export const NAME_RX = /^(?:εσωτερικ[ήη]|interior)\s*[:\-–—]\s*(.+
 export function resolveRoom(camera: Pose & Pick<Camera, "room" | "name">, bim: Rooms): RoomResolution {
   const storey = storeyAt(bim, camera.position[2]);
   const rooms = bim.spaces.filter((space) => space.storey === storey);
-  const named = (name: string) => rooms.find(hasName(name)) ?? bim.spaces.find(hasName(name));
   const at: Point = [camera.position[0], camera.position[1]];
+  const named = (name: string) =>
+    namesakeAt(rooms.filter(hasName(name)), at) ?? namesakeAt(bim.spaces.filter(hasName(name)), at);
 
   const explicit = camera.room ? named(camera.room) : undefined;
   if (explicit) return { space: explicit, how: "explicit", storey: explicit.storey };

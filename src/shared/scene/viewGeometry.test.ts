@@ -139,9 +139,9 @@ describe("what two views share", () => {
     expect(viewOverlap(living, living).shared).toContain("north wall (window)");
   });
 
-  it("are none between different rooms, also of one name on two storeys", () => {
+  it("are none between different rooms, also of one name", () => {
     expect(viewOverlap(living, view([9, 6, 1.6], [12, 6, 1.4]))).toEqual({ score: 0, shared: [] });
-    expect(viewOverlap(living, { ...living, storey: 1 }).score).toBe(0);
+    expect(viewOverlap(living, { ...living, roomId: "S1-0" }).score).toBe(0);
   });
 
   it("are facades and background outside", () => {

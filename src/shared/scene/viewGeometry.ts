@@ -38,6 +38,8 @@ export interface ViewGeometry {
 
   // Interior views whose room is known.
   room?: string;
+  /** Of the space: rooms may share their name. */
+  roomId?: string;
   /** English. */
   roomFunction?: string;
   roomHow?: RoomResolution["how"];
@@ -94,6 +96,7 @@ export function analyseView(camera: Camera, bim: BimModel, params: Pick<BuildPar
     ...view,
     ...storey,
     room: room.space.name,
+    roomId: room.space.id,
     roomFunction: ROOM_FUNCTION_EN[roomFunctionOf(room.space.name)],
     roomHow: room.how,
     roomArea: round(room.space.area, 1),

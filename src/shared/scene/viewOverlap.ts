@@ -15,8 +15,7 @@ export function viewOverlap(a: ViewGeometry, b: ViewGeometry): ViewOverlap {
 }
 
 function sameRoom(a: ViewGeometry, b: ViewGeometry): ViewOverlap {
-  // Unnamed rooms are numbered anew on each storey.
-  if (!a.room || a.room !== b.room || a.storey !== b.storey) return { score: 0, shared: [] };
+  if (!a.roomId || a.roomId !== b.roomId) return { score: 0, shared: [] };
   let score = 0.3;
   const shared = [`same room (${a.room})`];
   for (const wall of a.walls) {

@@ -9,7 +9,7 @@ import { Check } from "../../components/controls";
 import { SiteContextPanel } from "../../site/SiteContextPanel";
 import { store, useStore } from "../../store/store";
 import { consistencyPreview } from "../context/spatialContext";
-import { runSheetExtraction } from "../sheetActions";
+import { forgetSheets, runSheetExtraction, showSheetVolumes } from "../sheetActions";
 import styles from "./ConsistencyPanel.module.css";
 import { SheetsList } from "./SheetsList";
 import { Surroundings } from "./Surroundings";
@@ -75,7 +75,7 @@ export function ConsistencyPanel({ cameraId, compact = false }: ConsistencyPanel
               tone="quiet"
               disabled={rooms + facades === 0}
               title="Διαγραφή όλων των δελτίων (οι εικόνες μένουν)"
-              onClick={() => store().setAi({ rooms: {}, facades: {} })}
+              onClick={() => forgetSheets()}
             >
               Καθαρισμός δελτίων
             </Button>
@@ -148,7 +148,12 @@ const SWITCHES: readonly Switch[] = [
 function Switches({ isInterior }: { isInterior: boolean }) {
   const ai = useStore(({ project }) => project.ai);
   return SWITCHES.map(({ field, label, title, cost }) => (
-    <Check key={field} checked={ai[field] !== false} title={title} onChange={(on) => store().setAi({ [field]: on })}>
+    <Check
+      key={field}
+      checked={ai[field] !== false}
+      title={title}
+      onChange={(on) => (field === "sheetPlaceholders" ? showSheetVolumes(on) : store().setAi({ [field]: on }))}
+    >
       {label} {cost && <SwitchCost estimate={() => cost.estimate(isInterior)} title={cost.title} />}
     </Check>
   ));

@@ -1,7 +1,8 @@
 import type { RoomSheet } from "../../../shared/scene/sheetRecord";
 import { FACADES } from "../../../shared/scene/viewGeometry";
 import { Button } from "../../components/Button";
-import { store, useStore } from "../../store/store";
+import { useStore } from "../../store/store";
+import { forgetSheets } from "../sheetActions";
 import styles from "./ConsistencyPanel.module.css";
 
 /** All that accepted images established. `preview`: what the next prompt carries of it. */
@@ -38,14 +39,9 @@ function Sheet({ room, sheet }: { room: string; sheet: RoomSheet }) {
         <b>{room}</b> ({fromImageIds.length} εικ.){"\n"}
         {lines.filter(Boolean).join("\n")}
       </p>
-      <Button small tone="quiet" onClick={() => forget(room)}>
+      <Button small tone="quiet" onClick={() => forgetSheets(room)}>
         ✕ διαγραφή δελτίου
       </Button>
     </section>
   );
-}
-
-function forget(room: string): void {
-  const { [room]: _, ...rooms } = store().project.ai.rooms ?? {};
-  store().setAi({ rooms });
 }

@@ -6,14 +6,14 @@ import type { ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
 import { consistencyRefsFor } from "./consistencyReferences";
 import { matchingLinesFor } from "./matchingLines";
-import { northOf, viewGeometryOf } from "./viewInfo";
+import { effectiveCameraOf, northOf, sheetOf, viewGeometryOf } from "./viewInfo";
 
 /** What a picture of this camera has to agree with. */
 export function spatialFor(cameraId: string, project = store().project): SpatialContext | undefined {
   const view = viewGeometryOf(cameraId, project);
   if (!view) return undefined;
-  const { surroundings, rooms = {}, facades } = project.ai;
-  const sheet = view.room !== undefined && Object.hasOwn(rooms, view.room) ? rooms[view.room] : undefined;
+  const { surroundings, facades } = project.ai;
+  const sheet = sheetOf(project, effectiveCameraOf(cameraId, project)?.room.space);
   const priorImages = consistencyRefsFor(cameraId, undefined, project);
   return {
     view,

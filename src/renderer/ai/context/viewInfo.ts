@@ -1,5 +1,6 @@
 import type { RoomInfo } from "../../../shared/ai/images";
 import type { BimModel, Point3, Space } from "../../../shared/bim/model";
+import { roomKeys } from "../../../shared/bim/namesakes";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { ROOM_FUNCTION_EN, roomFunctionHint, roomFunctionOf } from "../../../shared/bim/roomFunctions";
 import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
@@ -8,6 +9,7 @@ import { perRecord } from "../../../shared/perRecord";
 import type { AiImage, Project } from "../../../shared/project/project";
 import type { Camera } from "../../../shared/scene/camera";
 import { type EffectiveCamera, effectiveCamera, type RoomResolution } from "../../../shared/scene/cameraSemantics";
+import type { RoomSheet } from "../../../shared/scene/sheetRecord";
 import { analyseView, type ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
 
@@ -107,6 +109,12 @@ export function roomInfoFor(cameraId: string, project = store().project): RoomIn
     how: ROOM_HOW_GR[how],
     otherRooms: others.map((one) => one.name),
   };
+}
+
+/** What accepted images established of a room. */
+export function sheetOf({ bim, ai }: Project, room: Space | null | undefined): RoomSheet | undefined {
+  const key = bim && room && roomKeys(bim).get(room);
+  return key && ai.rooms && Object.hasOwn(ai.rooms, key) ? ai.rooms[key] : undefined;
 }
 
 function sizeText({ polygon }: Space): string | undefined {

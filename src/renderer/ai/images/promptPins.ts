@@ -1,6 +1,7 @@
 import type { PinStatus, PromptPin } from "../../../shared/ai/images";
 import type { Annotation } from "../../../shared/bim/annotation";
-import type { BimModel, Space } from "../../../shared/bim/model";
+import type { BimModel } from "../../../shared/bim/model";
+import { roomOfNote } from "../../../shared/bim/namesakes";
 import { OUTDOOR_KINDS } from "../../../shared/bim/notes/kinds";
 import { kindText } from "../../../shared/bim/notes/noteTexts";
 import { bboxCenter } from "../../../shared/geometry/box";
@@ -71,19 +72,18 @@ interface NotedView {
 function placeIn(view: NotedView, note: Annotation, seen: Projected[number] | undefined) {
   const { camera, bim, facades, north, aspect } = view;
   const isInside = camera.cam.type === "interior";
-  const isIn = (space: Space | null) => note.room === space?.name && note.storey === space?.storey;
-  const { space } = camera.room;
-  const isOfRoom = isInside && isIn(space);
+  const room = roomOfNote(bim, note);
+  const isOfRoom = isInside && !!room && room === camera.room.space;
   // Rooms that are cut open show what stands in them.
-  const open = !isInside && bim.plan3d ? bim.spaces.find(isIn) : undefined;
+  const isOpen = !isInside && !!room && !!bim.plan3d;
   const isOutdoor = !isInside && (OUTDOOR_KINDS.has(note.kind) || !note.room);
   const side = sideOf(note, bim, north);
   const isShown = !!seen?.inFrame;
   const mandatory =
-    isOfRoom || (open ? isShown : isOutdoor && (isShown || facades.some((facade) => side.includes(facade))));
+    isOfRoom || (isOpen ? isShown : isOutdoor && (isShown || facades.some((facade) => side.includes(facade))));
 
-  const room = isOfRoom ? space : (open ?? null);
-  const { text, projected } = describePinPlacement(note, room, bim, camera.cam, north, aspect);
+  const seenRoom = isOfRoom || isOpen ? room : undefined;
+  const { text, projected } = describePinPlacement(note, seenRoom ?? null, bim, camera.cam, north, aspect);
   const { inFront, inFrame, u, v, distance } = projected;
   // Furniture before a note of the room is no reason to leave the note out.
   const isHidden = !isOfRoom && !!seen?.inFrame && seen.occluded;

@@ -13,7 +13,7 @@ const NO_SURVEY = "Δεν υπάρχει τοπογραφικό.";
 
 export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
   set_surroundings(input) {
-    const { project, setSurroundings } = store();
+    const { project, changeAi } = store();
     const old = project.ai.surroundings ?? { ...emptySurroundings(), source: "claude" as const };
     const items = records(input.items).flatMap(surroundingOf);
     const isReplaced = ({ dir, kind }: SurroundingItem) => items.some((item) => item.dir === dir && item.kind === kind);
@@ -21,11 +21,13 @@ export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
     const gone = input.replace === true ? old.items.filter((item) => !isReplaced(item)) : [];
     const neighbourhood = typeof input.neighbourhood === "string" ? input.neighbourhood.trim() : "";
     if (items.length + gone.length > 0 || neighbourhood) {
-      setSurroundings({
-        ...old,
-        neighbourhood: neighbourhood || old.neighbourhood,
-        items: [...kept, ...items],
-        source: old.items.length > 0 ? "mixed" : "claude",
+      changeAi({
+        surroundings: {
+          ...old,
+          neighbourhood: neighbourhood || old.neighbourhood,
+          items: [...kept, ...items],
+          source: old.items.length > 0 ? "mixed" : "claude",
+        },
       });
     }
     const removed = gone.length > 0 && `αφαιρέθηκαν: ${listOf(gone)}`;

@@ -69,9 +69,9 @@ export function resultActions({ get, set, commit, amendAll, markFresh, showUi }:
         return { ai: { ...ai, ...Object.fromEntries(same) } };
       });
     },
-    setSurroundings(surroundings) {
+    changeAi(patch, annotations = get().project.annotations) {
       const { project } = get();
-      commit({ ...project, ai: { ...aiOf(project), surroundings } });
+      commit({ ...project, annotations, ai: { ...aiOf(project), ...patch } });
     },
     pushChat: (message) => amendAll(({ chat }) => ({ chat: [...chat, message].slice(-MAX_MESSAGES) })),
     tieChat: (messages) =>
