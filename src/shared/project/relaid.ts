@@ -36,11 +36,18 @@ export function relaid(project: Project, next: Laid): Project {
     const from = project.floors.find(({ id }) => id === floor.id);
     return from ? withOverrides(floor, motionOf(from, floor)) : floor;
   });
-  const params = next.params && withHeights(next.params, moves);
+  const isOwn = next.params?.storeyHeights === project.params?.storeyHeights;
+  const params = next.params && isOwn ? withHeights(next.params, moves) : next.params;
   const rooms = project.lastRooms ?? project.bim;
   // What waits for a first building lies on none of its floors yet.
   return { ...(rooms ? withThings(project, rooms, moves) : project), floors, params };
 }
+
+/** What belongs to its rooms waits for the next one's. */
+export const withoutModel = ({ bim, lastRooms = bim ?? undefined }: Project): Pick<Project, "bim" | "lastRooms"> => ({
+  bim: null,
+  ...(lastRooms && { lastRooms: { storeys: lastRooms.storeys, spaces: lastRooms.spaces } }),
+});
 
 /** With the plans that served the storeys before. */
 function movesBetween(before: Laid, after: Laid): [string[], Moves] {

@@ -24,7 +24,8 @@ export function reinterpreted(floor: Floor, interpretation: Interpretation): Flo
  */
 export function replacedDrawing(floor: Floor, drawing: FloorDrawing): Floor {
   const { dxfText: _, ...rest } = floor;
-  const next: Floor = { ...rest, ...drawing, interpretation: withUsersWord(floor, drawing) };
+  const { dxf, dxfText } = drawing;
+  const next: Floor = { ...rest, dxf, ...(dxfText && { dxfText }), interpretation: withUsersWord(floor, drawing) };
   const shift = shiftOnto(floor, next);
   if (!shift) return next;
   const [from, to] = [floor, next].map(transformOf);

@@ -1,5 +1,4 @@
 import { type Check, isNumber, isPoint, isText, listOf, maybe, recordOf, sound } from "../checks";
-import type { DxfModel } from "../dxf/model";
 import { storedDrawing } from "../dxf/storedDrawing";
 import type { Segment } from "../geometry/segment";
 import { isRecord } from "../isRecord";
@@ -9,6 +8,7 @@ import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
 import type { PlanTrace, ReadOpening, TraceWall, WallReview } from "../reading/plan/planTrace";
 import type { UserOpenings } from "../reading/plan/userOpenings";
 import type { FixStep } from "../reading/plan/weldedPlan";
+import { isSameDrawing } from "./madeAnew";
 import type { Floor } from "./project";
 
 const isRing = listOf(isPoint);
@@ -91,8 +91,3 @@ export const sharingDrawings = (floors: readonly Floor[], sheets: readonly Plan3
     const sheet = sheets.find(({ id, mode }) => id === floor.id && mode === "layers");
     return sheet && isSameDrawing(sheet.src, floor.dxf) ? { ...floor, dxf: sheet.src } : floor;
   });
-
-const isSameDrawing = (a: DxfModel, b: DxfModel): boolean =>
-  a.fileName === b.fileName &&
-  a.entities.length === b.entities.length &&
-  JSON.stringify([a.bbox, a.entities.at(-1)]) === JSON.stringify([b.bbox, b.entities.at(-1)]);

@@ -40,12 +40,15 @@ export function onSurvey(
   survey: ProjectSite | null,
   floors: Project["floors"],
 ): { bim: BimModel; site: ProjectSite | null } {
-  const site = survey && isUnplaced(survey) ? placedSurvey(survey, { bim, floors }) : survey;
+  const site = survey && isLaidByItself(survey, NO_BUILDING) ? placedSurvey(survey, { bim, floors }) : survey;
   return { bim: applySite(bim, site), site };
 }
 
-/** Whether it lies as a survey does that found no building. */
-function isUnplaced(survey: ProjectSite): boolean {
-  const { anchor, rotationDeg } = placedSurvey(survey, { bim: null, floors: [] });
+/** Of a survey that waits for its first building. */
+export const NO_BUILDING = { bim: null, floors: [] };
+
+/** Whether it lies where it was laid by itself: nobody has moved it since. */
+export function isLaidByItself(survey: ProjectSite, project: Pick<Project, "bim" | "floors">): boolean {
+  const { anchor, rotationDeg } = placedSurvey(survey, project);
   return rotationDeg === survey.rotationDeg && anchor[0] === survey.anchor[0] && anchor[1] === survey.anchor[1];
 }

@@ -6,7 +6,7 @@ import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
-import { relaid } from "../../../shared/project/relaid";
+import { relaid, withoutModel } from "../../../shared/project/relaid";
 import { reinterpreted, replacedDrawing } from "../../../shared/project/revisedFloor";
 import type { Storeys } from "../../../shared/project/storeysFromSheets";
 import { drawingName } from "../../../shared/text/drawingName";
@@ -104,12 +104,6 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
     },
   };
 }
-
-/** What belongs to its rooms waits for the next one's. */
-const withoutModel = ({ bim, lastRooms = bim ?? undefined }: Project): Pick<Project, "bim" | "lastRooms"> => ({
-  bim: null,
-  ...(lastRooms && { lastRooms: { storeys: lastRooms.storeys, spaces: lastRooms.spaces } }),
-});
 
 /** A drawing takes the place of an imported model; notes, results and the site stay. */
 const asDrawingProject = (project: Project): Project =>

@@ -1,8 +1,8 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { defaultParams } from "../../../shared/bim/params";
-import { dxf } from "../../../shared/dxf/fixtures/drawing";
+import { dxf, polyline } from "../../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../../shared/dxf/parse";
-import type { Floor, Project } from "../../../shared/project/project";
+import type { Floor, Project, RenderRecord } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
 import { house } from "../../../shared/scene/fixtures/house";
@@ -55,7 +55,8 @@ const GONE = "gone";
 /** What each loader leaves: the old value, nothing, or this. */
 const LEFT: Record<string, [dxf: unknown, folder: unknown, plan3d: unknown, model: unknown]> = {
   source: ["dxf", "dxf", "dxf", "ifc"],
-  site: [KEPT, null, null, KEPT],
+  // A 3D plan is no building: its survey waits for one.
+  site: [KEPT, KEPT, KEPT, KEPT],
   "floors.length": [2, 2, 2, 0],
   activeFloorId: ["f2", "a", "p2", ""],
   "params.plan3d": [GONE, GONE, { wallHeight: 1.2 }, GONE],
@@ -151,6 +152,59 @@ test("a folder brings its own heights and roof line; the last folder's are dropp
     roof: { eavesOffset: 0.2 },
   });
   expect(store().project.ai).not.toHaveProperty("surroundings");
+});
+
+describe("a building of several drawings", () => {
+  const SURVEY = dxf({
+    units: 6,
+    entities: [polyline("100 100, 140 100, 140 130, 100 130", "ΟΡΙΑ", { closed: true })],
+  });
+  const drawn = (id: string, text: string, file = "house.dxf"): Floor => ({
+    ...{ id, name: id, offset: [0, 0], rotationDeg: 0 },
+    ...readFloor(text, `${file} #${id}`),
+  });
+  const build = (floors: Floor[], basements = 0) => {
+    const storeyPlans = floors.map(({ id }) => id);
+    store().loadFolderProject({
+      name: "",
+      floors,
+      params: { storeys: floors.length, storeyPlans, basements },
+      record: {},
+    });
+    return store().rebuildBim();
+  };
+  const ground = () => drawn("1", planOf());
+  const upper = () => drawn("2", planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"));
+
+  test("finds the survey that was there first, also after a 3D plan", () => {
+    open();
+    store().loadSite(SURVEY, "survey.dxf");
+    store().loadPlan3D({ name: "", floors: [ground()], activeFloorId: "1", data });
+    expect(store().rebuildBim()?.site).toBeUndefined();
+    expect(build([ground()])?.site?.plotArea).toBe(1200);
+    // In the middle of the plot.
+    expect(store().project.site?.anchor).toEqual([expect.closeTo(115.9, 1), expect.closeTo(112.9, 1)]);
+    build([drawn("9", planOf("ΚΑΤΑΣΤΗΜΑ", "", 3, 3), "shop.dxf")]);
+    expect(store().project.site).toBeNull();
+  });
+
+  test("keeps its scene, pictures and notes when it is made again, each on its own storey", () => {
+    open();
+    build([ground(), upper()]);
+    store().ensureScene();
+    store().patchScene({ exposure: 2 });
+    const bedroom = store().project.scene?.cameras.find(({ room }) => room === "ΥΠΝΟΔΩΜΑΤΙΟ")?.id ?? "";
+    store().addRender({ id: "R1", cameraId: bedroom } as RenderRecord);
+    store().addObject(1, [1.5, 1.5], "bed", "κρεβάτι");
+    const again = [drawn("7", planOf("ΑΠΟΘΗΚΗ", "")), { ...ground(), id: "8" }, { ...upper(), id: "9" }];
+    build(again, 1);
+    const { scene, renders, annotations } = store().project;
+    expect(scene?.exposure).toBe(2);
+    expect(scene?.cameras.find(({ id }) => id === renders[0].cameraId)?.name).toBe(
+      "Εσωτερική: ΥΠΝΟΔΩΜΑΤΙΟ (1ος όροφος)",
+    );
+    expect(annotations).toMatchObject([{ storey: 2, room: "ΥΠΝΟΔΩΜΑΤΙΟ" }]);
+  });
 });
 
 test("an imported model keeps a flat roof whatever came with it", () => {

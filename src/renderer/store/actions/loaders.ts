@@ -1,8 +1,10 @@
 import { overlay, type ParamsPatch } from "../../../shared/bim/mergeParams";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared/bim/params";
 import type { Plan3DData } from "../../../shared/plan3d/types";
+import { madeAnew, surveyFor } from "../../../shared/project/madeAnew";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
+import { relaid, withoutModel } from "../../../shared/project/relaid";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { drawingName } from "../../../shared/text/drawingName";
 import type { FolderReading, LoaderActions } from "../state";
@@ -14,21 +16,34 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
 
   return {
     loadFolderProject({ name, floors, params, record, surroundings }) {
-      const { fit: _, plan3d: __, ...project } = get().project;
+      const { project } = get();
+      const made = { floors, params: folderParams(project.params ?? defaultParams(), params) };
+      const building = {
+        source: "dxf",
+        name: nameFor(project, name),
+        folder: record,
+        ai: withSurroundings(project.ai ?? newAiSettings(), surroundings),
+        stageStamps: { import: now() },
+      } as const;
+      const again = madeAnew(project, made);
+      if (again) {
+        const next = relaid({ ...project, ...building }, again);
+        commit({ ...next, ...withoutModel(next), activeFloorId: again.floors[0].id }, "import");
+        return;
+      }
+      const { fit: _, plan3d: __, lastRooms: ___, ...rest } = project;
       commit(
         {
-          ...project,
+          ...rest,
           ...NOTHING_MADE,
-          source: "dxf",
-          site: null,
-          name: nameFor(project, name),
-          floors,
+          ...building,
+          ...made,
+          site: surveyFor(
+            project,
+            floors.map(({ dxf }) => dxf),
+          ),
           activeFloorId: floors[0]?.id ?? "",
-          params: folderParams(project.params ?? defaultParams(), params),
           annotations: [],
-          folder: record,
-          ai: withSurroundings(project.ai ?? newAiSettings(), surroundings),
-          stageStamps: { import: now() },
         },
         "import",
       );
@@ -37,14 +52,17 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
     setFolderRecord: (folder) => commit({ ...get().project, folder }),
 
     loadPlan3D({ name, floors, activeFloorId, data }) {
-      const { fit: _, folder: __, ...project } = get().project;
+      const { fit: _, folder: __, lastRooms: ___, ...project } = get().project;
       const defaults = defaultParams();
       commit(
         {
           ...project,
           ...NOTHING_MADE,
           source: "dxf",
-          site: null,
+          site: surveyFor(
+            project,
+            data.sheets.map(({ src }) => src),
+          ),
           name: nameFor(project, name),
           floors,
           activeFloorId,
@@ -82,7 +100,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
     },
 
     loadModel(bim, source, patch, fileName) {
-      const { fit: _, plan3d: __, ...project } = get().project;
+      const { fit: _, plan3d: __, lastRooms: ___, ...project } = get().project;
       const at = now();
       commit(
         {

@@ -155,6 +155,8 @@ function buildInPlace(project: Project, params: BuildParams): Built {
 }
 
 function onItsGround(built: Built): Built {
+  // A 3D plan stands on paper, unless the user has asked for its ground; a survey waits for the building.
+  if (built.bim.plan3d && !built.project.scene?.context.ground) return built;
   const { bim, site } = onSurvey(built.bim, built.project.site, built.project.floors);
   return { ...built, bim, project: { ...built.project, site } };
 }
