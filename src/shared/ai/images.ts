@@ -67,6 +67,12 @@ export interface PromptPin {
   established?: string;
 }
 
+/** The notes that an image had to keep; those of other rooms and storeys stand in its list as well. */
+export const bindingPins = ({ pins = [] }: { pins?: readonly PromptPin[] }): PromptPin[] => {
+  const isOld = !pins.some(({ mandatory }) => mandatory !== undefined);
+  return pins.filter((pin) => (isOld ? pin.visible : pin.mandatory));
+};
+
 export type PinStatus = "visible" | "hidden" | "out-of-frame" | "behind" | "other-room" | "other-storey" | "elsewhere";
 
 /** The room that an interior camera stands in. */

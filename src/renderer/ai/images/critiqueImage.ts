@@ -1,4 +1,4 @@
-import { type CritiqueRequest, PLAN_VIEW, type PromptPin } from "../../../shared/ai/images";
+import { bindingPins, type CritiqueRequest, PLAN_VIEW, type PromptPin } from "../../../shared/ai/images";
 import { summarizeBim } from "../../../shared/bim/summarizeBim";
 import type { AiImage, Critique } from "../../../shared/project/project";
 import { runAiAction } from "../../account/runAiAction";
@@ -25,14 +25,12 @@ export async function runAiCritique(image: AiImage): Promise<Critique> {
 }
 
 function requestFor(image: AiImage, project: DressedProject): CritiqueRequest {
-  const { cameraId, dataUrl, annotatedDataUrl, pins = [] } = image;
+  const { cameraId, dataUrl, annotatedDataUrl } = image;
   const { bim, params } = project;
   // It is in the project already, and would be its own reference.
   const before = { ...project, aiImages: project.aiImages.filter(({ id }) => id !== image.id) };
   const consistency = consistencyRefsFor(cameraId, 2, before);
-  // Pins of older images don't tell what is mandatory.
-  const isOld = !pins.some(({ mandatory }) => mandatory !== undefined);
-  const checklist = pins.filter((pin) => (isOld ? pin.visible : pin.mandatory)).map(checkOf);
+  const checklist = bindingPins(image).map(checkOf);
   return {
     imageBase64: base64Of(dataUrl),
     annotatedImageBase64: annotatedDataUrl && base64Of(annotatedDataUrl),

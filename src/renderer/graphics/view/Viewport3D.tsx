@@ -13,6 +13,7 @@ import type { BuildParams } from "../../../shared/bim/params";
 import type { Camera } from "../../../shared/scene/camera";
 import type { View } from "../../../shared/scene/frameProjection";
 import type { SceneSetup } from "../../../shared/scene/setup";
+import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
 import { Busy } from "../../components/Busy";
 import { classes } from "../../components/classes";
 import { useStore } from "../../store/store";
@@ -29,6 +30,8 @@ interface Viewport3DProps {
   bim: BimModel;
   setup: SceneSetup;
   params: BuildParams;
+  /** In place of the project's own. */
+  surroundings?: SurroundingsSheet | null;
   /** In place of the setup's own. One that no camera has, like "__fit__", shows the whole model at first. */
   activeCameraId?: string;
   /** The user has moved the camera. */
@@ -59,7 +62,8 @@ const CLICK_REACH = 4;
 export function Viewport3D(props: Viewport3DProps) {
   const { bim, setup, params, activeCameraId = setup.activeCameraId, minHeight = 420, ref } = props;
   const annotations = useStore(({ project }) => project.annotations);
-  const surroundings = useStore(({ project }) => project.ai.surroundings ?? null);
+  const known = useStore(({ project }) => project.ai.surroundings ?? null);
+  const { surroundings = known } = props;
   const latest = useLatest({ ...props, annotations, surroundings, activeCameraId });
 
   const holder = useRef<HTMLDivElement>(null);

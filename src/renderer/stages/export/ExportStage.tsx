@@ -14,6 +14,7 @@ import { saveElevations } from "./exportActions";
 import { FilesCard } from "./FilesCard";
 import { GalleryCard } from "./GalleryCard";
 import { PresentationCard } from "./PresentationCard";
+import { buildingAlone, sceneAlone } from "./standingAlone";
 import { useExports } from "./useExports";
 
 /** Everything that leaves the application: on the left what people look at, on the right what programs open. */
@@ -60,8 +61,9 @@ export function ExportStage() {
               <div className={styles.preview}>
                 <Viewport3D
                   ref={preview}
-                  bim={bim}
-                  setup={setup}
+                  bim={buildingAlone(bim)}
+                  setup={sceneAlone(setup)}
+                  surroundings={null}
                   params={params}
                   activeCameraId="__fit__"
                   minHeight={180}

@@ -1,7 +1,9 @@
+import { COMPASS_EL, squareNorth } from "../../../shared/bim/elevations/views";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { modelReport } from "../../../shared/export/modelReport";
 import { computeQuantities } from "../../../shared/export/quantities";
 import { quantitiesCsv, quantitiesMarkdown } from "../../../shared/export/quantityTables";
+import { compassOf } from "../../../shared/geometry/compass";
 import { bytesToBase64 } from "../../../shared/geometry/meshEncoding";
 import type { Project } from "../../../shared/project/project";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
@@ -80,12 +82,11 @@ export async function saveObj(project: Project, { upAxis, withSite }: ObjChoice)
   return told(path, `OBJ + MTL αποθηκεύτηκαν: ${path} — ${counted} (${named}…)`);
 }
 
-const SIDES: readonly (readonly [side: OrthoSide, label: string])[] = [
-  ["N", "Βόρεια όψη"],
-  ["E", "Ανατολική όψη"],
-  ["S", "Νότια όψη"],
-  ["W", "Δυτική όψη"],
-];
+const SIDES: readonly OrthoSide[] = ["N", "E", "S", "W"];
+
+/** `turn`: how far clockwise the building's sides lie from those of the compass, degrees. */
+const labelOf = (side: OrthoSide, turn: number): string =>
+  side === "top" ? "Κάτοψη (από πάνω)" : `${COMPASS_EL[compassOf(90 * SIDES.indexOf(side) + turn)]} όψη`;
 
 /** The view as it is now; null once its stage is left. */
 export type ViewOnScreen = () => Viewport3DHandle | null;
@@ -97,7 +98,8 @@ async function capture(
   width: number,
   height: number,
 ): Promise<SheetItem[]> {
-  const { northAngleDeg } = project.params ?? DEFAULT_PARAMS;
+  const { bim, params } = modelOf(project);
+  const north = squareNorth(bim, params.northAngleDeg);
   const opened = () => {
     const current = view();
     if (!current) throw new Error(CANCELLED);
@@ -106,11 +108,12 @@ async function capture(
   // Right after the stage has opened there is no scene yet.
   await opened().whenSettled();
   const items: SheetItem[] = [];
-  for (const [side, label] of sides) {
+  for (const side of sides) {
     const handle = opened();
     if (!handle.viewport) throw new Error(NO_SCENE);
     try {
-      items.push({ label, dataUrl: await handle.captureOrtho(side, width, height, northAngleDeg) });
+      const dataUrl = await handle.captureOrtho(side, width, height, north);
+      items.push({ label: labelOf(side, north - params.northAngleDeg), dataUrl });
     } catch (error) {
       // It broke off because the view has gone.
       opened();
@@ -122,7 +125,7 @@ async function capture(
 
 export async function saveElevations(project: Project, view: ViewOnScreen): Promise<boolean> {
   const [width, height] = [1600, 1000];
-  const items = await capture(project, view, [...SIDES, ["top", "Κάτοψη (από πάνω)"]], width, height);
+  const items = await capture(project, view, [...SIDES, "top"], width, height);
   const sheet = await composeSheet(items, 2, width, height, `Όψεις — ${project.name}`);
   const name = `${safeFileName(project.name)}-elevations.png`;
   const path = await window.tirva.project.exportBinary(base64Of(sheet), name, filterOf("PNG", "png"));

@@ -11,7 +11,7 @@ import { alignSheet, bestShift } from "./alignSheet";
 import { elevationFaces, viewExtent } from "./faces";
 import { frameFor, rasterElevation } from "./raster";
 import { levelScale, type SheetLinework, sheetLinework } from "./sheetLinework";
-import { elevationViews } from "./views";
+import { elevationViews, squareNorth } from "./views";
 
 const houseWith = (params: Partial<BuildParams> = {}): BimModel =>
   buildBimFromPlans([drawnHouse()], { ...defaultParams(), storeys: 2, ...params });
@@ -33,6 +33,18 @@ it.each([
   const views = elevationViews({ walls }, north);
   expect(views.map(({ label }) => label)).toEqual(labels);
   expect(views.every(({ u }) => walls.some(({ end }) => Math.abs(u[0] * end[1] - u[1] * end[0]) < 1e-9))).toBe(true);
+});
+
+it.each([
+  [0, 30, 0],
+  [0, 50, 90],
+  [0, -100, -90],
+  [30, 0, -30],
+  [30, 40, 60],
+])("finds the side of walls of %i° that is next to north at %i°", (degrees, north, side) => {
+  const angle = (degrees * Math.PI) / 180;
+  const walls = [wallOf(`0 0, ${8 * Math.cos(angle)} ${8 * Math.sin(angle)}`, { isExterior: true })];
+  expect(squareNorth({ walls }, north)).toBeCloseTo(side);
 });
 
 describe("one side of a house", () => {

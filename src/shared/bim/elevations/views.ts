@@ -55,6 +55,15 @@ export function elevationViews(bim: Pick<BimModel, "walls">, northAngleDeg = 0):
   });
 }
 
+/**
+ * The direction next to north, as an angle like `northAngleDeg`, that looks square at a side of the building. Hardly any
+ * plot lies square to north, and nobody builds from views of its corners.
+ */
+export function squareNorth(bim: Pick<BimModel, "walls">, northAngleDeg: number): number {
+  const square = (-dominantAngle(bim) * 180) / Math.PI;
+  return square + 90 * Math.round((northAngleDeg - square) / 90);
+}
+
 export interface WallInView {
   /** Where its axis lies on the view, the smaller first. */
   u0: number;

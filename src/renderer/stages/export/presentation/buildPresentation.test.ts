@@ -2,12 +2,13 @@ import type { PresentationPart } from "./options";
 import "../../../graphics/fixtures/pageCanvas";
 import { createCanvas, Image } from "@napi-rs/canvas";
 import { expect, it, vi } from "vitest";
+import type { Annotation } from "../../../../shared/bim/annotation";
 import { bimOf, spaceOf } from "../../../../shared/bim/fixtures/bimOf";
 import type { BimModel, Storey } from "../../../../shared/bim/model";
 import { defaultParams } from "../../../../shared/bim/params";
 import { computeQuantities } from "../../../../shared/export/quantities";
 import { migrateProject } from "../../../../shared/project/migrateProject";
-import type { Project } from "../../../../shared/project/project";
+import type { AiImage, Project } from "../../../../shared/project/project";
 import { areasPages } from "./areasPages";
 import { buildPresentation } from "./buildPresentation";
 import { newPage, PAGE, setFont, wrapText } from "./pageFrame";
@@ -54,6 +55,30 @@ it("breaks a name of one long word after its signs", () => {
     expect(lines.every((line) => page.measureText(line).width <= 596)).toBe(true);
     if (word.includes("_")) expect(lines.slice(0, -1).every((line) => line.endsWith("_"))).toBe(true);
   }
+});
+
+it("tells the client only what concerns a picture, in Greek, and nothing squeezed or cut off without a sign", async () => {
+  const pin = { kind: "fireplace", z: 0, status: "visible" as const, visible: true };
+  const pins = [
+    { ...pin, n: 1, text: "Τζάκι στο σαλόνι", mandatory: true },
+    { ...pin, n: 2, text: "Μπλε παντζούρια", mandatory: false },
+  ];
+  const image = { ...taken, id: "A", dataUrl: picture, prompt: "", backend: "AI", pins } as unknown as AiImage;
+  const note = { id: "N", storey: 0, position: [1, 1], z: 0, text: "Εδώ", kind: "fireplace" } as unknown as Annotation;
+  const name = "Διώροφη κατοικία με υπόγειο και πισίνα ".repeat(8);
+  const written: string[] = [];
+  const write = vi.spyOn(newPage().getContext("2d")!.constructor.prototype, "fillText");
+  write.mockImplementation((...[text, , , maxWidth]: unknown[]) => {
+    expect(maxWidth).toBeUndefined();
+    written.push(String(text));
+  });
+  await buildPresentation(projectOf({ name, aiImages: [image], annotations: [note] }), { include: switches(true) });
+  write.mockRestore();
+  const all = written.join("\n");
+  expect(all).toContain("1. Τζάκι στο σαλόνι");
+  expect(all).not.toContain("Μπλε παντζούρια");
+  expect(all).toContain("· τζάκι");
+  expect(written.filter((text) => text.startsWith("Διώροφη") && text.endsWith("…")).length).toBeGreaterThan(0);
 });
 
 /** Storeys with so many rooms each, the last of them with a long name. */

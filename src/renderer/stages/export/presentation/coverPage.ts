@@ -8,6 +8,7 @@ import {
   PAGE,
   type Page,
   type PlannedPage,
+  RIGHT,
   setFont,
   withImage,
   wrapText,
@@ -44,11 +45,17 @@ export const coverPage = (
     write(page, "Αρχιτεκτονική παρουσίαση", X, below + 84, muted);
     const today = new Date().toLocaleDateString("el-GR", { day: "numeric", month: "long", year: "numeric" });
     write(page, today, X, below + 122, muted);
-    writeLines(page, factsOf(bim, quantities), X, below + 242, 36, { size: 24, maxWidth: WIDTH });
 
-    const small = { size: 22, color: COLORS.muted, maxWidth: WIDTH };
-    if (officeName) write(page, officeName, X, 1130, small);
-    if (officeContact) write(page, officeContact, X, 1164, small);
+    // Without a picture beside them they have the whole page.
+    const width = hero ? WIDTH : RIGHT - X;
+    const facts = { size: 24 };
+    setFont(page, facts);
+    const told = factsOf(bim, quantities).flatMap((fact) => wrapText(page, fact, width));
+    writeLines(page, told, X, below + 242, 36, facts);
+    const small = { size: 22, color: COLORS.muted };
+    if (officeName) write(page, officeName, X, 1130, { ...small, maxWidth: width });
+    setFont(page, small);
+    writeLines(page, wrapText(page, officeContact ?? "", width).slice(0, 2), X, 1164, 28, small);
   },
 });
 
@@ -59,7 +66,8 @@ function titleOf(page: Page, name: string): { lines: string[]; size: number } {
     return { lines: wrapText(page, name, WIDTH), size };
   });
   const { lines, size } = titles.find(({ lines }) => lines.length <= MOST_LINES) ?? titles[titles.length - 1];
-  return { lines: lines.slice(0, MOST_LINES), size };
+  if (lines.length <= MOST_LINES) return { lines, size };
+  return { lines: [...lines.slice(0, MOST_LINES - 1), `${lines[MOST_LINES - 1]}…`], size };
 }
 
 /** Over the right part of the page, cut where it is larger. */

@@ -1,5 +1,6 @@
 import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel } from "../../../../shared/bim/model";
+import { OBJECT_TEXT } from "../../../annotations/kinds";
 import { COLORS, PAGE, type Page, type PlannedPage, RIGHT, setFont, wrapText, write, writeLines } from "./pageFrame";
 
 const TEXT = { x: 114, size: 22, step: 30 };
@@ -40,7 +41,7 @@ export function notesPages({ storeys }: BimModel, notes: readonly Annotation[], 
 
 function lineOf({ text, storey, position: [x, y], kind }: Annotation, storeys: BimModel["storeys"]): string {
   const floor = storeys.find(({ index }) => index === storey)?.name ?? `Στάθμη ${storey + 1}`;
-  return `${text} — ${floor}, (${x.toFixed(1)}, ${y.toFixed(1)})${kind === "note" ? "" : ` · ${kind}`}`;
+  return `${text} — ${floor}, (${x.toFixed(1)}, ${y.toFixed(1)})${kind === "note" ? "" : ` · ${OBJECT_TEXT(kind)}`}`;
 }
 
 function drawNote(page: Page, { number, lines, y }: PlacedNote): void {

@@ -41,7 +41,7 @@ interface Writing {
   color?: string;
   bold?: boolean;
   align?: CanvasTextAlign;
-  /** A longer text is set narrower. */
+  /** A longer text ends in "…". */
   maxWidth?: number;
 }
 
@@ -49,7 +49,15 @@ export function write(page: Page, text: string, x: number, y: number, writing: W
   setFont(page, writing);
   page.fillStyle = writing.color ?? COLORS.ink;
   page.textAlign = writing.align ?? "left";
-  page.fillText(text, x, y, writing.maxWidth);
+  page.fillText(shortened(page, text, writing.maxWidth), x, y);
+}
+
+function shortened(page: Page, text: string, maxWidth = Number.POSITIVE_INFINITY): string {
+  const fits = (line: string) => page.measureText(line).width <= maxWidth;
+  if (fits(text)) return text;
+  const letters = [...text];
+  while (letters.length > 0 && !fits(`${letters.join("").trimEnd()}…`)) letters.pop();
+  return `${letters.join("").trimEnd()}…`;
 }
 
 export function setFont(page: Page, { size, bold }: Pick<Writing, "size" | "bold">): void {

@@ -1,3 +1,4 @@
+import { bindingPins } from "../../../../shared/ai/images";
 import type { AiImage, Critique, Project, RenderRecord } from "../../../../shared/project/project";
 import type { SheetItem } from "../../../lib/composeSheet";
 import {
@@ -64,7 +65,7 @@ const MOST_LINES = 40;
 const LONGEST_PROMPT = 900;
 
 export function aiPage(project: Project, image: AiImage): PlannedPage {
-  const { createdAt, backend, critique, dataUrl, prompt, pins = [] } = image;
+  const { createdAt, backend, critique, dataUrl, prompt } = image;
   return {
     name: "AI",
     title: `${cameraOf(project, image) ?? "Εικόνα"} — AI`,
@@ -73,7 +74,10 @@ export function aiPage(project: Project, image: AiImage): PlannedPage {
       await withImage(dataUrl, (picture) => void drawContain(page, picture, PAGE.margin, 160, 1194, 980));
       const small = { size: 18, color: COLORS.muted };
       setFont(page, small);
-      const notes = pins.slice(0, 8).flatMap(({ n, text }) => wrapText(page, `${n}. ${text}`, WORDS.width).slice(0, 2));
+      const notes = bindingPins(image)
+        .filter(({ source }) => source !== "sheet")
+        .slice(0, 8)
+        .flatMap(({ n, text }) => wrapText(page, `${n}. ${text}`, WORDS.width).slice(0, 2));
       const told = prompt.length > LONGEST_PROMPT ? `${prompt.slice(0, LONGEST_PROMPT)}…` : prompt;
       // The notes have their place at the foot, also under a long prompt.
       const room = Math.min(38, MOST_LINES - (notes.length > 0 ? notes.length + 2 : 0));
