@@ -100,6 +100,8 @@ export interface Slab {
   /** The top surface. */
   elevation: number;
   kind: "floor" | "roof" | "balcony";
+  /** What of a floor lies under the open sky, over a larger storey below: areas with their holes, as `polygon`. */
+  terraces?: Point[][][];
 }
 
 export interface Space {

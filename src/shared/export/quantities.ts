@@ -200,7 +200,10 @@ function floorQuantities(bim: BimModel, storey: number) {
   const rooms = spaces.filter((space) => space.storey === storey);
   return {
     // Some programs make a floor of many plates, and lay some over others.
-    grossArea: round(coveredArea(floors.map((slab) => [outlineOf(slab), ...holesOf(slab)])), 1),
+    grossArea: round(
+      coveredArea(floors.map((slab) => [outlineOf(slab), ...holesOf(slab)])) - total(floors, openArea),
+      1,
+    ),
     netArea: netArea(bim, storey),
     rooms: rooms.map((room) => ({
       name: isBalcony(room, own) ? `${room.name} (εξώστης)` : room.name,
@@ -218,6 +221,8 @@ function floorQuantities(bim: BimModel, storey: number) {
   };
 }
 
+/** Of the roofs that a larger storey below has beside the house. */
+const openArea = ({ terraces = [] }: Slab): number => total(terraces, (terrace) => coveredArea([terrace]));
 const outerArea = (slab: Slab): number => Math.abs(polygonArea(outlineOf(slab)));
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
 

@@ -105,6 +105,19 @@ describe("the ground", () => {
     }
   });
 
+  it.each([
+    ["a lawn", undefined],
+    ["a terrain", terrain(() => 0)],
+  ])("of %s leaves out the house over its cellar, or it would lie in the stairwell", (_, site) => {
+    const storeys = [-3, 0].map((elevation, index) => ({ index, name: "", elevation, height: 3 }));
+    const floor = { id: "SL1", storey: 1, kind: "floor" as const, thickness: 0.2, elevation: 0 };
+    const well = points("14 3, 14 5, 16 5, 16 3");
+    const slabs = [{ ...floor, polygon: [points("12 1, 19 1, 19 7, 12 7"), well] }];
+    const scene = sceneOf(bimOf({ storeys, slabs, site }), { context: { ...context, trees: false } });
+    expect(below(scene, 15, 4)).toEqual([]);
+    expect(below(scene, 11.9, 4)).toHaveLength(1);
+  });
+
   it("goes on beyond the survey without a step", () => {
     const scene = sceneOf(bimOf({ site: terrain((_, y) => y / 10) }), { context });
     expect(below(scene, 45.9, 20.1)).toEqual(["terrain 2.00"]);

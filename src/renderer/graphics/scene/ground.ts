@@ -1,6 +1,9 @@
 import { ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
+import { unionRings } from "../../../shared/bim/geometry/ringUnion";
+import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, BimSite, SiteElement, TerrainGrid } from "../../../shared/bim/model";
+import { outlineOf } from "../../../shared/bim/spaces";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
@@ -11,7 +14,7 @@ import { ASPHALT, plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 import { type GroundHeight, groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
-import { farGroundGeometry, type PoolRim, terrainGeometry } from "./terrain";
+import { farGroundGeometry, type Rim, terrainGeometry } from "./terrain";
 import { treeAt, treeOfHeight } from "./trees";
 
 const PLOT_WALL = plainMaterial("μαντρότοιχος", "#b9b3a8", 0.9, { pattern: "plaster" });
@@ -52,7 +55,12 @@ function lowestGround({ positions: p, indices }: Triangles): number {
 function addSite(build: SceneBuild, site: BimSite, terrain: TerrainGrid): void {
   const { bim, setup, pool, root, geometries } = build;
   const def = setup.materials.ground;
-  const surface = solid(terrainGeometry(terrain, poolsOf(build).map(rimOf)), pool.outdoors(def), geometries, "terrain");
+  const surface = solid(
+    terrainGeometry(terrain, [...poolsOf(build).map(rimOf), ...cellarsOf(build).map((ring) => ({ ring }))]),
+    pool.outdoors(def),
+    geometries,
+    "terrain",
+  );
   surface.position.z = -0.01;
 
   const farGround = farGroundGeometry(terrain, horizonOf(build), horizonHeight(terrain));
@@ -107,7 +115,7 @@ function addLawn(build: SceneBuild): void {
     [maxX, maxY],
     [minX, maxY],
   ];
-  const holes = poolsOf(build).map(({ polygon }) => polygon);
+  const holes = [...poolsOf(build).map(({ polygon }) => polygon), ...cellarsOf(build)];
   const lawn = new ShapeGeometry(polygonShape(outline, holes), 1);
   const mesh = onlyLit(solid(lawn, pool.outdoors(setup.materials.ground), geometries, "ground"));
   mesh.position.z = -0.02;
@@ -127,8 +135,15 @@ function addLawn(build: SceneBuild): void {
 export const poolsOf = ({ bim }: SceneBuild): SiteElement[] =>
   (bim.siteElements ?? []).filter(({ kind, polygon }) => kind === "pool" && polygon.length >= 3);
 
+/** Where a house stands on storeys below the ground: earth would lie in its stairwell. */
+export function cellarsOf({ bim }: SceneBuild): Ring[] {
+  const ground = groundStoreyIndex(bim);
+  if (!bim.storeys.some(({ index }) => index < ground)) return [];
+  return unionRings(bim.slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground).map(outlineOf));
+}
+
 /** Under the outer edge of the coping. */
-const rimOf = ({ polygon, elevation }: SiteElement): PoolRim => ({ ring: offsetPolygon(polygon, 0.3), z: elevation });
+const rimOf = ({ polygon, elevation }: SiteElement): Rim => ({ ring: offsetPolygon(polygon, 0.3), z: elevation });
 
 const squareRound = ([x, y]: Point, half: number): BBox => ({
   minX: x - half,

@@ -8,7 +8,7 @@ import { toV3 } from "../kit/axes";
 import { plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
-import { horizonHeight, horizonOf, ownPlot, poolsOf } from "./ground";
+import { cellarsOf, horizonHeight, horizonOf, ownPlot, poolsOf } from "./ground";
 import { farGroundExtent } from "./terrain";
 
 const NAME = "Τοπίο";
@@ -41,7 +41,8 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
     const angle = (2 * Math.PI * i) / SIDES;
     return [centre[0] + near * Math.cos(angle), centre[1] + near * Math.sin(angle)];
   });
-  const holes = covered ? [covered] : poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1));
+  const dug = () => [...poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1)), ...cellarsOf(build)];
+  const holes = covered ? [covered] : dug();
   const def = landOf(setup);
   const land = solid(new ShapeGeometry(polygonShape(circle, holes), 1), pool.outdoors(def), geometries);
 

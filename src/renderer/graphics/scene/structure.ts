@@ -1,4 +1,4 @@
-import { DoubleSide, type Material, type Mesh } from "three";
+import { DoubleSide, type Material, type Mesh, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
@@ -7,8 +7,11 @@ import type { SceneSetup } from "../../../shared/scene/setup";
 import { STYLE_PRESETS } from "../../../shared/scene/stylePresets";
 import { regroupTopBottom } from "../kit/faceGroups";
 import { railingName, slabName, stepName } from "../kit/names";
-import { box, edgeInfo, extrude } from "../kit/solids";
+import { box, edgeInfo, extrude, onlyLit, polygonShape, solid } from "../kit/solids";
 import type { GeometryList, SceneBuild } from "../kit/types";
+
+/** Metres that a terrace lies above its slab. */
+const SURFACE = 0.006;
 
 export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const edge = pool.outdoors(setup.materials.slabEdge);
@@ -26,6 +29,12 @@ export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): vo
     // A slab in the ground rises a little above the lawn: the plaster goes down over its edge.
     const faces = [tops.get(slab.kind) ?? edge, below, base < 0 ? plaster : edge];
     root.add(layered(slab.polygon, slab.thickness, faces, base, geometries, slabName(slab)));
+    for (const [outline, ...holes] of slab.terraces ?? []) {
+      const name = slabName({ id: slab.id, kind: isFlat ? "roof" : "floor" });
+      const surface = onlyLit(solid(new ShapeGeometry(polygonShape(outline, holes), 1), roof, geometries, name));
+      surface.position.z = slab.elevation + SURFACE;
+      root.add(surface);
+    }
   }
 }
 

@@ -3,19 +3,21 @@ import { BufferGeometry, Float32BufferAttribute } from "three";
 import { BitGrid } from "../../../shared/bim/geometry/bitGrid";
 import { traceOutlines } from "../../../shared/bim/geometry/outlines";
 import type { TerrainGrid } from "../../../shared/bim/model";
+import { terrainHeightAt } from "../../../shared/bim/terrainHeight";
 import type { BBox } from "../../../shared/geometry/box";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { distPointSeg } from "../../../shared/geometry/segment";
 import { add, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 
-/** The edge of a pool, to which the ground is levelled. */
-export interface PoolRim {
+/** The edge of what is dug out of the ground. */
+export interface Rim {
   ring: Ring;
-  z: number;
+  /** To which the ground is levelled there; without it, it stays as it is. */
+  z?: number;
 }
 
-/** The surface of the terrain with the pools cut out of it. Textures run in metres. */
-export function terrainGeometry(terrain: TerrainGrid, pools: readonly PoolRim[]): BufferGeometry {
+/** The surface of the terrain with holes cut out of it. Textures run in metres. */
+export function terrainGeometry(terrain: TerrainGrid, holes: readonly Rim[]): BufferGeometry {
   const { cols, rows, heights } = terrain;
   const surface = new Surface();
   for (let node = 0; node < cols * rows; node++) {
@@ -23,7 +25,7 @@ export function terrainGeometry(terrain: TerrainGrid, pools: readonly PoolRim[])
     surface.addCorner(x, y, heights[node]);
   }
 
-  const cut = cellsAt(terrain, pools);
+  const cut = cellsAt(terrain, holes);
   for (let row = 0; row < rows - 1; row++) {
     for (let column = 0; column < cols - 1; column++) {
       if (cut.has(column, row)) continue;
@@ -31,7 +33,7 @@ export function terrainGeometry(terrain: TerrainGrid, pools: readonly PoolRim[])
       surface.triangles.push(node, node + 1, node + cols + 1, node, node + cols + 1, node + cols);
     }
   }
-  if (pools.length > 0) addRims(surface, terrain, cut, pools);
+  if (holes.length > 0) addRims(surface, terrain, cut, holes);
   return surface.geometry();
 }
 
@@ -126,15 +128,15 @@ const borderNodes = ({ cols, rows }: TerrainGrid): Point[] =>
     [0, rows - 1],
   ]).map(({ node }) => node);
 
-/** Between a pool and the cells that stay whole. */
+/** Between a hole and the cells that stay whole. */
 const CLEARANCE = 0.01;
 
-/** The cells that the pools touch, and perhaps a few beside them. */
-function cellsAt(terrain: TerrainGrid, pools: readonly PoolRim[]): BitGrid {
+/** The cells that the holes touch, and perhaps a few beside them. */
+function cellsAt(terrain: TerrainGrid, holes: readonly Rim[]): BitGrid {
   const { cellSize, cols, rows } = terrain;
   const cells = new BitGrid(cols - 1, rows - 1);
   const reach = cellSize * Math.SQRT1_2 + CLEARANCE;
-  for (const { ring } of pools) {
+  for (const { ring } of holes) {
     for (let row = 0; row < rows - 1; row++) {
       for (let column = 0; column < cols - 1; column++) {
         const middle = nodeAt(terrain, column + 0.5, row + 0.5);
@@ -146,8 +148,8 @@ function cellsAt(terrain: TerrainGrid, pools: readonly PoolRim[]): BitGrid {
   return cells;
 }
 
-/** Fills the cut cells up to the rims of the pools. */
-function addRims(surface: Surface, terrain: TerrainGrid, cut: BitGrid, pools: readonly PoolRim[]): void {
+/** Fills the cut cells up to the rims of the holes. */
+function addRims(surface: Surface, terrain: TerrainGrid, cut: BitGrid, holes: readonly Rim[]): void {
   const outlines = traceOutlines(cut);
   for (const area of outlines.filter((ring) => polygonArea(ring) > 0)) {
     const corners: number[] = [];
@@ -169,10 +171,10 @@ function addRims(surface: Surface, terrain: TerrainGrid, cut: BitGrid, pools: re
       addNodes(island);
     }
     const place = area.map((node) => nodeAt(terrain, ...node));
-    // A pool that reaches out of the survey has no ground round it there.
-    for (const { ring, z } of pools.filter((pool) => pool.ring.every((p) => pointInPolygon(p, place)))) {
+    // What reaches out of the survey has no ground round it there.
+    for (const { ring, z } of holes.filter((hole) => hole.ring.every((p) => pointInPolygon(p, place)))) {
       holeStarts.push(corners.length);
-      for (const [x, y] of ring) use(surface.addCorner(x, y, z), [x, y]);
+      for (const [x, y] of ring) use(surface.addCorner(x, y, z ?? terrainHeightAt(terrain, x, y)), [x, y]);
     }
     surface.triangles.push(...earcut(flat, holeStarts).map((i) => corners[i]));
   }

@@ -67,6 +67,27 @@ describe("storeys", () => {
     expect(polygonArea(ground.polygon[0])).toBeCloseTo(10.2 * 8.2, 6);
     expect(polygonArea(floor.polygon[0])).toBeCloseTo(10.2 * 8.2 + 4.2 * 0.9, 6);
   });
+
+  it.each([
+    // Between the wings of a U, whose corners are those of the storey below.
+    ["-0.1 -0.1, 10.1 -0.1, 10.1 8.1, 7 8.1, 7 3, 3 3, 3 8.1, -0.1 8.1", 4 * 5.1, 0, ["6.85 8, 3.15 8"]],
+    // A tower in the middle of a terrace.
+    ["3 3, 7 3, 7 5, 3 5", 10.2 * 8.2, 4 * 2, "0 0, 10 0; 10 0, 10 8; 10 8, 0 8; 0 8, 0 0".split("; ")],
+  ])("have a terrace with a parapet on what the storey above leaves open: %s", (ring, area, hole, parapets) => {
+    const small = analysisOf({ id: "small", slabRing: points(ring), axes: [], exteriorRefs: new Set() });
+    const { slabs, walls } = build([HOUSE, small], { roof: { ...defaultParams().roof, parapet: 0.7 } });
+    const floor = slabs.find(({ id }) => id === "SL1");
+    expect(polygonArea(floor?.polygon[0] ?? [])).toBeCloseTo(10.2 * 8.2, 6);
+    const [[outline, ...holes]] = floor?.terraces ?? [];
+    expect(polygonArea(outline)).toBeCloseTo(area, 6);
+    expect(holes.reduce((sum, one) => sum - polygonArea(one), 0)).toBeCloseTo(hole, 6);
+    const built = walls.filter(({ id }) => id.startsWith("PP1"));
+    expect(built.every(({ height, elevation, kind }) => height === 0.7 && elevation === 3 && kind)).toBe(true);
+    const rounded = built.map(({ start, end }) =>
+      [start, end].map((p) => p.map((v) => Math.round(v * 100) / 100).join(" ")).join(", "),
+    );
+    expect(rounded.toSorted()).toEqual(parapets.toSorted());
+  });
 });
 
 it("builds a column once that is drawn by its outline and a hatch", () => {

@@ -42,9 +42,12 @@ export function storeyBalconies(
   return { slabs, railings };
 }
 
+/** Whether the plan draws a parapet or a railing at a place. */
+export const isRailed = (p: Point, { col }: PlanAnalysis): boolean =>
+  [...col.parapetPaths, ...col.railingPaths].flatMap(pathSegments).some(([a, b]) => distPointSeg(p, a, b) < 0.25);
+
 /** Runs of open edges, from the ring's first vertex on. */
 function freeEdges(ring: Ring, plan: PlanAnalysis, counts = (_a: Point, _b: Point) => true): Point[][] {
-  const guards = [...plan.col.parapetPaths, ...plan.col.railingPaths].flatMap(pathSegments);
   const runs: Point[][] = [];
   let run: Point[] = [];
   for (const [a, b] of pathSegments({ points: ring, closed: true })) {
@@ -52,7 +55,7 @@ function freeEdges(ring: Ring, plan: PlanAnalysis, counts = (_a: Point, _b: Poin
     const isFree =
       counts(a, b) &&
       plan.axes.every((wall) => distToWall(middle, wall) >= wall.thickness / 2 + 0.2) &&
-      guards.every(([from, to]) => distPointSeg(middle, from, to) >= 0.25);
+      !isRailed(middle, plan);
     if (!isFree) {
       run = [];
       continue;

@@ -1,14 +1,14 @@
 import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import { simplifyRing } from "../analysis/simplifyRing";
-import type { PlanAnalysis } from "../analysis/types";
-import { distToRing } from "../geometry/ringEdges";
-import { unionRings } from "../geometry/ringUnion";
+import { uncovered, unionRings } from "../geometry/ringUnion";
 import type { Slab } from "../model";
 import type { BuildParams } from "../params";
+import { distToPolygon } from "../spaces";
 import type { Elements } from "./elements";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
+import { terraceParapets } from "./terraces";
 
 /** `holes[s]` are those that the stairs of storey s need in the floor above it. */
 export function addFloors(
@@ -18,41 +18,50 @@ export function addFloors(
   params: BuildParams,
 ): void {
   for (const [s, level] of levels.entries()) {
-    elements.slabs.push(...floorSlabs(level, levels[s - 1], holes[s - 1] ?? [], params));
+    if (!level.plan.slabRing) continue;
+    const below = levels[s - 1];
+    const floor = below ? floorOver(level.plan)(below.plan) : { rings: outlines(level.plan), terraces: [] };
+    const thickness = below ? params.slabThickness : params.groundSlabThickness;
+    elements.slabs.push(...floorSlabs(level, floor, holes[s - 1] ?? [], thickness));
+    // What a cellar reaches out of the house lies in the garden.
+    if (below && level.storey.elevation > 0) {
+      elements.walls.push(...terraceParapets(level, below, floor.terraces, params));
+    }
   }
 }
 
-function floorSlabs(
-  { storey, plan }: StoreyPlan,
-  below: StoreyPlan | undefined,
+interface Floor {
+  rings: Ring[];
+  /** The parts that no storey stands on, each with its holes. */
+  terraces: Ring[][];
+}
+
+const floorSlabs = (
+  { storey: { index, elevation } }: StoreyPlan,
+  { rings, terraces }: Floor,
   holes: readonly Ring[],
-  params: BuildParams,
-): Slab[] {
-  if (!plan.slabRing) return [];
-  return floorRings(plan, below?.plan).map((ring, k) => ({
-    id: `SL${storey.index}${k > 0 ? `-${k}` : ""}`,
-    storey: storey.index,
-    polygon: [ring, ...holes.filter((hole) => hole.every((p) => pointInPolygon(p, ring)))],
-    thickness: below ? params.slabThickness : params.groundSlabThickness,
-    elevation: storey.elevation,
-    kind: "floor",
-  }));
-}
-
-function floorRings(plan: PlanAnalysis, below: PlanAnalysis | undefined): Ring[] {
-  const rings = outlines(plan);
-  if (!below) return rings;
-  if (plan === below || !outlines(below).some((ring) => ring.some((p) => !reaches(rings, p)))) return rings;
-  const united = unionWithBelow(plan)(below);
-  return united.length > 0 ? united : rings;
-}
-
-const reaches = (rings: readonly Ring[], p: Ring[number]): boolean =>
-  rings.some((ring) => pointInPolygon(p, ring) || distToRing(p, ring) <= 0.05);
+  thickness: number,
+): Slab[] =>
+  rings.map((ring, k) => {
+    const open = terraces.filter(([outline]) => outline.every((p) => distToPolygon(p, ring) < 0.05));
+    return {
+      id: `SL${index}${k > 0 ? `-${k}` : ""}`,
+      storey: index,
+      polygon: [ring, ...holes.filter((hole) => hole.every((p) => pointInPolygon(p, ring)))],
+      thickness,
+      elevation,
+      kind: "floor",
+      ...(open.length > 0 && { terraces: open }),
+    };
+  });
 
 /** A floor is the ceiling of the storey below too, and covers it where that one is larger. */
-const unionWithBelow = rememberPerPlan((plan) =>
-  rememberPerPlan((below): Ring[] =>
-    unionRings([...outlines(below), ...outlines(plan)]).map((ring) => simplifyRing(ccw(ring))),
-  ),
+const floorOver = rememberPerPlan((plan) =>
+  rememberPerPlan((below): Floor => {
+    const rings = outlines(plan);
+    const terraces = plan === below ? [] : uncovered(outlines(below), rings);
+    if (terraces.length === 0) return { rings, terraces };
+    const united = unionRings([...outlines(below), ...rings]).map((ring) => simplifyRing(ccw(ring)));
+    return { rings: united, terraces };
+  }),
 );

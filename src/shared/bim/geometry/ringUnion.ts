@@ -1,5 +1,5 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
-import { polygonArea, type Ring } from "../../geometry/polygon";
+import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import { Latest } from "../../latest";
 import { type AxisLines, axisLines, snap, snapRing } from "./axisLines";
@@ -8,6 +8,7 @@ import { fitGrid, type GridFrame } from "./gridFrame";
 import { dominantSegAngle, rot } from "./mainDirection";
 import { simplify, traceOutlines } from "./outlines";
 import { ringEdges } from "./ringEdges";
+import { square } from "./shapes";
 
 /** Square metres; smaller pieces of a union are scraps. */
 const MIN_AREA = 0.5;
@@ -28,27 +29,52 @@ export const knownUnions = new Latest<Ring[]>(30);
 
 const copyOf = (rings: readonly Ring[]): Ring[] => rings.map((ring) => ring.map(([x, y]) => [x, y]));
 
-function unite(rings: readonly Ring[], startCell: number): Ring[] {
+/** Holes run clockwise, so their area is below 0. */
+const unite = (rings: readonly Ring[], startCell: number): Ring[] =>
+  tracedExactly(rings, [], startCell).filter((ring) => polygonArea(ring) >= MIN_AREA);
+
+/** Cells: outlines of two storeys that differ by so little are the same. */
+const STRIP = square(1);
+
+/**
+ * What one storey covers and the one above it doesn't, found as a union is: areas, each with its outline first and then
+ * its holes. Strips of a few centimetres don't count.
+ */
+export function uncovered(below: readonly Ring[], above: readonly Ring[], startCell = 0.02): Ring[][] {
+  if (below.length === 0) return [];
+  const rings = tracedExactly(below, above, startCell);
+  return rings
+    .filter((ring) => polygonArea(ring) >= MIN_AREA)
+    .map((outline) => [
+      outline,
+      ...rings.filter((ring) => polygonArea(ring) <= -MIN_AREA && pointInPolygon(ring[0], outline)),
+    ]);
+}
+
+/** The outlines of all that the rings cover, but for what others take away. */
+function tracedExactly(rings: readonly Ring[], without: readonly Ring[], startCell: number): Ring[] {
   const angle = dominantSegAngle(rings.flatMap(ringEdges));
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
-  const local = rings.map((ring) => ring.map((p) => rot(p, cos, -sin)));
+  const turned = (ring: Ring) => ring.map((p) => rot(p, cos, -sin));
+  const [local, taken] = [rings.map(turned), without.map(turned)];
   const frame = fitGrid(bboxOfPoints(local.flat()) as BBox, 0.1, startCell, MAX_CELLS);
   const { x0, y0, cell, width, height } = frame;
 
-  const covered = new BitGrid(width, height);
+  let covered = new BitGrid(width, height);
   for (const ring of local) fillRing(covered, ring, frame);
+  if (taken.length > 0) {
+    const free = new BitGrid(width, height);
+    for (const ring of taken) fillRing(free, ring, frame);
+    covered = covered.and(free.inverted()).open(STRIP);
+  }
   // A corner takes its coordinates only from the edges it lies on.
-  const lines = { ...axisLines(local.flatMap(ringEdges)), anyX: [], anyY: [] };
-  const united: Ring[] = [];
-  for (const outline of traceOutlines(covered)) {
+  const lines = { ...axisLines([...local, ...taken].flatMap(ringEdges)), anyX: [], anyY: [] };
+  return traceOutlines(covered).map((outline) => {
     const corners = simplify([...outline, outline[0]], STEPS).slice(1);
     const ring = corners.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);
-    // Holes run clockwise, so their area is below 0.
-    if (polygonArea(ring) < MIN_AREA) continue;
-    united.push(snapRing(straightened(ring, lines, cell), lines, 1.6 * cell).map((p) => rot(p, cos, sin)));
-  }
-  return united;
+    return snapRing(straightened(ring, lines, cell), lines, 1.6 * cell).map((p) => rot(p, cos, sin));
+  });
 }
 
 /** Cells. The corners along a slanted edge lie in a band so wide. */
