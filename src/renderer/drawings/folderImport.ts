@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { FolderFile } from "../../shared/channels/folder";
+import { type BBox, bboxOverlap, bboxSize } from "../../shared/geometry/box";
 import { type SheetFile, wholeSheet } from "../../shared/project/readSheets";
 import { DEFAULT_USE } from "../../shared/reading/sheets/sheetWords";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
@@ -130,22 +131,30 @@ function documentItems(fileIndex: number, file: FolderFile, others: readonly Fol
 function withDecisions(items: readonly FolderItem[], keep: readonly FolderItem[]): FolderItem[] {
   const rebuilt = [...items];
   // Copies of one drawing look the same: each decision has an item of its own.
-  const decided = new Set<number>();
-  for (const { sheet, fileIndex } of keep) {
-    if (sheet.source === "heuristic") continue;
-    const at = items.findIndex(
-      (item, i) =>
-        !decided.has(i) &&
-        item.fileIndex === fileIndex &&
-        item.sheet.title === sheet.title &&
-        item.sheet.origin === sheet.origin &&
-        (item.sheet.entities ?? 0) === (sheet.entities ?? 0),
-    );
-    if (at < 0) continue;
-    decided.add(at);
-    rebuilt[at] = { ...rebuilt[at], sheet: { ...sheet, id: rebuilt[at].sheet.id } };
+  const free = new Set(items);
+  for (const decided of keep) {
+    if (decided.sheet.source === "heuristic") continue;
+    const same = [...free].find((item) => isSameDrawing(item, decided));
+    if (!same) continue;
+    free.delete(same);
+    const { id, file, sizeM, entities } = same.sheet;
+    rebuilt[items.indexOf(same)] = { ...same, sheet: { ...decided.sheet, id, file, sizeM, entities } };
   }
   return rebuilt;
+}
+
+/** A drawing is known by its file and its place there: its title is whatever the last reading made of it. */
+function isSameDrawing(a: FolderItem, b: FolderItem): boolean {
+  if (a.fileIndex !== b.fileIndex || a.sheet.origin !== b.sheet.origin) return false;
+  const [box, other] = [a.dxf?.bbox, b.dxf?.bbox];
+  if (!box || !other) return a.sheet.title === b.sheet.title && a.sheet.page === b.sheet.page;
+  const shared = bboxOverlap(box, other);
+  return !!shared && areaOf(shared) > Math.max(areaOf(box), areaOf(other)) / 2;
+}
+
+function areaOf(box: BBox): number {
+  const [width, height] = bboxSize(box);
+  return width * height;
 }
 
 /** The user's word on one sheet; the others are settled round it. */

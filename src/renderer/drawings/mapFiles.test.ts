@@ -78,6 +78,19 @@ it("keeps the user's own words, and the other files, where one fails", async () 
   expect(items[0].sheet).toMatchObject({ storey: 2, source: "user" });
 });
 
+it("keeps what the user said of a drawing that it gives another title", async () => {
+  await read("a.dxf");
+  const [{ sheet }] = useFolder.getState().items;
+  setSheet(sheet.id, { kind: "plan", title: "Υπόγειο" });
+  mapSheets.mockResolvedValue(answer(drawing([2]), drawing([1], { kind: "other", storey: null })));
+  await mapCadFiles();
+  const { items } = useFolder.getState();
+  expect(items.map(({ sheet }) => [sheet.title, sheet.kind, sheet.source])).toEqual([
+    ["Σχέδιο 2", "plan", "claude"],
+    ["Υπόγειο", "plan", "user"],
+  ]);
+});
+
 it("asks about no further file once it is stopped, and keeps what it has paid for", async () => {
   await read("a.dxf", "b.dxf");
   mapSheets.mockImplementation(async () => {

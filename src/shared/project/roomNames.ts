@@ -67,8 +67,8 @@ function handOver(project: Project & { bim: BimModel }, last: Rooms, heirs: Heir
   return {
     ...project,
     references: references.map((reference) => {
-      const [now = reference.target, ...others] = names.get(reference.target) ?? [];
-      return now === reference.target || others.includes(reference.target) ? reference : { ...reference, target: now };
+      const [now = reference.target] = keys.get(reference.target) ?? [];
+      return now === reference.target ? reference : { ...reference, target: now };
     }),
     scene: scene && { ...scene, spaceFloorOverrides: underNewNames(scene.spaceFloorOverrides, names) },
     ai: ai?.rooms ? { ...ai, rooms: underNewNames(ai.rooms, keys, (sheet, room) => ({ ...sheet, room })) } : ai,

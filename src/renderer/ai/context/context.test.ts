@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from "vitest";
 import type { PromptPin } from "../../../shared/ai/images";
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
-import type { AiImage, Project } from "../../../shared/project/project";
+import type { AiImage, Project, ProjectReference } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
 import type { Camera } from "../../../shared/scene/camera";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
@@ -11,6 +11,7 @@ import { emptySurroundings } from "../../../shared/scene/surroundings";
 import { open } from "../../store/fixtures/opened";
 import { store } from "../../store/store";
 import { consistencyRefsFor } from "./consistencyReferences";
+import { promptReferences } from "./promptReferences";
 import { spatialFor } from "./spatialContext";
 import { stageContext } from "./stageContext";
 import { roomInfoFor } from "./viewInfo";
@@ -107,6 +108,16 @@ describe("the earlier images that a new one agrees with", () => {
     expect(matching.at(-1)).toMatch(/^«τζάκι» .*: at 40 % \/ 50 % in reference 2; in the NEW view it is at \d+ %/);
     expect(matching.join()).not.toContain("reference 1");
   });
+});
+
+it("references go to images that can show what they are for", () => {
+  const targets = ["all", "roof", "kitchen", "ΣΑΛΟΝΙ", "Κουζίνα", "πίσω από τον καναπέ"];
+  const references = targets.map((target) => ({ id: target, kind: "image", label: target, target, enabled: true }));
+  openHouse({ references: references as ProjectReference[] });
+  const sent = (cameraId: string) => promptReferences(undefined, undefined, cameraId).map(({ target }) => target);
+  expect(sent("sofa")).toEqual(["all", "ΣΑΛΟΝΙ", "πίσω από τον καναπέ"]);
+  expect(sent("front")).toEqual(["all", "roof", "πίσω από τον καναπέ"]);
+  expect(promptReferences()).toHaveLength(6);
 });
 
 describe("the room of a camera", () => {

@@ -111,7 +111,10 @@ async function requestFor(generation: Generation): Promise<ImageGenerateRequest>
     baseImage: base64Of((refineFrom ?? render).dataUrl),
     depthImage: maps.depth,
     lineImage: maps.line,
-    references: [...promptReferences(undefined, project), ...(refineFrom ? [] : await siteRefs(cameraId, 2, project))],
+    references: [
+      ...promptReferences(undefined, project, cameraId),
+      ...(refineFrom ? [] : await siteRefs(cameraId, 2, project)),
+    ],
     annotatedImage: marked ? base64Of(marked) : undefined,
     annotations: edits ? undefined : view?.pins,
     refine: isRefined,

@@ -87,7 +87,10 @@ async function requestFor(
     roomInfo: roomInfoFor(cameraId, project),
     setup: scene,
     imageBase64: base64Of(render.dataUrl),
-    references: [...promptReferences(undefined, project), ...(editOf ? [] : await siteRefs(cameraId, 3, project))],
+    references: [
+      ...promptReferences(undefined, project, cameraId),
+      ...(editOf ? [] : await siteRefs(cameraId, 3, project)),
+    ],
     annotations: view?.pins,
     annotatedImageBase64: view?.annotated ? base64Of(view.annotated) : undefined,
     styleSheet: ai.styleSheet || undefined,

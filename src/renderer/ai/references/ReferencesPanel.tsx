@@ -18,8 +18,8 @@ import { targetsIn } from "./targets";
 /** Photographs and product pages that the AI images follow. `compact`: closed at first, among other things. */
 export function ReferencesPanel({ compact = false }: { compact?: boolean }) {
   const references = useStore(({ project }) => project.references);
-  const spaces = useStore(({ project }) => project.bim?.spaces);
-  const targets = useMemo(() => targetsIn(spaces ?? []), [spaces]);
+  const bim = useStore(({ project }) => project.bim);
+  const targets = useMemo(() => targetsIn(bim), [bim]);
   const [isOpen, open] = useState(!compact);
   const enabled = references.filter((reference) => reference.enabled).length;
   return (

@@ -1,4 +1,5 @@
-import type { Space } from "../../../shared/bim/model";
+import type { BimModel, Space } from "../../../shared/bim/model";
+import { roomKeys } from "../../../shared/bim/namesakes";
 
 /** What a reference can apply to, beside the rooms of the model and the user's own words. */
 export const TARGET_SLOTS = [
@@ -17,8 +18,13 @@ export const TARGET_SLOTS = [
 
 type Target = readonly [id: string, label: string];
 
-/** Rooms with the same name are one target. */
-export const targetsIn = (spaces: readonly Space[]): readonly Target[] => [
-  ...TARGET_SLOTS,
-  ...[...new Set(spaces.map(({ name }) => name))].map((name): Target => [name, `Χώρος: ${name}`]),
-];
+/** Rooms of one name are told apart by their size. */
+export function targetsIn(bim: BimModel | null): readonly Target[] {
+  const keys = bim ? [...roomKeys(bim)] : [];
+  const isShared = (room: Space) => keys.some(([other]) => other !== room && other.name === room.name);
+  const rooms = keys.map(([room, key]): Target => {
+    const size = isShared(room) ? ` · ${room.area.toFixed(1)} m²` : "";
+    return [key, `Χώρος: ${key}${size}`];
+  });
+  return [...TARGET_SLOTS, ...rooms];
+}
