@@ -1,3 +1,4 @@
+import type { Annotation } from "../bim/annotation";
 import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { FurnitureCandidate } from "../reading/furniture/candidates";
@@ -17,6 +18,8 @@ export interface Plan3DData {
   ceiling?: boolean;
   /** In reading order. */
   sheets: Plan3DSheet[];
+  /** What is pinned on the floors that aren't on show, by their ids. */
+  notes?: Record<string, Annotation[]>;
 }
 
 /**

@@ -3,6 +3,7 @@ import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
 import { addStoreys } from "../../../shared/project/addStoreys";
 import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
+import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
@@ -72,8 +73,9 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
     },
 
     removeFloor(id) {
-      const { project } = get();
-      const floors = project.floors.filter((floor) => floor.id !== id);
+      const { project: old } = get();
+      const floors = old.floors.filter((floor) => floor.id !== id);
+      const project = id === old.activeFloorId ? withPlanFloor(old, floors[0]?.id ?? id) : old;
       if (floors.length === 0) {
         // Whoever takes the only drawing away brings another one.
         commit({ ...project, floors, activeFloorId: "", ...withoutModel(project) }, "import");

@@ -245,6 +245,7 @@ test("a 3D plan shows one floor at a time", () => {
   store().loadPlan3D({ name: "", floors, activeFloorId: floors[0].id, data });
   store().rebuildBim();
   expect(names()).toEqual(["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ"]);
+  store().addObject(0, [1.5, 1.5], "sofa", "καναπές");
   const steps = store().history.length;
   store().setPlan3DFloor(floors[0].id);
   store().setPlan3DFloor("unknown");
@@ -252,9 +253,11 @@ test("a 3D plan shows one floor at a time", () => {
   store().setPlan3DFloor(floors[1].id);
   expect(store().history).toHaveLength(steps + 2);
   expect(names()).toEqual(["ΓΡΑΦΕΙΟ", "ΥΠΝΟΔΩΜΑΤΙΟ"]);
+  expect(store().project.annotations).toEqual([]);
 
-  store().updatePlan3D({ ...data, ceiling: true }, [floors[0]]);
+  store().updatePlan3D({ ...store().project.plan3d!, ceiling: true }, [floors[0]]);
   expect(store().project).toMatchObject({
+    annotations: [{ text: "καναπές", room: "ΣΑΛΟΝΙ" }],
     activeFloorId: floors[0].id,
     params: { storeyPlans: [floors[0].id], plan3d: { wallHeight: 1.2, ceiling: true } },
   });

@@ -2,6 +2,7 @@ import { overlay, type ParamsPatch } from "../../../shared/bim/mergeParams";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared/bim/params";
 import type { Plan3DData } from "../../../shared/plan3d/types";
 import { madeAnew, surveyFor } from "../../../shared/project/madeAnew";
+import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
 import { relaid, withoutModel } from "../../../shared/project/relaid";
@@ -82,20 +83,20 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
     },
 
     updatePlan3D(data, given) {
-      const { project } = get();
-      if (!project.params?.plan3d) return;
-      const floors = given ?? project.floors;
-      const shown = floors.find((floor) => floor.id === project.activeFloorId) ?? floors[0];
-      const activeFloorId = shown?.id ?? "";
-      const params = { ...project.params, storeyPlans: [activeFloorId], plan3d: cutOf(data) };
-      commit({ ...project, plan3d: data, floors, activeFloorId, params }, "bim");
+      const { project: old } = get();
+      if (!old.params?.plan3d) return;
+      const floors = given ?? old.floors;
+      const shown = floors.find((floor) => floor.id === old.activeFloorId) ?? floors[0];
+      const project = withPlanFloor({ ...old, plan3d: data }, shown?.id ?? "");
+      const params = { ...old.params, storeyPlans: [project.activeFloorId], plan3d: cutOf(data) };
+      commit({ ...project, floors, params }, "bim");
     },
 
     setPlan3DFloor(id) {
       const { project } = get();
       if (!project.params?.plan3d || project.activeFloorId === id) return;
       if (!project.floors.some((floor) => floor.id === id)) return;
-      commit({ ...project, activeFloorId: id, params: { ...project.params, storeyPlans: [id] } }, "bim");
+      commit(withPlanFloor(project, id), "bim");
       get().rebuildBim();
     },
 

@@ -15,7 +15,7 @@ import type { Floor, Project } from "../../../shared/project/project";
 import { relaid } from "../../../shared/project/relaid";
 import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
-import { lowerCameras, refreshCameras } from "../../../shared/scene/refreshCameras";
+import { lowerCameras } from "../../../shared/scene/refreshCameras";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
 import { messageOf } from "../../../shared/text/messageOf";
@@ -59,7 +59,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         commit({ ...project, bim });
         return bim;
       }
-      const { isModelOutdated: _, ...next } = bim.plan3d ? withPlan3D(project, bim) : withRebuiltModel(project, bim);
+      const { isModelOutdated: _, ...next } = withRebuiltModel(project, bim);
       commit({
         ...next,
         params,
@@ -129,12 +129,6 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
     },
   };
 }
-
-const withPlan3D = (project: Project, bim: BimModel): Project => ({
-  ...project,
-  bim,
-  scene: project.scene && refreshCameras(project.scene, bim),
-});
 
 interface Built {
   project: Project;

@@ -1,0 +1,18 @@
+import type { Project } from "./project";
+
+/** The 3D plan with another floor on show: each has its notes, and no room of one is taken for a room of the other. */
+export function withPlanFloor(project: Project, id: string): Project {
+  const { plan3d, params, activeFloorId, annotations } = project;
+  if (!plan3d || !params || id === activeFloorId) return project;
+  const notes = new Map(Object.entries(plan3d.notes ?? {})).set(activeFloorId, annotations);
+  const shown = notes.get(id) ?? [];
+  notes.delete(id);
+  return {
+    ...project,
+    activeFloorId: id,
+    annotations: shown,
+    params: { ...params, storeyPlans: [id] },
+    plan3d: { ...plan3d, notes: Object.fromEntries(notes) },
+    lastRooms: { storeys: [], spaces: [] },
+  };
+}
