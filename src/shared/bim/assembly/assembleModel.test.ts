@@ -227,6 +227,17 @@ describe("the roof", () => {
     expect(model.roof?.elevation).toBeCloseTo(3 + eavesOffset, 9);
   });
 
+  it.each([1, -1])(
+    "lies on the slab and the outer walls where its eaves are %d m off the storey's height",
+    (offset) => {
+      const { walls, slabs, roof: built } = build(HOUSE, { roof: { ...roof, type: "gable", eavesOffset: offset } });
+      const slab = slabs.find(({ kind }) => kind === "roof");
+      expect(slab?.elevation).toBeCloseTo(3 + offset);
+      expect(built?.elevation).toBeCloseTo(3 + offset);
+      for (const { height } of walls) expect(height).toBeCloseTo(2.8 + offset);
+    },
+  );
+
   it("gets a ridge for each strip that the user cuts, in whatever order the cuts are given", () => {
     const ridges = { axis: "x" as const, cuts: [0.75, 0.95, 0.5] };
     const model = build(HOUSE, { roof: { ...roof, type: "gable", ridges } });

@@ -10,7 +10,7 @@ import { buildRoof, pitchTangent } from "../roof/buildRoof";
 import { buildWingedRoof } from "../roof/buildWingedRoof";
 import type { Elements } from "./elements";
 import { outlines } from "./storeyElements";
-import type { StoreyPlan } from "./storeys";
+import { eavesOffset, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
 export const topOf = ({ storey }: StoreyPlan): number => round(storey.elevation + storey.height);
@@ -18,24 +18,24 @@ export const topOf = ({ storey }: StoreyPlan): number => round(storey.elevation 
 /** Closes the top storey with slabs, parapets and a roof. Without an outline there is nothing to lay them on. */
 export function addRoof(elements: Elements, top: StoreyPlan, params: BuildParams): Roof | null {
   if (!top.plan.slabRing) return null;
-  elements.slabs.push(...roofSlabs(top, params));
-  if (params.roof.type === "flat") {
-    elements.walls.push(...roofParapets(top, params.roof.parapet));
-    return flatRoof(top, params.slabThickness);
-  }
-  const eaves = Math.min(3, Math.max(-1.5, params.roof.eavesOffset ?? 0));
-  if (eaves > 0.02) raiseOuterWalls(elements.walls, top, eaves);
-  return pitchedRoof(top, params.roof, eaves);
+  const eaves = eavesOffset(params);
+  // The slab lies on the outer walls, right under the eaves.
+  const raised = eaves > 0.02 ? eaves : 0;
+  if (raised > 0) raiseOuterWalls(elements.walls, top, raised);
+  elements.slabs.push(...roofSlabs(top, params, round(topOf(top) + raised + Math.min(0, eaves))));
+  if (params.roof.type !== "flat") return pitchedRoof(top, params.roof, eaves);
+  elements.walls.push(...roofParapets(top, params.roof.parapet));
+  return flatRoof(top, params.slabThickness);
 }
 
-function roofSlabs(top: StoreyPlan, { roof, slabThickness }: BuildParams): Slab[] {
+function roofSlabs(top: StoreyPlan, { roof, slabThickness }: BuildParams, elevation: number): Slab[] {
   const id = roof.type === "flat" ? "SL-ROOF" : "SL-TOP";
   return outlines(top.plan).map((ring, k) => ({
     id: k > 0 ? `${id}-${k}` : id,
     storey: top.storey.index + 1,
     polygon: [ring],
     thickness: slabThickness,
-    elevation: topOf(top),
+    elevation,
     kind: "roof",
   }));
 }
@@ -61,7 +61,7 @@ function roofParapets(top: StoreyPlan, height: number): Wall[] {
 /** Metres. */
 const THICKEST_PARAPET = 0.3;
 
-/** Up to the eaves that stand above the top slab. */
+/** Up to the slab under high eaves. */
 function raiseOuterWalls(walls: Wall[], { storey }: StoreyPlan, eaves: number): void {
   for (const wall of walls) {
     if (wall.storey === storey.index && wall.isExterior && !wall.kind) wall.height = round(wall.height + eaves, 3);

@@ -41,7 +41,7 @@ export function addStorey(
   const balconies = storeyBalconies(level, params.balcony.thickness, railingHeight, elements.railings.length);
   elements.slabs.push(...balconies.slabs);
   elements.railings.push(...balconies.railings, ...storeyRailings(level, railingHeight));
-  if (cut === null) elements.beams.push(...storeyBeams(level));
+  if (cut === null) elements.beams.push(...storeyBeams(level, params.slabThickness));
   elements.walls.push(...storeyParapets(level, capped(params.balcony.parapetHeight ?? 1)));
   if (level.isGround) elements.walls.push(...fences(level, fenceHeight));
   elements.casework.push(...storeyCasework(level));

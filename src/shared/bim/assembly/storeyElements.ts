@@ -34,7 +34,7 @@ export const storeyRailings = ({ storey, plan }: StoreyPlan, height: number): Ra
   }));
 
 /** Beams hang below the next floor. */
-export const storeyBeams = ({ storey, plan }: StoreyPlan): Beam[] =>
+export const storeyBeams = ({ storey, plan, wallHeight }: StoreyPlan, slabThickness: number): Beam[] =>
   plan.col.beamSegments.flatMap(({ a, b }, k) =>
     dist(a, b) < 0.8 || ![a, b].every((end) => isCarried(end, plan))
       ? []
@@ -45,7 +45,7 @@ export const storeyBeams = ({ storey, plan }: StoreyPlan): Beam[] =>
           end: b,
           width: 0.25,
           depth: 0.5,
-          elevation: round(storey.elevation + storey.height),
+          elevation: round(storey.elevation + wallHeight + slabThickness),
         },
   );
 

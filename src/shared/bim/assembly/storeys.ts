@@ -21,6 +21,10 @@ export function cutHeight({ plan3d }: BuildParams): number | null {
   return plan3d ? Math.min(3, Math.max(0.2, plan3d.wallHeight || 1.1)) : null;
 }
 
+/** How far the eaves lie above the height of the top storey, or below it. */
+export const eavesOffset = ({ roof }: BuildParams): number =>
+  roof.type === "flat" ? 0 : Math.min(3, Math.max(-1.5, roof.eavesOffset ?? 0));
+
 /** Stacks the storeys from the lowest up, `plans` naming the plan of each, and sets the ground storey at 0. */
 export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams, warnings: string[]): StoreyPlan[] {
   const cut = cutHeight(params);
@@ -30,10 +34,12 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
   return plans.map((plan, index) => {
     const above = floors[index + 1];
     const height = above === undefined ? heightOf(index, params) : round(above - floors[index]);
+    // Under low eaves the rooms are lower, or they would stand out of the roof.
+    const lowered = above === undefined ? Math.min(0, eavesOffset(params)) : 0;
     return {
       storey: { index, name: storeyLabel(index - ground), elevation: round(floors[index] - floors[ground]), height },
       plan,
-      wallHeight: cut ?? round(height - params.slabThickness, 3),
+      wallHeight: cut ?? round(height - params.slabThickness + lowered, 3),
       isGround: index === ground,
       showsGarden: plan.id === plans[ground].id,
     };
