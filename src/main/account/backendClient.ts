@@ -51,11 +51,17 @@ async function send(address: string, request: RequestInit): Promise<Reply> {
   }
 }
 
+/** The server has done its work: whoever asks again pays again. */
+const HALF_ANSWER =
+  "Η απάντηση του server του Trelvix κόπηκε στη μέση και δεν χρησιμοποιήθηκε. Αν χρεώθηκε, φαίνεται στο υπόλοιπο.";
+
 /** A network that answers in the server's place, such as a hotel's login page, sends no record. */
 export function recordIn({ text }: Pick<Reply, "text">): Record<string, unknown> {
   try {
     const record: unknown = JSON.parse(text);
     if (isRecord(record)) return record;
-  } catch {}
+  } catch {
+    if (text.startsWith("{")) throw new Error(HALF_ANSWER);
+  }
   throw new Error("Η απάντηση δεν ήρθε από τον server του Trelvix");
 }

@@ -76,7 +76,7 @@ it.each<[FaultName, string, number, number]>([
   ["login page", "Η απάντηση δεν ήρθε από τον server του Trelvix", 1, 0],
   ["cut before the head", NO_CONNECTION, 1, 0],
   ["cut within", NO_CONNECTION, 1, 1],
-  ["early end", "Η απάντηση δεν ήρθε από τον server του Trelvix", 1, 1],
+  ["early end", "κόπηκε στη μέση και δεν χρησιμοποιήθηκε. Αν χρεώθηκε, φαίνεται στο υπόλοιπο", 1, 1],
   ["drips", RIGHT, 1, 1],
   ["refusal", "Το Claude δεν απάντησε σε αυτό το αίτημα", 1, 1],
   ["text first", RIGHT, 2, 2],

@@ -47,6 +47,7 @@ it.each<[FaultName, string, number, number]>([
   ["server error", "Μηχανή εικόνας (OpenAI μέσω Trelvix) 500: η βάση δεν απαντά", 1, 0],
   ["login page", "Η απάντηση δεν ήρθε από τον server του Trelvix", 1, 0],
   ["cut within", NO_CONNECTION, 1, 1],
+  ["early end", "κόπηκε στη μέση και δεν χρησιμοποιήθηκε. Αν χρεώθηκε, φαίνεται στο υπόλοιπο", 1, 1],
   ["form only", "image", 2, 1],
   ["image address", "image", 1, 1],
   ["image address gone", NO_IMAGE, 1, 1],

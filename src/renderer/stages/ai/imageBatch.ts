@@ -4,6 +4,7 @@ import { useBilling } from "../../account/billingStore";
 import { type CostEstimate, cannotAfford } from "../../account/estimates";
 import { type AiWork, runAiAction } from "../../account/runAiAction";
 import { chatLine } from "../../ai/chatLine";
+import { MAX_COUNT } from "../../store/actions/pictureRoom";
 import { store } from "../../store/store";
 import { captureView, nextShot } from "./captureView";
 import { contradictionsIn, inStage, judgeQuietly, keepSheet, makeAnew, makeOnce, writePrompt } from "./imageFlow";
@@ -17,6 +18,9 @@ interface Made {
 /** One image after the other, each kept as soon as it is there. Who stops it still gets what is on its way. */
 export async function runBatch(studio: Studio, cameras: readonly Camera[], cost: CostEstimate): Promise<void> {
   if (cameras.length === 0) return store().toast("Δεν υπάρχουν κάμερες για batch.");
+  const views = new Set(cameras.map(({ id }) => id));
+  for (const { cameraId, excluded } of store().project.aiImages) if (!excluded) views.add(cameraId);
+  if (views.size > MAX_COUNT) throw new Error(fullText(cameras.length, views.size - MAX_COUNT));
   if (cannotAfford(cost)) throw new Error(shortText(cameras.length, cost));
   const { desk } = studio.getState();
   const made: Made[] = [];
@@ -65,6 +69,9 @@ function tellResult(made: readonly Made[], count: number): void {
   chatLine({ role: "assistant", stage: "ai", text });
   store().toast(`Batch: ${made.length} εικόνες.`);
 }
+
+const fullText = (count: number, excess: number): string =>
+  `Το έργο κρατά έως ${MAX_COUNT} AI εικόνες: με ${count} νέες θα χάνονταν ${excess} θέες. Σβήσε ή βγάλε από τις αναφορές όσες δεν χρειάζεσαι, ή τρέξε λιγότερες κάμερες. Δεν χρεώθηκε τίποτα.`;
 
 function shortText(count: number, { credits }: CostEstimate): string {
   const balance = greekNumber(useBilling.getState().balance ?? 0);

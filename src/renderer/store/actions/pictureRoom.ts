@@ -5,7 +5,7 @@ import type { Camera } from "../../../shared/scene/camera";
 export type MadePicture = RenderRecord | AiImage;
 type Pictures = Pick<Project, "renders" | "aiImages">;
 
-const MAX_COUNT = 24;
+export const MAX_COUNT = 24;
 
 // In characters: the text of a whole project can't have more than 512 million.
 const MAX_RENDERS = 300_000_000;
@@ -13,17 +13,33 @@ const MAX_TOGETHER = 400_000_000;
 
 /** What a project can hold of these, the newest first. Renders make room before images that were paid for. */
 export function fitPictures({ renders, aiImages }: Pictures): Pictures & { gone: MadePicture[] } {
-  const images = newest(aiImages, MAX_TOGETHER - textOf(renders.slice(0, 1)));
+  const images = fitting(aiImages, MAX_TOGETHER - textOf(renders.slice(0, 1)), worthOf);
   const left = Math.min(MAX_RENDERS, MAX_TOGETHER - textOf(images));
-  const kept = { renders: newest(renders, left), aiImages: images };
-  return { ...kept, gone: [...renders.slice(kept.renders.length), ...aiImages.slice(images.length)] };
+  const kept = { renders: fitting(renders, left, ({ samples }) => Number(samples !== 1)), aiImages: images };
+  const isGone = (picture: MadePicture) => ![...kept.renders, ...images].includes(picture);
+  return { ...kept, gone: [...renders, ...aiImages].filter(isGone) };
 }
 
-/** The first one always has room. */
-function newest<Picture extends MadePicture>(pictures: readonly Picture[], room: number): Picture[] {
-  let count = Math.min(MAX_COUNT, pictures.length);
-  while (count > 1 && textOf(pictures.slice(0, count)) > room) count--;
-  return pictures.slice(0, count);
+/** Rejected images go first, then those that a newer one of their camera has replaced. */
+function worthOf({ excluded, cameraId }: AiImage, place: number, images: readonly AiImage[]): number {
+  if (excluded) return 0;
+  return images.slice(0, place).some((newer) => newer.cameraId === cameraId && !newer.excluded) ? 1 : 2;
+}
+
+/** Of those worth least the oldest goes first. The newest one always has room. */
+function fitting<Picture extends MadePicture>(
+  pictures: readonly Picture[],
+  room: number,
+  worth: (picture: Picture, place: number, all: readonly Picture[]) => number,
+): Picture[] {
+  const [, ...others] = pictures.map((picture, place) => ({ picture, worth: worth(picture, place, pictures) }));
+  const leaving = others.toReversed().sort((a, b) => a.worth - b.worth);
+  let kept = [...pictures];
+  for (const { picture } of leaving) {
+    if (kept.length <= MAX_COUNT && textOf(kept) <= room) break;
+    kept = kept.filter((one) => one !== picture);
+  }
+  return kept;
 }
 
 /** Damaged files may hold records without their picture. */

@@ -46,6 +46,33 @@ test("renders make room before images that were paid for, and none goes without 
   expect([ids(), store().project.aiImages]).toEqual([["R2", "R1"], aiImages]);
 });
 
+test("rejected and replaced images, and mere captures, make room before the others", () => {
+  const image = (id: string, cameraId: string, excluded = false) => ({ id, cameraId, excluded }) as AiImage;
+  const rejected = Array.from({ length: 20 }, (_, i) => image(`no${i}`, "int-1", true));
+  const aiImages = [
+    image("new", "int-1"),
+    image("old", "int-1"),
+    ...rejected,
+    image("bath", "int-2"),
+    image("bed", "int-3"),
+  ];
+  const renders = Array.from({ length: 24 }, (_, i) => ({ id: `R${i}`, samples: i === 5 ? 1 : 800 }) as RenderRecord);
+  open({ aiImages, renders });
+  for (const id of Array.from({ length: 22 }, (_, i) => `int-${i + 4}`)) store().addAiImage(image(id, id));
+  const left = store().project.aiImages.map(({ id }) => id);
+  expect([left.length, left.slice(-2)]).toEqual([24, ["new", "bath"]]);
+  expect(
+    store()
+      .addRender({ id: "base", samples: 1 } as RenderRecord)
+      .map(({ id }) => id),
+  ).toEqual(["R5"]);
+  expect(
+    store()
+      .addRender({ id: "next", samples: 1 } as RenderRecord)
+      .map(({ id }) => id),
+  ).toEqual(["base"]);
+});
+
 test("a render that is finished while the user types is a step of its own", () => {
   open();
   store().beginGesture();
