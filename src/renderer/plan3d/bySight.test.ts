@@ -93,11 +93,14 @@ it.each([
     { stairs: [{ polygon: [[99, 9]] }], rooms: [{ name: "Χ", position: [1e9, 0] }] },
     1,
   ],
-])("builds from what is usable of %s, or says why not", async (_, answer, count) => {
+])("builds from what is usable of %s, or from the layers and says why", async (_, answer, count) => {
   claude.tracePlan.mockResolvedValue({ ...trace, ...answer });
   await createPlan3D([item("Ισόγειο", 0)], "Σπίτι", bySight);
-  expect(sheets()).toHaveLength(count);
-  if (count === 0) expect(store().ui.error).toBe("«Ισόγειο»: δεν διαβάστηκε (λιγότεροι από 3 τοίχοι στην ανάγνωση).");
+  expect(sheets().map(({ mode }) => mode)).toEqual([count === 0 ? "layers" : "claude"]);
+  if (count > 0) return;
+  const failure = "Η ανάγνωση των τοίχων από το Claude δεν έγινε (λιγότεροι από 3 τοίχοι στην ανάγνωση).";
+  expect([store().ui.error, sheets()[0].notes[0]]).toEqual([failure, failure]);
+  expect(claude.checkPlan).not.toHaveBeenCalled();
 });
 
 it("keeps the plan where a review or a check fails, and says so", async () => {

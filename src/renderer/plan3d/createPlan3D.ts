@@ -78,7 +78,12 @@ async function readSheets(plans: readonly DrawnItem[], options: ReadOptions, ai:
       log(`«${title}»: δεν διαβάστηκε (${messageOf(error)}).`);
     }
   }
-  if (sheets.length === 0) throw new Error(usePlan3D.getState().log.at(-1) ?? "Καμία κάτοψη δεν διαβάστηκε.");
+  if (sheets.length === 0) {
+    // The last failure is what the error says.
+    const lines = usePlan3D.getState().log;
+    usePlan3D.setState({ log: lines.slice(0, -1) });
+    throw new Error(lines.at(-1) ?? "Καμία κάτοψη δεν διαβάστηκε.");
+  }
   return sheets;
 }
 

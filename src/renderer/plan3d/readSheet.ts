@@ -53,17 +53,24 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
     notes: [],
   };
   const notes: string[] = [];
-  const hasKey = useAccount.getState().settings?.hasKey === true;
+  let canAsk = useAccount.getState().settings?.hasKey === true;
   await knowLayers(item);
   const probe = strong(src, toMeters);
-  const read = hasKey && (options.forceClaude || !probe) ? await readBySight(sheet, options, ai) : null;
+  let read: CadPlanReading | null = null;
+  try {
+    if (canAsk && (options.forceClaude || !probe)) read = await readBySight(sheet, options, ai);
+  } catch (error) {
+    if (options.withoutLayers || ai.isStopped() || assemblyOf(sheet).walls.length === 0) throw error;
+    noteFailure(notes, `Η ανάγνωση των τοίχων από το Claude δεν έγινε (${messageOf(error)}).`);
+    canAsk = false;
+  }
   if (read) sheet = { ...sheet, mode: "claude", reading: read.reading, review: read.review };
   else if (probe) notes.push(layersNote(probe));
   else {
     sheet = { ...sheet, weakLayers: true };
     notes.push(weakNote(sheet));
   }
-  if (hasKey && options.check !== false) sheet = await checked(sheet, notes, ai);
+  if (canAsk && options.check !== false) sheet = await checked(sheet, notes, ai);
 
   const { walls, rooms, stairs } = read ? readParts(sheet, read, notes) : layerParts(sheet);
   if (sheet.fix) notes.push(fixNote(sheet.fix));
@@ -73,7 +80,7 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   const labelled = Object.keys(labels).length;
   sheet = { ...sheet, cands, labels };
   if (cands.length === 0) notes.push("Δεν βρέθηκαν σχεδιασμένα αντικείμενα (έπιπλα) στην κάτοψη.");
-  else if (hasKey && options.furniture !== false) sheet = await named(sheet, walls, rooms, notes, ai);
+  else if (canAsk && options.furniture !== false) sheet = await named(sheet, walls, rooms, notes, ai);
   else if (labelled > 0) {
     notes.push(`Έπιπλα: ${labelled} από τα ${cands.length} αριθμημένα αντικείμενα του σχεδίου, από τα ονόματά τους.`);
   }
