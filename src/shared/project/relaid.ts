@@ -204,7 +204,7 @@ const withSatelliteUnder = (imagery: SiteImagery, { place }: Motion): SiteImager
 });
 
 /** The user's corrections keep their place on the plan. */
-function withOverrides(floor: Floor, motion: Motion): Floor {
+export function withOverrides(floor: Floor, motion: Motion): Floor {
   const { overrides } = floor.interpretation;
   if (!overrides || isStill(motion)) return floor;
   const carried = <Item extends { x: number; y: number }>(items: readonly Item[]): Item[] =>

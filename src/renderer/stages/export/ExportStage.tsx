@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useFreshModel } from "../../building/useFreshModel";
+import { useWholeBuilding } from "../../building/wholeBuilding";
 import { Card } from "../../components/Card";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
@@ -21,7 +22,7 @@ import { useExports } from "./useExports";
 export function ExportStage() {
   const bim = useStore((state) => state.project.bim);
   const setup = useStore((state) => state.project.scene);
-  const params = useStore((state) => state.project.params) ?? DEFAULT_PARAMS;
+  const building = useWholeBuilding();
   const exports = useExports();
   const preview = useRef<Viewport3DHandle>(null);
   const view = () => preview.current;
@@ -38,7 +39,7 @@ export function ExportStage() {
       </StageTitle>
       <div className={styles.columns}>
         <div>
-          <PresentationCard exports={exports} view={view} />
+          <PresentationCard exports={exports} view={view} isReady={building !== null} />
           <Card
             className={styles.elevations}
             title="Όψεις & κάτοψη (ορθογραφικές)"
@@ -47,7 +48,7 @@ export function ExportStage() {
                 exports={exports}
                 kind="elevations"
                 sign="📐"
-                disabled={!setup}
+                disabled={!setup || !building}
                 save={(project) => saveElevations(project, view)}
               >
                 Εξαγωγή όψεων .png
@@ -57,14 +58,14 @@ export function ExportStage() {
             <p className={styles.note}>
               Β/Α/Ν/Δ όψεις και κάτοψη από πάνω σε ένα φύλλο PNG, με τα υλικά της σκηνής (ο Βορράς από τις παραμέτρους).
             </p>
-            {setup && (
+            {setup && building?.bim && (
               <div className={styles.preview}>
                 <Viewport3D
                   ref={preview}
-                  bim={buildingAlone(bim)}
+                  bim={buildingAlone(building.bim)}
                   setup={sceneAlone(setup)}
                   surroundings={null}
-                  params={params}
+                  params={building.params ?? DEFAULT_PARAMS}
                   activeCameraId="__fit__"
                   minHeight={180}
                 />

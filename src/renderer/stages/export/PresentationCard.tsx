@@ -28,7 +28,14 @@ const partsOf = ({ renders, aiImages, annotations }: Project): [PresentationPart
   ["notes", `σημειώσεις (${annotations.length})`],
 ];
 
-export function PresentationCard({ exports, view }: { exports: Exports; view: ViewOnScreen }) {
+interface PresentationCardProps {
+  exports: Exports;
+  view: ViewOnScreen;
+  /** Whether the view has its model. */
+  isReady: boolean;
+}
+
+export function PresentationCard({ exports, view, isReady }: PresentationCardProps) {
   const parts = useStore((state) => state.project);
   const { officeName, officeContact, officeLogo } = usePreferences((state) => state.prefs);
   useEffect(() => void readPreferences(), []);
@@ -59,7 +66,7 @@ export function PresentationCard({ exports, view }: { exports: Exports; view: Vi
         ))}
       </div>
       <div className={styles.run}>
-        <ExportButton exports={exports} kind="pdf" sign="📕" tone="primary" save={save}>
+        <ExportButton exports={exports} kind="pdf" sign="📕" tone="primary" save={save} disabled={!isReady}>
           Εξαγωγή παρουσίασης .pdf
         </ExportButton>
         {progress && (

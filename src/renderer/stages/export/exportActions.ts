@@ -9,6 +9,7 @@ import type { Project } from "../../../shared/project/project";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { safeFileName } from "../../../shared/text/safeFileName";
+import { asWholeBuilding } from "../../building/wholeBuilding";
 import { CANCELLED, NO_SCENE, type OrthoSide } from "../../graphics/frame/types";
 import type { BuiltScene } from "../../graphics/kit/types";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
@@ -152,7 +153,7 @@ export async function savePresentation(
     tell({ text: "Όψεις…", done: 0, total: 0 });
     elevations.push(...(await capture(project, view, SIDES, 1400, 900)));
   }
-  const { pdf, pages } = await buildPresentation(project, {
+  const { pdf, pages } = await buildPresentation(await asWholeBuilding(project), {
     ...options,
     elevations,
     onProgress: (done, total, name) => tell({ text: `Σελίδα ${done}/${total} — ${name}`, done, total }),
@@ -168,7 +169,11 @@ const saveText = (failure: string, ending: string, format: string, said: string,
     const { project } = store();
     const name = `${safeFileName(project.name)}${ending}`;
     const extension = ending.slice(ending.lastIndexOf(".") + 1);
-    const path = await window.tirva.project.exportText(write(project), name, filterOf(format, extension));
+    const path = await window.tirva.project.exportText(
+      write(await asWholeBuilding(project)),
+      name,
+      filterOf(format, extension),
+    );
     told(path, `${said}: ${path}`);
   });
 

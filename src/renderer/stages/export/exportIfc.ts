@@ -5,6 +5,7 @@ import { type IfcOptions, writeIfc } from "../../../shared/ifc/write/writeIfc";
 import type { Project } from "../../../shared/project/project";
 import { safeFileName } from "../../../shared/text/safeFileName";
 import { buildModel } from "../../building/buildModel";
+import { asWholeBuilding } from "../../building/wholeBuilding";
 import { readInWorker } from "../../lib/readInWorker";
 import { isOutdated } from "../../store/isOutdated";
 import { store } from "../../store/store";
@@ -14,7 +15,8 @@ import { tellFailure } from "./tellFailure";
 const AT_ONCE = 50_000;
 
 /** Saves the building as IFC4; answers whether it was. */
-export async function saveIfc({ name, bim, params, schedule, ai }: Project): Promise<boolean> {
+export async function saveIfc(project: Project): Promise<boolean> {
+  const { name, bim, params, schedule, ai } = await asWholeBuilding(project);
   if (!bim) throw new Error("Δεν υπάρχει μοντέλο BIM για εξαγωγή.");
   const text = await ifcText(bim, {
     projectName: name,

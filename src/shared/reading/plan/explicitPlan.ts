@@ -3,7 +3,7 @@ import type { ExplicitPlan } from "../../interpretation/record";
 import type { CadArc, CadGeometry } from "./cadGeometry";
 import type { PlanBase } from "./weldedPlan";
 
-export type StatedPlan = Required<Omit<ExplicitPlan, "found" | "edges">>;
+export type StatedPlan = Required<Pick<ExplicitPlan, "walls" | "openings" | "stairs">>;
 
 /** The plan as the building model takes it, still in local metres. */
 export const toExplicit = ({ walls, openings, stairs }: PlanBase): StatedPlan => ({
