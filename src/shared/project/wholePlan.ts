@@ -33,11 +33,11 @@ export interface WholePlan {
 /** The plans of a 3D plan over each other, as storeys at full height. Null for any other project. */
 export function wholePlan({ plan3d, params: cut, ...project }: Project): WholePlan | null {
   if (!plan3d || !cut) return null;
+  const hidden = new Map(Object.entries(plan3d.notes ?? {}));
   const storeys = plan3d.sheets
     .flatMap(({ id, storey, title }): Level[] => {
       const floor = project.floors.find((one) => one.id === id);
-      const isShown = id === project.activeFloorId;
-      const notes = isShown ? project.annotations : (plan3d.hidden?.find((one) => one.floor === id)?.notes ?? []);
+      const notes = id === project.activeFloorId ? project.annotations : (hidden.get(id) ?? []);
       return floor ? [{ storey: storey ?? 0, name: storey === null ? title : storeyLabel(storey), floor, notes }] : [];
     })
     .sort((a, b) => a.storey - b.storey);

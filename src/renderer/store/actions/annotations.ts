@@ -59,7 +59,13 @@ export function annotationActions({ get, commit, amendAll, markStale }: StoreToo
         const { established: _, ...rest } = note;
         return look ? { ...rest, established: look } : rest;
       };
-      amendAll(({ annotations }) => ({ annotations: annotations.map(looked) }));
+      // The picture may be done when another floor of its 3D plan is shown.
+      const onHiddenFloors = (notes: Record<string, Annotation[]>) =>
+        Object.fromEntries(Object.entries(notes).map(([floor, own]) => [floor, own.map(looked)]));
+      amendAll(({ annotations, plan3d }) => ({
+        annotations: annotations.map(looked),
+        ...(plan3d?.notes && { plan3d: { ...plan3d, notes: onHiddenFloors(plan3d.notes) } }),
+      }));
     },
   };
 }
