@@ -32,10 +32,14 @@ it("changes only what the patch holds, and goes back to a default on an empty va
   expect(setImageSettings(settings, loggedOut, { openaiModel: " " }).openaiModel).toBe("gpt-image-2.6-sunburst");
 });
 
-it("picks pictures scaled down, without the file that is none", async () => {
+it("picks pictures scaled down, and names the files that are none", async () => {
   const picture = createCanvas(2048, 1000).toBuffer("image/png");
   const folder = temporaryFolder({ "κήπος.png": picture, "notes.jpg": "no picture" });
   const { shell } = fakeShell([join(folder, "notes.jpg"), join(folder, "κήπος.png"), join(folder, "gone.png")]);
   const images = await pickReferenceImages(shell);
-  expect(images).toEqual([{ name: "κήπος.png", dataUrl: expect.stringMatching(/^data:image\/jpeg;base64,/) }]);
+  expect(images).toEqual([
+    { name: "notes.jpg", dataUrl: "" },
+    { name: "κήπος.png", dataUrl: expect.stringMatching(/^data:image\/jpeg;base64,/) },
+    { name: "gone.png", dataUrl: "" },
+  ]);
 });

@@ -6,7 +6,7 @@ import type { Shell } from "../shell/shell";
 
 const IMAGES = { name: "Εικόνες", extensions: ["jpg", "jpeg", "png", "webp", "bmp", "gif"] };
 
-/** What the user chose, small enough to send; a file that is no picture is left out. */
+/** What the user chose, small enough to send. A file that is no picture has none. */
 export async function pickReferenceImages(
   shell: Pick<Shell, "choosePaths">,
   { title = "Φωτογραφίες αναφοράς (υλικά, έπιπλα, ύφος)", multi, maxSide }: PickImagesOptions = {},
@@ -18,7 +18,7 @@ export async function pickReferenceImages(
       (bytes) => toJpegDataUrl(bytes, maxSide),
       () => null,
     );
-    if (dataUrl) images.push({ name: basename(path), dataUrl });
+    images.push({ name: basename(path), dataUrl: dataUrl ?? "" });
   }
   return images;
 }

@@ -14,7 +14,7 @@ export function OfficeSection() {
     setRemark("");
     try {
       const [logo] = await window.tirva.refs.pickImages();
-      if (logo) await putPreference("officeLogo", logo.dataUrl);
+      if (logo?.dataUrl) await putPreference("officeLogo", logo.dataUrl);
       else setRemark("Το λογότυπο δεν άλλαξε. Διαβάζονται εικόνες JPG, PNG, WEBP, BMP και GIF.");
     } catch (error) {
       setRemark(messageOf(error));

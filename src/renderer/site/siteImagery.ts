@@ -9,6 +9,7 @@ import { pressAi, runAiAction } from "../account/runAiAction";
 import { decodeImage } from "../lib/decodeImage";
 import { attempt } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
+import { pickPictures } from "../store/pickPictures";
 import { store } from "../store/store";
 import { analyseSite } from "./analyseSite";
 
@@ -66,7 +67,7 @@ export const importSatellite = (): Promise<void> =>
   attempt("Η εικόνα δεν φορτώθηκε", async () => {
     const title = "Δορυφορική εικόνα / ορθοφωτογραφία (screenshot από Google Maps, Κτηματολόγιο…)";
     const picked = await whileOpen(async () => {
-      const [image] = await window.tirva.refs.pickImages({ title, maxSide: 2400, multi: false });
+      const [image] = await pickPictures({ title, maxSide: 2400, multi: false });
       return image && { dataUrl: image.dataUrl, picture: await decodeImage(image.dataUrl) };
     });
     const { project, toast } = store();
@@ -82,7 +83,7 @@ export const importSatellite = (): Promise<void> =>
 export const addPhotos = (): Promise<void> =>
   attempt("Οι φωτογραφίες δεν φορτώθηκαν", async () => {
     const title = "Φωτογραφίες περιβάλλοντος (από το οικόπεδο προς κάθε κατεύθυνση, ή από τον δρόμο προς το οικόπεδο)";
-    const picked = await whileOpen(() => window.tirva.refs.pickImages({ title }));
+    const picked = await whileOpen(() => pickPictures({ title }));
     if (picked.length === 0) return;
     const now = Date.now().toString(36);
     const photos = picked.map(

@@ -246,7 +246,7 @@ export interface PickImagesOptions {
 
 export interface PickedImage {
   name: string;
-  /** JPEG. */
+  /** JPEG; "" for a file that can't be read as a picture. */
   dataUrl: string;
 }
 

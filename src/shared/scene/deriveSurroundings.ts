@@ -110,7 +110,7 @@ function treeItems(trees: BimSite["trees"], directionOf: DirectionOf): Found[] {
 /** The ground's steepest rise and fall around the building; ground flatter than 1.5 m says nothing. */
 function slopeItems(terrain: TerrainGrid, building: BBox, north: number): Found[] {
   const centre = bboxCenter(building);
-  const reach = Math.max(12, ...bboxSize(building));
+  const reach = round(Math.max(12, ...bboxSize(building)), 1);
   const here = naturalHeight(terrain, centre);
   const heights = COMPASS8.map((dir) => naturalHeight(terrain, add(centre, mul(dirVector(dir, north), reach))));
   const highest = Math.max(...heights);

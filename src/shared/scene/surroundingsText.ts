@@ -6,7 +6,7 @@ import type { SeenWall, ViewGeometry } from "./viewGeometry";
 
 /** What a view must show of the surroundings: the English lines of an image prompt, possibly none. */
 export function surroundingsForView(sheet: SurroundingsSheet | null | undefined, view: ViewGeometry): string {
-  const setting = sheet?.neighbourhood ? [`Setting: ${sheet.neighbourhood}.`] : [];
+  const setting = sheet?.neighbourhood ? [`Setting: ${sheet.neighbourhood.replace(/[.\s]+$/, "")}.`] : [];
   if (view.cameraType === "interior") return [...setting, ...interiorOutsideLines(sheet, view)].join("\n");
   if (!sheet?.items.length) return "";
   return [...setting, ...exteriorLines(sheet, view)].join("\n");

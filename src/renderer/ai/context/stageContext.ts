@@ -90,6 +90,8 @@ const folder: Section = ({ folder: record }) => {
   const used = (study?.sheets ?? [])
     .filter(({ use }) => use)
     .map(({ title, kind, storey }) => `${title} [${kind}${storey === null ? "" : ` storey ${storey}`}]`);
+  // A single drawing comes from no folder.
+  if (files.length + used.length === 0 && !approximate) return null;
   const traced = approximate ? " — part of the model was TRACED from PDF/image and is approximate" : "";
   const told = (label: string, text = "") => (text ? ` ${label}: ${text}` : "");
   return [

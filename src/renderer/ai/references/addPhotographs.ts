@@ -2,6 +2,7 @@ import type { PickedImage } from "../../../shared/ai/images";
 import type { ProjectReference } from "../../../shared/project/project";
 import { randomDigits } from "../../../shared/project/projectRecord";
 import { rememberOpened } from "../../store/opened";
+import { pickPictures } from "../../store/pickPictures";
 import { store } from "../../store/store";
 
 export const newReference = (
@@ -20,7 +21,7 @@ const ofPicture = ({ name, dataUrl }: PickedImage): ProjectReference =>
 /** Lets the user choose photographs of materials, furniture or style for the project; answers how many it got. */
 export async function addPhotographs(): Promise<number> {
   const isOpen = rememberOpened(store);
-  const pictures = await window.tirva.refs.pickImages();
+  const pictures = await pickPictures();
   if (pictures.length === 0 || !isOpen()) return 0;
   store().addReferences(pictures.map(ofPicture));
   return pictures.length;
