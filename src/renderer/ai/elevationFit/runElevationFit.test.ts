@@ -88,6 +88,21 @@ describe("a fit", () => {
     expect(log).toContain("  Ανοιχτά: γείσο");
   });
 
+  it("tells no opening as added that has no room, and takes no step for a round without corrections", async () => {
+    fitElevations.mockImplementationOnce(async ({ views }) => {
+      const [{ n, openings }] = views;
+      const [{ u0, u1 }] = openings;
+      const add = [{ view: n, kind: "window" as const, u0, u1, sill: 1, head: 2.2 }];
+      return { ...ANSWER, add };
+    });
+    const steps = store().history.length;
+    const log = await run();
+    expect(log.join()).toMatch(/Δεν χώρεσε στον τοίχο του: παράθυρο/);
+    fitElevations.mockResolvedValueOnce({ ...ANSWER, done: true });
+    await run();
+    expect(store().history.length - steps).toBeLessThan(2);
+  });
+
   it("keeps its rounds when it is stopped, or a later one fails", async () => {
     fitElevations.mockImplementationOnce(async () => {
       store().ui.stop?.();

@@ -1,6 +1,6 @@
 import type { ElevationFit, FitElevationsRequest } from "../../../shared/ai/elevationFit";
-import { fitFromAnswer, type Realignment } from "../../../shared/bim/elevations/fitFromAnswer";
-import { EMPTY_FIT, type FitSheet, type StoredFit } from "../../../shared/bim/elevations/storedFit";
+import { type FittedRound, fitFromAnswer, type Realignment } from "../../../shared/bim/elevations/fitFromAnswer";
+import { addedIndex, EMPTY_FIT, type FitSheet, type StoredFit } from "../../../shared/bim/elevations/storedFit";
 import type { BimModel } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useBilling } from "../../account/billingStore";
@@ -9,7 +9,7 @@ import { knowPlans } from "../../building/buildModel";
 import { painted } from "../../lib/painted";
 import { type FitSettings, loadFitSettings } from "../../settings/fitSettings";
 import { rememberOpened } from "../../store/opened";
-import { inOneStep, inStepOfItsOwn, rememberProject } from "../../store/steps";
+import { inOneStep, inStepOfItsOwn, rememberProject, withoutStep } from "../../store/steps";
 import { store } from "../../store/store";
 import { chatLine } from "../chatLine";
 import { availableFitSheets } from "./fitSheets";
@@ -128,14 +128,25 @@ function takeAnswer(answer: ElevationFit, { bim, fit: shown, sheets, pictures, o
   const taken = fitFromAnswer({ ...fitNow(), sheets }, answer, context);
   const fit = { ...taken.fit, sheets: sheets.map((sheet) => realigned(sheet, taken.align)) };
   const takeBack = rememberProject();
-  const isBuilt = inStepOfItsOwn(() => {
+  const hasChanged = taken.changes + taken.align.length > 0;
+  const isBuilt = (hasChanged ? inStepOfItsOwn : withoutStep)(() => {
     store().setFit(fit);
     if (Object.keys(taken.params).length > 0) store().updateParams(taken.params);
     return store().rebuildBim() !== null;
   });
-  if (isBuilt) return { ...taken, fit };
+  if (isBuilt) return { ...taken, fit, ...withoutUnplaced(taken) };
   takeBack();
   throw new Error(store().ui.error ?? NOT_BUILT);
+}
+
+/** Openings that found no room in their wall aren't told as added. */
+function withoutUnplaced({ fit, log, changes, additions }: FittedRound): Pick<FittedRound, "log" | "changes"> {
+  const placed = new Set(store().project.bim?.openings.map(({ id }) => addedIndex(id)));
+  const lost = new Set(
+    [...additions].flatMap(([opening, line]) => (placed.has(fit.added.indexOf(opening)) ? [] : [line])),
+  );
+  const told = (line: string) => line.replace("Προστέθηκε", "Δεν χώρεσε στον τοίχο του:");
+  return { log: log.map((line, i) => (lost.has(i) ? told(line) : line)), changes: changes - lost.size };
 }
 
 function realigned(sheet: FitSheet, moves: readonly Realignment[]): FitSheet {

@@ -8,7 +8,7 @@ import type { BimModel, Opening, Wall } from "../model";
 import type { BuildParams, RoofParams } from "../params";
 import { distToWall, midpoint, pointBetween, wallAngle } from "../walls/measures";
 import { SAME_DIRECTION } from "./applyFit";
-import { addedIndex, type FitPlace, levelText, type StoredFit } from "./storedFit";
+import { addedIndex, type FitPlace, type FittedOpening, levelText, type StoredFit } from "./storedFit";
 import { type ElevationView, isFacadeWall, wallInView } from "./views";
 
 /** What the assistant was shown. */
@@ -48,6 +48,8 @@ export interface FittedRound {
   /** For the user. */
   log: string[];
   changes: number;
+  /** New openings with the place of their line in `log`: whether each has room in its wall shows in the next model. */
+  additions: ReadonlyMap<FittedOpening, number>;
 }
 
 /** Lays one answer over the fit as it is now, as far as it can be true. */
@@ -76,6 +78,7 @@ class Round {
   private readonly fit: StoredFit;
   private readonly context: FitContext;
   private readonly log: string[] = [];
+  private readonly additions = new Map<FittedOpening, number>();
   private readonly params: ParamsPatch = {};
   private changes = 0;
   /** Levels of the floors, with the top of the last storey. */
@@ -104,10 +107,10 @@ class Round {
       this.setTops(entry);
     });
     if (answer.roof) this.setRoof(answer.roof);
-    const { fit, params, log, changes } = this;
+    const { fit, params, log, changes, additions } = this;
     if (answer.notes) fit.notes.push(answer.notes);
     const at = new Date().toISOString();
-    return { fit: { ...fit, at, rounds: fit.rounds + 1, model: answer.model }, params, align, log, changes };
+    return { fit: { ...fit, at, rounds: fit.rounds + 1, model: answer.model }, params, align, log, changes, additions };
   }
 
   private floorsOf(heights: readonly number[]): number[] {
@@ -226,13 +229,15 @@ class Round {
     const share = (middle - found.u0) / (found.u1 - found.u0);
     const runsRight = wallInView({ start: wall.start, end: wall.start }, picture.view).u0 <= found.u0 + 1e-9;
     const point = pointBetween(wall.start, wall.end, runsRight ? share : 1 - share);
-    this.fit.added.push({
+    const opening: FittedOpening = {
       ...placeAt(storey, point),
       width: mm((u1 - u0) / facing),
       kind,
       sill: mm(Math.max(0, sill - this.floors[storey])),
       height: mm(head - sill),
-    });
+    };
+    this.fit.added.push(opening);
+    this.additions.set(opening, this.log.length);
     this.changes++;
     const where = `όροφος ${storey}, ${levelText(sill)} → ${levelText(head)}`;
     this.log.push(`Προστέθηκε ${KIND_TEXT[kind]} ${(u1 - u0).toFixed(2)} m στην εικόνα ${n} (${where}).`);
