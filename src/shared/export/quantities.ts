@@ -2,6 +2,7 @@ import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import { holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
+import { COMPASS_SHORT, COMPASS8 } from "../geometry/compass";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
@@ -81,8 +82,8 @@ export interface PlotQuantities {
 }
 
 /** Eight sectors of 45°, clockwise from the one around true north. */
-export const ORIENT = ["Β", "ΒΑ", "Α", "ΝΑ", "Ν", "ΝΔ", "Δ", "ΒΔ"].map((label, k) => ({
-  label,
+export const ORIENT = COMPASS8.map((direction, k) => ({
+  label: COMPASS_SHORT[direction],
   azimuthFrom: (k * 45 + 337.5) % 360,
   azimuthTo: k * 45 + 22.5,
 }));

@@ -15,6 +15,18 @@ export const COMPASS_GR: Readonly<Record<Compass, string>> = {
   NW: "Βορειοδυτικά",
 };
 
+/** As plans and tables write them. */
+export const COMPASS_SHORT: Readonly<Record<Compass, string>> = {
+  N: "Β",
+  NE: "ΒΑ",
+  E: "Α",
+  SE: "ΝΑ",
+  S: "Ν",
+  SW: "ΝΔ",
+  W: "Δ",
+  NW: "ΒΔ",
+};
+
 export const COMPASS_EN: Readonly<Record<Compass, string>> = {
   N: "north",
   NE: "north-east",

@@ -1,10 +1,11 @@
 import { EMPTY_FIT } from "../bim/elevations/storedFit";
 import { mergeParams } from "../bim/mergeParams";
 import type { BimModel } from "../bim/model";
-import { defaultParams } from "../bim/params";
+import { DEFAULT_PARAMS, defaultParams } from "../bim/params";
 import { isNumber } from "../checks";
 import { isRecord } from "../isRecord";
 import { DEFAULT_WALL_HEIGHT } from "../plan3d/types";
+import { withSideNames } from "../scene/exteriorCameras";
 import { applySite } from "../site/applySite";
 import { isModelSite, storedImagery, storedSurvey } from "../site/storedSite";
 import type { ProjectSite } from "../site/types";
@@ -45,7 +46,11 @@ export function migrateProject(stored: unknown): Project {
     project.plan3d = { ...given.plan3d, wallHeight: isNumber(wallHeight) ? wallHeight : DEFAULT_WALL_HEIGHT, sheets };
     project.floors = sharingDrawings(project.floors, sheets);
   }
-  project.aiImages = imagesOfTheirRooms(project);
+  if (project.scene && Array.isArray(project.scene.cameras)) {
+    const cameras = withSideNames(project.scene.cameras, (project.params ?? DEFAULT_PARAMS).northAngleDeg);
+    project.scene = { ...project.scene, cameras };
+    project.aiImages = imagesOfTheirRooms(project);
+  }
   project.activeFloorId ||= project.floors[0]?.id ?? "";
   project.dxf = null;
   project.interpretation = null;

@@ -26,7 +26,7 @@ it("lays ground wide enough for the house, and shows it where there is terrain",
 it("lights a 3D plan the same way wherever it is built", () => {
   const plan = { ...house(), plan3d: { wallHeight: 1.1 } };
   const setup = defaultSceneSetup(plan, params);
-  const elsewhere = defaultSceneSetup(plan, { location: { ...params.location, lat: -33.9 } });
+  const elsewhere = defaultSceneSetup(plan, { northAngleDeg: 0, location: { ...params.location, lat: -33.9 } });
   expect(elsewhere.sun).toEqual(setup.sun);
   expect(setup).toMatchObject({ activeCameraId: "plan-front", context: { ground: false }, plan3d: { cut: "dark" } });
 });

@@ -3,6 +3,7 @@ import type { BuildParams } from "../bim/params";
 import { bboxSize } from "../geometry/box";
 import { defaultCameras } from "./defaultCameras";
 import { DEFAULT_MATERIALS } from "./defaultMaterials";
+import { withSideNames } from "./exteriorCameras";
 import type { MaterialDef, MaterialSlot } from "./material";
 import type { SceneSetup } from "./setup";
 import { recomputeSun } from "./sun";
@@ -10,8 +11,12 @@ import { recomputeSun } from "./sun";
 const SUMMER_AFTERNOON = "2026-06-21T15:30";
 
 /** How a model is shown before anybody dresses it. */
-export function defaultSceneSetup(bim: BimModel, params: Pick<BuildParams, "location">, style = ""): SceneSetup {
-  const cameras = defaultCameras(bim);
+export function defaultSceneSetup(
+  bim: BimModel,
+  params: Pick<BuildParams, "location" | "northAngleDeg">,
+  style = "",
+): SceneSetup {
+  const cameras = withSideNames(defaultCameras(bim), params.northAngleDeg);
   const common = {
     materials: structuredClone(DEFAULT_MATERIALS) as Record<MaterialSlot, MaterialDef>,
     spaceFloorOverrides: {},

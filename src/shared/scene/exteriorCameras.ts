@@ -1,30 +1,48 @@
 import type { BimModel } from "../bim/model";
 import { terrainHeightAt } from "../bim/terrainHeight";
 import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../geometry/box";
+import { bearingOf, COMPASS_SHORT, compassOf } from "../geometry/compass";
 import { dist, type Point, round } from "../geometry/vector";
 import type { Camera } from "./camera";
 
 const EYE_HEIGHT = 1.7;
 
-/** Named as if the drawing's +y were north. */
-const CORNERS = [
-  { name: "Εξωτερική ΝΔ", dx: -1, dy: -1 },
-  { name: "Εξωτερική ΝΑ", dx: 1, dy: -1 },
-  { name: "Εξωτερική ΒΑ", dx: 1, dy: 1 },
-  { name: "Εξωτερική ΒΔ", dx: -1, dy: 1 },
+/** Of the drawing. */
+const CORNERS: Point[] = [
+  [-1, -1],
+  [1, -1],
+  [1, 1],
+  [-1, 1],
 ];
 
-/** A person's view of the building from each diagonal, from inside the plot when there is one. */
+const sideName = ([dx, dy]: Point, northAngleDeg: number): string =>
+  `Εξωτερική ${COMPASS_SHORT[compassOf(bearingOf(dx, dy, northAngleDeg))]}`;
+
+const GIVEN_NAME = new RegExp(`^Εξωτερική (${Object.values(COMPASS_SHORT).join("|")})$`);
+
+/** The outside views with the names of their sides by this north. A name that the user gave stays. */
+export const withSideNames = (cameras: readonly Camera[], northAngleDeg: number): Camera[] =>
+  cameras.map((camera) => {
+    const corner = CORNERS[Number(/^ext-(\d)$/.exec(camera.id)?.[1] ?? -1)];
+    const name = corner && GIVEN_NAME.test(camera.name) ? sideName(corner, northAngleDeg) : camera.name;
+    return name === camera.name ? camera : { ...camera, name };
+  });
+
+/**
+ * A person's view of the building from each diagonal, from inside the plot when there is one. Named as if the drawing's
+ * +y were north.
+ */
 export function exteriorCameras(bim: BimModel): Camera[] {
   const centre = bboxCenter(bim.bbox);
   const away = viewingDistance(bim.bbox);
   const plot = plotBox(bim);
-  return CORNERS.map(({ name, dx, dy }, i) => {
+  return CORNERS.map((corner, i) => {
+    const [dx, dy] = corner;
     const wanted: Point = [centre[0] + (dx * away) / Math.SQRT2, centre[1] + (dy * away) / Math.SQRT2];
     const { at, eye, fov } = standInPlot(wanted, centre, bim.bbox, plot);
     return {
       id: `ext-${i}`,
-      name,
+      name: sideName(corner, 0),
       type: "exterior",
       position: [at[0], at[1], Math.max(eye, groundHeight(bim, at) + EYE_HEIGHT)],
       target: [centre[0], centre[1], 0.4 * bim.bbox3.max[2]],

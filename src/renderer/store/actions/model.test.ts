@@ -235,6 +235,25 @@ test("a failed build tells why and changes nothing", () => {
   expect(store().project).toBe(project);
 });
 
+test("what is known by its compass direction stays on its side when the north is turned, fast or slowly", () => {
+  open({ source: "ifc", bim: house(), params: defaultParams() });
+  store().ensureScene();
+  const [, { id }] = store().project.scene?.cameras ?? [];
+  store().patchScene({ cameras: [{ id, name: "Από τον δρόμο" }] });
+  const sofa = { name: "καναπές", placement: "", wall: "S" as const };
+  store().setAi({ facades: { S: "μπλε", W: "λευκή" }, rooms: { ΣΑΛΟΝΙ: { ...sheet("ΣΑΛΟΝΙ"), items: [sofa] } } });
+  for (let north = 10; north <= 180; north += 10) store().updateParams({ northAngleDeg: north });
+  const { scene, ai } = store().project;
+  expect(scene?.cameras.slice(0, 4).map(({ name }) => name)).toEqual([
+    "Εξωτερική ΒΑ",
+    "Από τον δρόμο",
+    "Εξωτερική ΝΔ",
+    "Εξωτερική ΝΑ",
+  ]);
+  expect(ai.facades).toEqual({ N: "μπλε", E: "λευκή" });
+  expect(ai.rooms?.ΣΑΛΟΝΙ.items[0].wall).toBe("N");
+});
+
 test("parameters are merged record by record, and what is given as undefined goes", () => {
   const flip = { "f1:0": true };
   open({
