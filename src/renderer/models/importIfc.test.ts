@@ -34,6 +34,16 @@ it("moves a building in the Greek grid near the origin, without crushing it", ()
   expect(warnings[1]).toContain("(-476000, -4205000) m");
 });
 
+it("leaves the house of a newer version where it was, whatever is built on its west", () => {
+  const ifc = new IfcWriter();
+  ifc.product("IFCWALL", ifc.placement(GRID), [ifc.box(5, 0.25, 3)], null);
+  ifc.product("IFCWALL", ifc.placement([GRID[0] - 3, GRID[1], GRID[2]]), [ifc.box(2, 0.25, 3)], null);
+  const { origin: last } = importIfc(ifc.text(), "", { storeyHeight: 3 }).bim.fileSays!;
+  expect(last).toEqual([475997, 4205000]);
+  const { bim } = importIfc(ifc.text(), "", { storeyHeight: 3 }, { last: [476000, 4205000] });
+  expect(bim.walls.map(({ start }) => start[0])).toEqual([0.3, -2.7]);
+});
+
 it("keeps the gable of a wall, with its flush windows cut out", () => {
   const ifc = new IfcWriter();
   const at = ifc.placement(GRID);

@@ -12,9 +12,9 @@ export function importIfcFile(
   text: string,
   name: string,
   params: Pick<BuildParams, "storeyHeight">,
-  { csg = true, onProgress }: ModelImportOptions,
+  { csg = true, last, onProgress }: ModelImportOptions,
 ): ModelImportResult {
-  const found = importIfc(text, name, params, { csg: csg ? csgBoolean : undefined, onProgress });
+  const found = importIfc(text, name, params, { csg: csg ? csgBoolean : undefined, last, onProgress });
   const { walls, slabs, spaces, columns, imported = [] } = found.bim;
   if ([walls, slabs, spaces, columns, imported].every(({ length }) => length === 0)) throw new Error(NO_GEOMETRY);
   const { bim, added, warnings } = haveOneHeight(found.bim.storeys)

@@ -1,5 +1,6 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { OpenedModel } from "../../shared/channels/records";
+import { fileOriginOf } from "../../shared/project/importedPlace";
 import { attempt, busyWhile } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
@@ -42,7 +43,8 @@ async function importModel(file: OpenedModel, options: ModelImportOptions): Prom
   const isOpen = rememberOpened(store);
   const { project } = store();
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
-  const request: ModelRequest = [file, project.params ?? defaultParams(), options];
+  const last = project.bim ? fileOriginOf(project.bim) : undefined;
+  const request: ModelRequest = [file, project.params ?? defaultParams(), { ...options, last }];
   const result = await workWithProgress<ModelImportResult>(`Εισαγωγή ${file.name}`, worker, request);
   if (!isOpen()) {
     return store().toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);

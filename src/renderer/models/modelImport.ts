@@ -1,5 +1,6 @@
 import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
+import type { Point } from "../../shared/geometry/vector";
 
 /** How a file is to be read. */
 export interface ModelImportOptions {
@@ -14,6 +15,8 @@ export interface ModelImportOptions {
   csg?: boolean;
   /** The beginning of an OBJ, which may name the program that wrote it. */
   headerHint?: string;
+  /** Where the origin of the version before lay in its file. */
+  last?: Point;
   /** Is told which share of the work is done. */
   onProgress?(share: number): void;
 }

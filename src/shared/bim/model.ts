@@ -32,6 +32,15 @@ export interface BimModel {
   stats: BimStats;
   site?: BimSite | null;
   imported?: ImportedMesh[];
+  fileSays?: FilePlace;
+}
+
+/** What the file of an imported model says of its place. Its next version counts where it says something else. */
+export interface FilePlace {
+  /** Where the model's origin lies in the file's coordinates. */
+  origin: Point;
+  northAngleDeg?: number;
+  location?: { lat: number; lon: number; name: string };
 }
 
 export type { Point3 };

@@ -1,5 +1,5 @@
 import { footprintCenter } from "../bim/analysis/analyzePlan";
-import type { BimModel } from "../bim/model";
+import type { BimModel, Wall } from "../bim/model";
 import { type BuildParams, plansFromFloors, storeyPlanIds } from "../bim/params";
 import { type BBox, bboxOfPoints } from "../geometry/box";
 import { type Point, round } from "../geometry/vector";
@@ -48,11 +48,7 @@ export function placeFloors(project: Project, bim: BimModel, params: BuildParams
 
 /** Names the storeys that stand on nothing. */
 export function hangingStoreys({ storeys, walls }: BimModel): string[] {
-  const boxes = storeys.map(({ index }) =>
-    bboxOfPoints(
-      walls.filter((wall) => wall.storey === index && wall.kind !== "fence").flatMap(({ start, end }) => [start, end]),
-    ),
-  );
+  const boxes = storeys.map(({ index }) => outlineOf(walls, index));
   return storeys.flatMap(({ name }, i) => {
     const [under, own] = [boxes[i - 1], boxes[i]];
     if (!under || !own || meet(own, under)) return [];
@@ -74,12 +70,12 @@ export const placementLine = ({ name }: Floor, [dx, dy]: Point): string => `Με
 /** Around the walls of the lowest storey that a floor serves. */
 function outlines(floors: readonly Floor[], bim: BimModel, params: BuildParams) {
   const plans = storeyPlanIds(plansFromFloors(floors), params);
-  return ({ id }: Floor): BBox | null => {
-    const storey = plans.indexOf(id);
-    const walls = bim.walls.filter((wall) => wall.storey === storey);
-    return bboxOfPoints(walls.flatMap(({ start, end }) => [start, end]));
-  };
+  return ({ id }: Floor): BBox | null => outlineOf(bim.walls, plans.indexOf(id));
 }
+
+/** Without parapets, which stand on the storey below, and fences. */
+const outlineOf = (walls: readonly Wall[], storey: number): BBox | null =>
+  bboxOfPoints(walls.filter((wall) => wall.storey === storey && !wall.kind).flatMap(({ start, end }) => [start, end]));
 
 const HERE: Point = [0, 0];
 

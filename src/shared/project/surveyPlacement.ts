@@ -1,8 +1,11 @@
 import type { BimModel } from "../bim/model";
+import { bboxCenter, isInBox } from "../geometry/box";
 import { applySite, readSite } from "../site/applySite";
 import { asDrawnOnSurvey, autoAnchor } from "../site/autoAnchor";
 import { modelFootprint } from "../site/footprint";
-import type { Placement, ProjectSite } from "../site/types";
+import { buildingToSite } from "../site/placement";
+import type { Placement, ProjectSite, SiteLayer } from "../site/types";
+import { fileOriginOf } from "./importedPlace";
 import type { Project } from "./project";
 
 interface Found extends Placement {
@@ -14,7 +17,8 @@ interface Found extends Placement {
 export function surveyPlacement(survey: ProjectSite, { bim, floors }: Pick<Project, "bim" | "floors">): Found {
   const data = readSite(survey);
   const footprint = bim && modelFootprint(bim);
-  const asDrawn = asDrawnOnSurvey(data, footprint, floors[0]?.offset ?? [0, 0]);
+  const [x, y] = (bim && fileOriginOf(bim)) ?? [0, 0];
+  const asDrawn = asDrawnOnSurvey(data, footprint, floors[0]?.offset ?? [-x, -y]);
   if (asDrawn) return { ...asDrawn, reason: "στις συντεταγμένες του σχεδίου" };
   const reason = data.buildingOutline
     ? "από το περίγραμμα κτιρίου του τοπογραφικού"
@@ -31,6 +35,35 @@ export function placedSurvey(survey: ProjectSite, project: Pick<Project, "bim" |
     return { ...survey, anchor, rotationDeg };
   } catch {
     return survey;
+  }
+}
+
+type ReadSurvey = Pick<ProjectSite, "name" | "dxf" | "dxfText" | "interpretation">;
+
+/** A survey as it comes to a project. A newer one of the same ground takes over what the user has said of the last. */
+export function attachedSurvey(read: ReadSurvey, project: Pick<Project, "bim" | "floors" | "site">): ProjectSite {
+  const { site: last } = project;
+  const own = new Map(last?.interpretation.layers.map((layer) => [layer.name, layer]));
+  const isOwn = ({ name }: SiteLayer) => own.get(name)?.confidence === 1;
+  const layers = read.interpretation.layers.map((layer) => (isOwn(layer) ? (own.get(layer.name) ?? layer) : layer));
+  const survey: ProjectSite = {
+    ...read,
+    interpretation: { ...read.interpretation, layers },
+    ...{ anchor: [0, 0], rotationDeg: 0, groundLevel: null, flattenMargin: 1.5 },
+  };
+  if (!last || !showsPlace(survey, last, project.bim)) return placedSurvey(survey, project);
+  const { name: _, dxf: __, dxfText: ___, interpretation: ____, ...place } = last;
+  const placed = { ...survey, ...place };
+  return isLaidByItself(last, project) ? placedSurvey(placed, project) : placed;
+}
+
+/** Whether the building of the last survey stands on this one, too. */
+function showsPlace(survey: ProjectSite, last: ProjectSite, bim: BimModel | null): boolean {
+  try {
+    const { bbox } = readSite(survey);
+    return bbox !== null && isInBox(buildingToSite(bim ? bboxCenter(bim.bbox) : [0, 0], last), bbox);
+  } catch {
+    return false;
   }
 }
 

@@ -32,7 +32,7 @@ const full = () =>
     renders: [{}],
     aiImages: [{}],
     references: [{}],
-    annotations: [{}],
+    annotations: [{ storey: 0, position: [30, 30] }],
     stageStamps: { import: "old", export: "old" },
     chat: [{}],
     plan3d: { wallHeight: 1.1, sheets: [] },
@@ -93,7 +93,7 @@ test.each(Object.keys(LOADS) as (keyof typeof LOADS)[])(
     for (const [path, cells] of Object.entries(LEFT)) {
       const cell = cells[column];
       const value = path.includes(".") ? at(project, path) : project[path as keyof Project];
-      if (cell === KEPT) expect(value, path).toBe(before[path as keyof Project]);
+      if (cell === KEPT) expect(value, path).toEqual(before[path as keyof Project]);
       else if (cell === GONE) expect(value ?? undefined, path).toBeUndefined();
       else expect(value, path).toEqual(cell);
     }
@@ -214,6 +214,40 @@ test("an imported model keeps a flat roof whatever came with it", () => {
     name: "house.final",
     params: { roof: { type: "flat" }, location: { lat: 40 } },
   });
+});
+
+test("a newer version of a model leaves north and place as the user has set them, unless it says something new", () => {
+  const version = (northAngleDeg: number) => {
+    const bim = { ...house(), fileSays: { origin: [0, 0] as [number, number], northAngleDeg } };
+    store().loadModel(bim, "ifc", { northAngleDeg }, "house.ifc");
+    return store().project.params?.northAngleDeg;
+  };
+  open();
+  expect(version(0)).toBe(0);
+  store().updateParams({ northAngleDeg: 35 });
+  expect(version(0)).toBe(35);
+  expect(version(20)).toBe(20);
+});
+
+test("a newer version of a model with a basement keeps the furniture on its floor", () => {
+  const bim = house();
+  open();
+  store().loadModel(bim, "ifc", {}, "house.ifc");
+  store().addObject(0, [2, 2], "sofa", "καναπές");
+  const raised = <Thing extends { storey: number }>(things: readonly Thing[]) =>
+    things.map((thing) => ({ ...thing, storey: thing.storey + 1 }));
+  const cellar = { ...bim.spaces[0], name: "ΑΠΟΘΗΚΗ", elevation: -3 };
+  const next = {
+    ...bim,
+    storeys: [
+      { index: 0, name: "Υπόγειο", elevation: -3, height: 3 },
+      ...bim.storeys.map((storey) => ({ ...storey, index: storey.index + 1 })),
+    ],
+    spaces: [cellar, ...raised(bim.spaces)],
+    walls: raised(bim.walls),
+  };
+  store().loadModel(next, "ifc", {}, "house2.ifc");
+  expect(store().project.annotations).toMatchObject([{ storey: 1, room: "ΣΑΛΟΝΙ" }]);
 });
 
 test("the name of another drawing follows it, one that the user gave stays", () => {

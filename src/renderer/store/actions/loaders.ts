@@ -1,12 +1,15 @@
 import { overlay, type ParamsPatch } from "../../../shared/bim/mergeParams";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared/bim/params";
 import type { Plan3DData } from "../../../shared/plan3d/types";
+import { newInFile } from "../../../shared/project/importedPlace";
 import { madeAnew, surveyFor } from "../../../shared/project/madeAnew";
+import { withImportedModel } from "../../../shared/project/newStoreys";
 import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
 import { relaid, withoutModel } from "../../../shared/project/relaid";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
+import { withParams } from "../../../shared/project/withParams";
 import { drawingName } from "../../../shared/text/drawingName";
 import type { FolderReading, LoaderActions } from "../state";
 import type { StoreTools } from "../tools";
@@ -101,17 +104,22 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
     },
 
     loadModel(bim, source, patch, fileName) {
-      const { fit: _, plan3d: __, lastRooms: ___, ...project } = get().project;
+      const { project: old } = get();
+      const {
+        fit: _,
+        plan3d: __,
+        lastRooms: ___,
+        ...project
+      } = withParams(old, importedParams(old.params, newInFile(old, patch)));
       const at = now();
       commit(
         {
-          ...project,
+          ...withImportedModel({ ...project, scene: null }, bim),
           ...NOTHING_MADE,
           source,
           name: nameFor(project, fileName.replace(/\.[^.]*$/, "")),
           floors: [],
           activeFloorId: "",
-          params: importedParams(project.params, patch),
           ...onSurvey(bim, project.site, []),
           stageStamps: { import: at, interpret: at, params: at, bim: at },
         },

@@ -1,20 +1,21 @@
-import type { Annotation } from "../../../shared/bim/annotation";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { impossibleSize } from "../../../shared/bim/doubts";
 import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import { mergeParams } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
-import { roomAt, spaceAround, storeyAt } from "../../../shared/bim/spaces";
+import { spaceAround } from "../../../shared/bim/spaces";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
 import { leftBehindLine } from "../../../shared/project/leftBehind";
+import { onItsStorey, roomsByHeight } from "../../../shared/project/newStoreys";
 import { hangingStoreys, placeFloors } from "../../../shared/project/placeFloors";
 import type { Floor, Project } from "../../../shared/project/project";
 import { relaid } from "../../../shared/project/relaid";
-import { inRoom, withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
+import { withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
+import { withParams } from "../../../shared/project/withParams";
 import { lowerCameras } from "../../../shared/scene/refreshCameras";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
@@ -24,12 +25,13 @@ import type { StoreTools } from "../tools";
 
 export function modelActions({ get, commit, showUi, markFresh }: StoreTools): ModelActions {
   return {
-    setParams: (params) => commit({ ...get().project, params }, "params"),
+    setParams: (params) => commit(withParams(get().project, params), "params"),
 
     updateParams(patch) {
       const { project } = get();
       const params = mergeParams(project.params ?? defaultParams(), patch);
-      commit({ ...project, params, scene: project.scene && recomputeSun(project.scene, params) }, "params");
+      const next = withParams(project, params);
+      commit({ ...next, scene: next.scene && recomputeSun(next.scene, params) }, "params");
     },
 
     setFit(fit) {
@@ -78,13 +80,9 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       const read = given ?? rederiveImportedModel(project.bim, old.storeyHeight);
       const bim = applySite(read.bim, project.site);
       const annotations = project.annotations.map((note) => onItsStorey(note, bim));
-      const spaces = project.bim.spaces.map((room) => ({
-        ...room,
-        storey: storeyAt(bim, room.elevation - read.shiftZ),
-      }));
       const scene = project.scene && lowerCameras(project.scene, read.shiftZ);
       const next = withRebuiltModel(
-        { ...project, annotations, scene, lastRooms: { storeys: bim.storeys, spaces } },
+        { ...project, annotations, scene, lastRooms: roomsByHeight(project.bim, bim, read.shiftZ) },
         bim,
       );
       const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;
@@ -162,16 +160,6 @@ const build = (project: Project, params: BuildParams): BimModel =>
 function builtFloors({ floors, activeFloorId }: Project, params: BuildParams): Floor[] {
   const shown = params.plan3d && floors.find((floor) => floor.id === (params.storeyPlans?.[0] ?? activeFloorId));
   return shown ? [shown] : floors;
-}
-
-/** A note on a model whose storeys were read anew: it goes to the storey that has a room around it. */
-function onItsStorey(note: Annotation, bim: BimModel): Annotation {
-  const indices = bim.storeys.map((storey) => storey.index);
-  const own = indices.includes(note.storey) ? note.storey : undefined;
-  const hasRoom = (storey: number | undefined) =>
-    storey !== undefined && roomAt(bim, storey, note.position) !== undefined;
-  const storey = hasRoom(own) ? own : (indices.find(hasRoom) ?? own);
-  return inRoom({ ...note, storey: storey ?? 0 }, roomAt(bim, storey ?? 0, note.position));
 }
 
 /** The head of the opening stays where it is. */

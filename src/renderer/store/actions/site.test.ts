@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { dxf, polyline, text } from "../../../shared/dxf/fixtures/drawing";
 import { house } from "../../../shared/scene/fixtures/house";
+import type { ProjectSite } from "../../../shared/site/types";
 import { open, planOf } from "../fixtures/opened";
 import { store } from "../store";
 
@@ -58,6 +59,38 @@ test("a survey that was there first waits for the building, wherever it is drawn
   store().updateSite({ rotationDeg: 12 });
   store().rebuildBim();
   expect(store().project.site?.rotationDeg).toBe(12);
+});
+
+test("a model in the survey's coordinates stays where its architect put it", () => {
+  const bim = { ...house(), fileSays: { origin: [476510, 4203205] as [number, number] } };
+  open();
+  store().loadModel(bim, "ifc", {}, "house.ifc");
+  store().loadSite(SURVEY, "survey.dxf");
+  expect(store().project.site).toMatchObject({ anchor: [476510, 4203205], rotationDeg: 0 });
+});
+
+test("a newer survey of the same ground keeps what the user said of the last one", () => {
+  open({ bim: house() });
+  store().loadSite(SURVEY, "survey.dxf");
+  store().updateSite({ groundLevel: 121, flattenMargin: 3 });
+  store().updateSiteInterpretation(({ layers, ...old }) => ({
+    ...old,
+    layers: layers.map((layer) => (layer.name === "ΟΡΙΑ" ? { ...layer, role: "road", confidence: 1 } : layer)),
+  }));
+  const [placed, named] = [
+    { anchor: [476505, 4203207], rotationDeg: 12 },
+    { groundLevel: 121, flattenMargin: 3 },
+  ];
+  const again = () => {
+    store().loadSite(SURVEY, "survey2.dxf");
+    return store().project.site;
+  };
+  expect(again()).toMatchObject({ name: "survey2.dxf", ...named, rotationDeg: 0 });
+  store().updateSite(placed as Partial<ProjectSite>);
+  expect(again()).toMatchObject({ ...placed, ...named });
+  expect(store().project.site?.interpretation.layers).toContainEqual({ name: "ΟΡΙΑ", role: "road", confidence: 1 });
+  store().loadSite(SURVEY.replaceAll("4765", "4865"), "elsewhere.dxf");
+  expect(store().project.site).toMatchObject({ groundLevel: null, rotationDeg: 0 });
 });
 
 test("without a survey there is nothing to place or to change", () => {

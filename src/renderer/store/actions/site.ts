@@ -1,7 +1,7 @@
 import type { BimModel } from "../../../shared/bim/model";
 import type { DxfModel } from "../../../shared/dxf/model";
 import type { Project } from "../../../shared/project/project";
-import { placedSurvey, surveyPlacement } from "../../../shared/project/surveyPlacement";
+import { attachedSurvey, surveyPlacement } from "../../../shared/project/surveyPlacement";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { applySite } from "../../../shared/site/applySite";
 import { readSurvey } from "../../../shared/site/readSurvey";
@@ -12,11 +12,7 @@ import type { StoreTools } from "../tools";
 export function siteActions({ get, commit }: StoreTools): SiteActions {
   const attach = (found: Pick<ProjectSite, "name" | "dxf" | "dxfText" | "interpretation">) => {
     const { project } = get();
-    const site = placedSurvey(
-      { ...found, anchor: [0, 0], rotationDeg: 0, groundLevel: null, flattenMargin: 1.5 },
-      project,
-    );
-    const next = withSite(project, site);
+    const next = withSite(project, attachedSurvey(found, project));
     commit({ ...next, scene: next.scene && withGround(next.scene, next.bim) }, "bim");
   };
   const update = (change: (site: ProjectSite) => ProjectSite) => {

@@ -37,14 +37,14 @@ export interface IfcImportReport {
 
 /**
  * The building in an IFC text: walls, slabs, rooms and columns as records where their shapes allow it, everything else
- * as meshes. Heights count from the ground floor, and a plan far from the origin moves near it. A text without a
- * building gives an empty model. Without `csg` nothing is cut.
+ * as meshes. Heights count from the ground floor, and a plan far from the origin moves near it: its origin is `last`, that
+ * of the version before, where there is one. A text without a building gives an empty model. Without `csg` nothing is cut.
  */
 export function importIfc(
   text: string,
   _fileName: string,
   base: Pick<BuildParams, "storeyHeight">,
-  { csg, onProgress = () => {} }: { csg?: MeshBoolean; onProgress?(share: number): void } = {},
+  { csg, last, onProgress = () => {} }: { csg?: MeshBoolean; last?: Point; onProgress?(share: number): void } = {},
 ): IfcImportResult {
   const m = parseStep(text);
   const geometry = new IfcGeometry(m, { csg });
@@ -65,7 +65,8 @@ export function importIfc(
   elements.spaces = withoutCeilingsAboveRoofs(elements.spaces, elements.slabs, source.meshes);
 
   const ground = groundOf(levels);
-  const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0);
+  const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0, last);
+  const place = readLocation(m);
   const moved = {
     ...moveElements(elements, shift),
     imported: source.meshes.map((draft, i) => encodeMesh(m, draft, i, shift)),
@@ -82,6 +83,7 @@ export function importIfc(
     ...boundsOf({ ...moved, storeys }, boxes),
     warnings: warningsOf(source, found, shift),
     stats: statsOf({ ...moved, storeys }, countStairs(source)),
+    fileSays: { origin: [shift[0], shift[1]], ...place },
   };
   const heights = storeys.map(({ height }) => height);
   return {
@@ -89,7 +91,7 @@ export function importIfc(
     params: {
       storeys: storeys.length,
       storeyHeight: round(median(heights), 2) || base.storeyHeight,
-      ...readLocation(m),
+      ...place,
     },
     info: reportOf(m, bim, found, geometry.booleans),
     warnings: bim.warnings,
@@ -115,7 +117,9 @@ function groundOf(storeys: readonly SourceStorey[]): number {
 /** Metres from the origin up to which a plan stays where it is. */
 const FAR = 2000;
 
-function shiftOf({ minX, minY, farthest }: PlanReach, zero: number): Point3 {
+/** A porch that is added on the west doesn't move the house. */
+function shiftOf({ minX, minY, farthest }: PlanReach, zero: number, last?: Point): Point3 {
+  if (last && Math.max(Math.abs(minX - last[0]), Math.abs(minY - last[1])) <= FAR) return [...last, zero];
   return farthest > FAR ? [Math.floor(minX), Math.floor(minY), zero] : [0, 0, zero];
 }
 

@@ -1,5 +1,7 @@
+import { coveredArea } from "../../bim/geometry/coveredArea";
+import { groundStoreyIndex } from "../../bim/groundStorey";
 import type { BimModel, BimStats, Storey, Wall } from "../../bim/model";
-import { netArea } from "../../bim/spaces";
+import { netArea, outlineOf } from "../../bim/spaces";
 import { bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
 import { polygonArea } from "../../geometry/polygon";
@@ -60,11 +62,19 @@ export function boundsOf({ walls, slabs }: Elements, boxes: readonly Box3[]): Pi
 
 const plan = ([x, y]: readonly number[]): Point => [x, y];
 
+/** Of the ground floor, as in a drawn building; without one round its walls. */
+function footprintArea({ walls, slabs, storeys }: Pick<Elements, "walls" | "slabs" | "storeys">): number {
+  const ground = groundStoreyIndex({ storeys });
+  const floors = slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground);
+  if (floors.length > 0) return coveredArea(floors.map((slab) => [outlineOf(slab)]));
+  const own = walls.filter(({ storey }) => storey === ground);
+  return polygonArea(convexHull((own.length > 0 ? own : walls).flatMap(({ start, end }) => [start, end])));
+}
+
 export function statsOf(
   { walls, openings, slabs, spaces, columns, imported = [], storeys }: Elements,
   stairs: number,
 ): BimStats {
-  const hull = convexHull(walls.flatMap(({ start, end }) => [start, end]));
   return {
     walls: walls.length,
     doors: openings.filter(({ kind }) => kind === "door").length,
@@ -76,7 +86,7 @@ export function statsOf(
     balconies: 0,
     storeys: storeys.length,
     plans: 0,
-    footprintArea: round(polygonArea(hull), 1),
+    footprintArea: round(footprintArea({ walls, slabs, storeys }), 1),
     totalArea: netArea({ spaces, slabs }),
     pairCoverage: 1,
     importedMeshes: imported.length,

@@ -1,0 +1,36 @@
+import type { Annotation } from "../bim/annotation";
+import type { BimModel, Rooms } from "../bim/model";
+import { roomAt, storeyAt } from "../bim/spaces";
+import type { Project } from "./project";
+import { inRoom, withRebuiltModel } from "./roomNames";
+
+/** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
+export function withImportedModel(project: Project, bim: BimModel): Project {
+  const { bim: last, annotations } = project;
+  const heights = new Map(last?.storeys.map(({ index, elevation }) => [index, elevation]));
+  const onItsHeight = (note: Annotation): Annotation => {
+    const height = heights.get(note.storey);
+    return height === undefined ? note : { ...note, storey: storeyAt(bim, height + STEP) };
+  };
+  const notes = annotations.map((note) => onItsStorey(onItsHeight(note), bim));
+  return withRebuiltModel({ ...project, annotations: notes, lastRooms: roomsByHeight(last ?? bim, bim) }, bim);
+}
+
+/** The rooms of the last model on the storeys of a new one, which counts its own and may lie lower. */
+export const roomsByHeight = ({ spaces }: Rooms, { storeys }: Rooms, lowered = 0): Rooms => ({
+  storeys,
+  spaces: spaces.map((room) => ({ ...room, storey: storeyAt({ storeys }, room.elevation - lowered + STEP) })),
+});
+
+/** Metres that a floor may lie higher than in the last model. */
+const STEP = 0.5;
+
+/** A note on a model whose storeys were read anew: it goes to the storey that has a room around it. */
+export function onItsStorey(note: Annotation, bim: BimModel): Annotation {
+  const indices = bim.storeys.map((storey) => storey.index);
+  const own = indices.includes(note.storey) ? note.storey : undefined;
+  const hasRoom = (storey: number | undefined) =>
+    storey !== undefined && roomAt(bim, storey, note.position) !== undefined;
+  const storey = hasRoom(own) ? own : (indices.find(hasRoom) ?? own);
+  return inRoom({ ...note, storey: storey ?? 0 }, roomAt(bim, storey ?? 0, note.position));
+}
