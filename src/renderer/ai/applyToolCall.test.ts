@@ -50,6 +50,13 @@ describe("on a drawing", () => {
     ["set_floor_alignment", { floorId: "στέγη" }, "Άγνωστος όροφος στέγη"],
     ["set_site_alignment", { auto: true }, "Δεν υπάρχει τοπογραφικό."],
     ["rename_room", { x: 1, y: 1, name: " " }, "Κενό όνομα χώρου"],
+    ["rename_room", { x: -140, y: 1, name: "ΠΟΥΘΕΝΑ" }, "Δεν βρέθηκε χώρος στο σημείο."],
+    [
+      "rename_room",
+      { x: 1, y: 1, name: "ΠΟΥΘΕΝΑ", storey: 7 },
+      "Δεν άλλαξε τίποτα: δεν υπάρχει όροφος 7 (0 = Ισόγειο).",
+    ],
+    ["remove_opening", { x: -5, y: -30 }, "Δεν βρέθηκε άνοιγμα κοντά στο (-5.00, -30.00): δεν αφαιρέθηκε κανένα."],
     [
       "set_layer_roles",
       { layers: [{ name: "Χ", role: "wall" }] },
@@ -65,6 +72,20 @@ describe("on a drawing", () => {
     const { project } = store();
     expect(applyToolCall(tool, input)).toBe(line);
     expect(store().project).toBe(project);
+  });
+
+  it("openings and rooms are those of the storey that is named", () => {
+    store().loadDxf(planOf("ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ"), "b.dxf", "add");
+    const bim = store().rebuildBim();
+    const [window] = bim?.openings.filter(({ wallId }) => wallId.startsWith("W1-")) ?? [];
+    const [x, y] = window.center;
+    applyToolCall("remove_opening", { x: x + 0.3, y, storey: 1 });
+    applyToolCall("rename_room", { x: 2, y: 2, name: "ΥΠΝΟΔΩΜΑΤΙΟ", storey: 1 });
+    const now = store().rebuildBim();
+    expect(now?.openings.map(({ wallId }) => wallId[1])).toEqual(["0"]);
+    expect(now?.spaces.map(({ storey, name }) => `${storey} ${name}`)).toEqual(
+      expect.arrayContaining(["0 ΣΑΛΟΝΙ", "1 ΥΠΝΟΔΩΜΑΤΙΟ"]),
+    );
   });
 
   it("a plan that states its openings takes no other", () => {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { EMPTY_FIT } from "../../shared/bim/elevations/storedFit";
-import type { BimModel, Space } from "../../shared/bim/model";
+import type { BimModel, Opening, Space } from "../../shared/bim/model";
 import { defaultParams } from "../../shared/bim/params";
 import { house } from "../../shared/scene/fixtures/house";
 import { open, planOf } from "../store/fixtures/opened";
@@ -68,6 +68,17 @@ describe("a correction", () => {
     addOpening(0, "window", window.center, 1);
     expect(openingsOn(0).map(({ kind }) => kind)).toEqual(["window"]);
   });
+});
+
+it("an opening that was added goes alone when it is removed, and takes no other one's kind along", () => {
+  const [drawn] = openingsOn(0);
+  toggleOpening(bim(), drawn);
+  const [x, y] = drawn.center;
+  const id = addOpening(0, "window", [x + drawn.width / 2 + 0.4, y], 0.6);
+  expect(openingsOn(0)).toHaveLength(2);
+  removeOpening(bim(), bim().openings.find((one) => one.id === id) as Opening);
+  expect(openingsOn(0)).toMatchObject([{ kind: "door", width: drawn.width }]);
+  expect(overrides()[0]?.removedOpenings).toEqual([]);
 });
 
 it("openings of the elevations are corrected where they are stored", () => {

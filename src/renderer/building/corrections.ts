@@ -6,13 +6,10 @@ import { dist, type Point } from "../../shared/geometry/vector";
 import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/record";
 import { inOneStep, keepingStale, rememberProject } from "../store/steps";
 import { store } from "../store/store";
-import { addDrawnOpening, nameRoom, removeDrawnOpening, turnDrawnOpening } from "./drawnCorrections";
+import { addDrawnOpening, nameRoom, removeDrawnOpening, SAME_PLACE, turnDrawnOpening } from "./drawnCorrections";
 import { overruleFit, withFittedKind, withoutFitted } from "./fittedOpenings";
 import { activateFloorOf } from "./floorOfStorey";
 import { storeyOfOpening } from "./openings";
-
-/** Two openings so near each other are one and the same, metres. */
-const SAME_PLACE = 0.01;
 
 const openingAt = (bim: BimModel, storey: number, place: Point): Opening | undefined =>
   bim.openings.find((one) => dist(one.center, place) < SAME_PLACE && storeyOfOpening(bim, one) === storey);
@@ -34,12 +31,15 @@ export function addOpening(storey: number, kind: OpeningKind, place: Point, widt
 }
 
 export function removeOpening(bim: BimModel, opening: Opening): void {
-  correct(storeyOfOpening(bim, opening), () => {
-    const { fit } = store().project;
-    const next = withoutFitted(fit, opening);
-    if (next !== fit) store().setFit(next ?? null);
-    return removeDrawnOpening(placeOf(opening.center));
-  });
+  correct(storeyOfOpening(bim, opening), () => strikeOpening(bim, opening));
+}
+
+/** Takes an opening out of the drawing, by default the active floor's, and says so. The model is built later. */
+export function strikeOpening(bim: BimModel, opening: Opening, floorId?: string): string {
+  const { fit } = store().project;
+  const next = withoutFitted(fit, opening);
+  if (next !== fit) store().setFit(next ?? null);
+  return removeDrawnOpening(bim, opening, floorId);
 }
 
 const KIND_TEXT: Readonly<Record<OpeningKind, string>> = {
@@ -64,7 +64,7 @@ export function toggleOpening(bim: BimModel, opening: Opening): void {
     const { fit } = store().project;
     const next = withFittedKind(fit, opening, kind, (params ?? DEFAULT_PARAMS).windowSill);
     if (next !== fit) store().setFit(next ?? null);
-    else turnDrawnOpening(place, kind);
+    else turnDrawnOpening(bim, opening, kind);
     return line;
   };
   correct(storey, turn, {

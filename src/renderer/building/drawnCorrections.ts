@@ -1,15 +1,19 @@
+import type { BimModel, Opening } from "../../shared/bim/model";
 import { dist, type Point } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
 import { store } from "../store/store";
 import { overruleFit } from "./fittedOpenings";
+import { openingNear, storeyOfOpening } from "./openings";
 
 // Corrections of a floor's drawing, by default the active one's. Each says in Greek what it did; none rebuilds the model.
 
 type Place = Readonly<{ x: number; y: number }>;
 
 /** How far a correction reaches on the plan, metres. */
-const OPENING_REACH = 0.5;
+export const OPENING_REACH = 0.5;
 const ROOM_NAME_REACH = 0.3;
+/** Two openings so near each other are one and the same. */
+export const SAME_PLACE = 0.01;
 
 const MIN_WIDTH = 0.4;
 const MAX_WIDTH = 6;
@@ -22,7 +26,8 @@ export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number
   const replaced = overruleFit(place, floorId ?? store().project.activeFloorId).map(({ x, y }) => ({ x, y }));
   store().updateOverrides(
     (old) => ({
-      ...withoutKindsNear(old, place),
+      // What the opening that stood there had been turned into doesn't hold for the next one.
+      ...withKinds(old, isAwayFrom(place, width / 2)),
       extraOpenings: [...old.extraOpenings, { id: `m${Date.now().toString(36)}`, kind, ...place, width }],
       removedOpenings: [...old.removedOpenings, ...replaced],
     }),
@@ -31,24 +36,37 @@ export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number
   return `Προστέθηκε ${kind === "window" ? "παράθυρο" : "πόρτα"} ${width} m στο ${placeText(place, 2)}`;
 }
 
-export function removeDrawnOpening(place: Place, floorId?: string): string {
-  store().updateOverrides(
-    (old) => ({
-      ...withoutKindsNear(old, place),
-      removedOpenings: [...old.removedOpenings, place],
-      extraOpenings: old.extraOpenings.filter(isAwayFrom(place, OPENING_REACH)),
-    }),
-    floorId,
-  );
+/** One that the user had added is forgotten; one of the drawing is struck. */
+export function removeDrawnOpening(bim: BimModel, opening: Opening, floorId?: string): string {
+  const place = placeOf(opening);
+  store().updateOverrides((old) => {
+    const added = old.extraOpenings.filter(isAwayFrom(place, SAME_PLACE));
+    return {
+      ...withKinds(old, isOfOther(bim, opening)),
+      extraOpenings: added,
+      ...(added.length === old.extraOpenings.length && { removedOpenings: [...old.removedOpenings, place] }),
+    };
+  }, floorId);
   return `Αφαιρέθηκε άνοιγμα κοντά στο ${placeText(place, 2)}`;
 }
 
-export function turnDrawnOpening(place: Place, kind: OpeningKind): void {
+export function turnDrawnOpening(bim: BimModel, opening: Opening, kind: OpeningKind): void {
   store().updateOverrides((old) => ({
     ...old,
-    openingKinds: [...(old.openingKinds ?? []).filter(isAwayFrom(place, OPENING_REACH)), { ...place, kind }],
+    openingKinds: [...(old.openingKinds ?? []).filter(isOfOther(bim, opening)), { ...placeOf(opening), kind }],
   }));
 }
+
+/** Whether a stored place speaks of another opening of the model than this one. */
+function isOfOther(bim: BimModel, opening: Opening): (place: Place) => boolean {
+  const storey = storeyOfOpening(bim, opening);
+  return (place) => openingNear(bim, pointOf(place), storey, OPENING_REACH) !== opening;
+}
+
+const withKinds = (overrides: InterpretationOverrides, stays: (place: Place) => boolean): InterpretationOverrides =>
+  overrides.openingKinds
+    ? { ...overrides, openingKinds: overrides.openingKinds.filter((entry) => stays(entry)) }
+    : overrides;
 
 /** A model that comes from no drawing holds the name itself. */
 export function nameRoom(place: Place, name: string, storey?: number, floorId?: string): string {
@@ -68,17 +86,12 @@ export function nameRoom(place: Place, name: string, storey?: number, floorId?: 
   return `Χώρος στο ${placeText(place, 1)} → «${name}»`;
 }
 
-/** What the opening that stood there had been turned into doesn't hold for the next one. */
-const withoutKindsNear = (overrides: InterpretationOverrides, place: Place): InterpretationOverrides =>
-  overrides.openingKinds
-    ? { ...overrides, openingKinds: overrides.openingKinds.filter(isAwayFrom(place, OPENING_REACH)) }
-    : overrides;
-
 const isAwayFrom =
   (place: Place, reach: number) =>
   (other: Place): boolean =>
     dist(pointOf(place), pointOf(other)) > reach;
 
 const pointOf = ({ x, y }: Place): Point => [x, y];
+const placeOf = ({ center: [x, y] }: Opening): Place => ({ x, y });
 
 const placeText = ({ x, y }: Place, decimals: number): string => `(${x.toFixed(decimals)}, ${y.toFixed(decimals)})`;

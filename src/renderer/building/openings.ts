@@ -14,11 +14,11 @@ export const storeyAtZ = ({ storeys }: Pick<BimModel, "storeys">, z: number): nu
 /** Metres beside an opening in which a click still means it. */
 const CLICK_REACH = 0.6;
 
-/** The opening that a click on the plan means. */
-export function openingNear(bim: BimModel, point: Point, storey?: number): Opening | null {
+/** The opening that a place on the plan means. */
+export function openingNear(bim: BimModel, point: Point, storey?: number, reach = CLICK_REACH): Opening | null {
   const walls = new Map(bim.walls.map((wall) => [wall.id, wall]));
   const own = bim.openings.filter(({ wallId }) => storey === undefined || walls.get(wallId)?.storey === storey);
-  return openingAt(own, ({ wallId }) => walls.get(wallId), point, CLICK_REACH) ?? null;
+  return openingAt(own, ({ wallId }) => walls.get(wallId), point, reach) ?? null;
 }
 
 export const storeyOfOpening = ({ walls }: BimModel, { wallId }: Opening): number =>

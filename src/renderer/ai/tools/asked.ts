@@ -1,3 +1,4 @@
+import type { BimModel } from "../../../shared/bim/model";
 import { isRecord } from "../../../shared/isRecord";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
 import { store } from "../../store/store";
@@ -21,6 +22,12 @@ export type Tool = (input: Input, asked: Asked) => string;
 export const placeOf = ({ x, y }: Input) => ({ x: Number(x), y: Number(y) });
 
 export const isPlace = ({ x, y }: { x: number; y: number }): boolean => Number.isFinite(x) && Number.isFinite(y);
+
+/** Why nothing can be done on a storey; null where the model has it. */
+export function missingStorey({ storeys }: BimModel, storey: number): string | null {
+  if (storeys.some(({ index }) => index === storey)) return null;
+  return `δεν υπάρχει όροφος ${storey} (${storeys.map(({ index, name }) => `${index} = ${name}`).join(", ")})`;
+}
 
 export const records = (value: unknown): Input[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 

@@ -1,17 +1,16 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultParams, plansFromFloors, storeyPlanIds } from "../../../shared/bim/params";
+import { roomAt } from "../../../shared/bim/spaces";
 import { BLOCK_ROLES, LAYER_ROLES } from "../../../shared/interpretation/layerRoles";
 import type { Interpretation } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
-import { showsOpening } from "../../building/corrections";
-import { addDrawnOpening, nameRoom, removeDrawnOpening } from "../../building/drawnCorrections";
-import { canAddOpenings } from "../../building/openings";
+import { showsOpening, strikeOpening } from "../../building/corrections";
+import { addDrawnOpening, nameRoom, OPENING_REACH } from "../../building/drawnCorrections";
+import { canAddOpenings, openingNear } from "../../building/openings";
 import { withBlockRole, withLayerRole } from "../../drawings/edits";
 import { keepingStale } from "../../store/steps";
 import { store } from "../../store/store";
-import { type Asked, type Input, isPlace, placeOf, pointOf, records, rolesOf, type Tool } from "./asked";
-
-const NO_PLACE = "Μη έγκυρη θέση.";
+import { type Asked, type Input, isPlace, missingStorey, placeOf, pointOf, records, rolesOf, type Tool } from "./asked";
 
 const floorOf = ({ floorId }: Asked): Floor | undefined => store().project.floors.find(({ id }) => id === floorId);
 
@@ -24,12 +23,6 @@ const onFloor =
     const floor = floorOf(asked);
     return floor ? change(input, floor.id) : "Δεν υπάρχει η κάτοψη DXF για αυτή την αλλαγή.";
   };
-
-/** One that corrects what the model shows: the model takes it up, and it asks nothing of the parameters. */
-const correction =
-  (change: Tool): Tool =>
-  (input, asked) =>
-    keepingStale(() => change(input, asked), ["params"]);
 
 /** One edit after the other, as if the user had made them. */
 const withAll =
@@ -80,10 +73,7 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
     return `Ευθυγράμμιση ${floor.name}: ${JSON.stringify(patch)}`;
   },
 
-  add_opening: correction((input, asked) => {
-    const place = placeOf(input);
-    const floor = floorOf(asked);
-    if (!isPlace(place)) return NO_PLACE;
+  add_opening: atPlace(({ place, floor }, input) => {
     if (!floor) return "Το μοντέλο δεν έγινε από κάτοψη: δεν δέχεται νέα ανοίγματα.";
     if (!canAddOpenings(floor)) {
       return store().project.plan3d
@@ -93,19 +83,54 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
     return addDrawnOpening(input.kind === "window" ? "window" : "door", place, Number(input.width), floor.id);
   }),
 
-  remove_opening: correction(
-    onFloor((input, floorId) => {
-      const place = placeOf(input);
-      return isPlace(place) ? removeDrawnOpening(place, floorId) : NO_PLACE;
-    }),
-  ),
+  remove_opening: atPlace(({ place: { x, y }, storey, floor }) => {
+    const { bim } = store().project;
+    if (!floor || !bim) return "Δεν υπάρχει η κάτοψη DXF για αυτή την αλλαγή.";
+    const opening = openingNear(bim, [x, y], storey, OPENING_REACH);
+    return opening
+      ? strikeOpening(bim, opening, floor.id)
+      : `Δεν βρέθηκε άνοιγμα κοντά στο (${x.toFixed(2)}, ${y.toFixed(2)}): δεν αφαιρέθηκε κανένα.`;
+  }),
 
-  rename_room: correction((input, asked) => {
-    const place = placeOf(input);
-    const storey = typeof input.storey === "number" ? input.storey : undefined;
-    return isPlace(place) ? nameRoom(place, String(input.name ?? "").trim(), storey, asked.floorId) : NO_PLACE;
+  rename_room: atPlace(({ place, storey, floor }, input) => {
+    const name = String(input.name ?? "").trim();
+    const { bim } = store().project;
+    const isOutside = floor && bim && roomAt(bim, storey, [place.x, place.y]) === undefined;
+    if (name && isOutside) return "Δεν βρέθηκε χώρος στο σημείο.";
+    return nameRoom(place, name, floor || typeof input.storey === "number" ? storey : undefined, floor?.id);
   }),
 };
+
+/** A place on the plan, with its storey and the drawing that serves it; imported models have none. */
+interface Spot {
+  place: { x: number; y: number };
+  storey: number;
+  floor?: Floor;
+}
+
+/** A tool that corrects what the model shows: the model takes it up, and it asks nothing of the parameters. */
+function atPlace(change: (spot: Spot, input: Input) => string): Tool {
+  return (input, asked) => {
+    const spot = spotOf(input, asked);
+    return typeof spot === "string" ? spot : keepingStale(() => change(spot, input), ["params"]);
+  };
+}
+
+/** On the storey that the tool names, else on the one that was on show. Says why there is no such place. */
+function spotOf(input: Input, asked: Asked): Spot | string {
+  const place = placeOf(input);
+  if (!isPlace(place)) return "Μη έγκυρη θέση.";
+  const { project } = store();
+  const { bim, floors } = project;
+  const named = typeof input.storey === "number" ? input.storey : undefined;
+  const missing = bim && named !== undefined && missingStorey(bim, named);
+  if (missing) return `Δεν άλλαξε τίποτα: ${missing}.`;
+  if (floors.length === 0) return { place, storey: named ?? 0 };
+  const plans = storeyPlanIds(plansFromFloors(floors), project.params ?? defaultParams());
+  const storey = named ?? plans.indexOf(asked.floorId ?? "");
+  const floor = floors.find(({ id }) => id === plans[storey]);
+  return floor ? { place, storey, floor } : "Δεν άλλαξε τίποτα: η κάτοψη δεν φαίνεται πια στο μοντέλο.";
+}
 
 /** Says why walls are as thick as before; null where they have changed. */
 export function unchangedWalls(before: BimModel, { walls }: BimModel): string | null {
@@ -118,17 +143,16 @@ export function unchangedWalls(before: BimModel, { walls }: BimModel): string | 
  * Looks for an opening that was added to the drawing in the model that was built since. Where it found no place it is
  * forgotten, or it would turn up after some later change; the answer then says so, and is null otherwise.
  */
-export function withdrawUnplaced(input: Input, { floorId }: Asked, bim: BimModel): string | null {
-  const { project, updateOverrides } = store();
-  const { x, y } = placeOf(input);
+export function withdrawUnplaced(input: Input, asked: Asked, bim: BimModel): string | null {
+  const spot = spotOf(input, asked);
+  if (typeof spot === "string" || !spot.floor) return null;
+  const { place, storey, floor } = spot;
+  const { x, y } = place;
   const isAdded = ({ x: ownX, y: ownY }: { x: number; y: number }) => ownX === x && ownY === y;
-  const floor = project.floors.find(({ id }) => id === floorId);
-  if (!floor?.interpretation.overrides?.extraOpenings.some(isAdded)) return null;
-  const plans = storeyPlanIds(plansFromFloors(project.floors), project.params ?? defaultParams());
-  if (plans.some((plan, storey) => plan === floorId && showsOpening(bim, storey, [x, y]))) return null;
-  updateOverrides(
+  if (!floor.interpretation.overrides?.extraOpenings.some(isAdded) || showsOpening(bim, storey, [x, y])) return null;
+  store().updateOverrides(
     (old) => ({ ...old, extraOpenings: old.extraOpenings.filter((opening) => !isAdded(opening)) }),
-    floorId,
+    floor.id,
   );
   return `Δεν χώρεσε άνοιγμα στο (${x.toFixed(2)}, ${y.toFixed(2)}): χρειάζεται τοίχος, μακριά από άλλα ανοίγματα.`;
 }

@@ -1,6 +1,6 @@
 import { dist } from "../../../shared/geometry/vector";
 import { store } from "../../store/store";
-import { isPlace, placeOf, type Tool } from "./asked";
+import { isPlace, missingStorey, placeOf, type Tool } from "./asked";
 
 export const NOTE_TOOLS: Readonly<Record<string, Tool>> = {
   add_annotation(input) {
@@ -9,10 +9,8 @@ export const NOTE_TOOLS: Readonly<Record<string, Tool>> = {
     if (!isPlace({ x, y }) || !text) return "Μη έγκυρη σημείωση.";
     const { bim } = store().project;
     const storey = typeof input.storey === "number" ? input.storey : 0;
-    if (bim && !bim.storeys.some(({ index }) => index === storey)) {
-      const known = bim.storeys.map(({ index, name }) => `${index} = ${name}`);
-      return `Δεν προστέθηκε: δεν υπάρχει όροφος ${storey} (${known.join(", ")}).`;
-    }
+    const missing = bim && missingStorey(bim, storey);
+    if (missing) return `Δεν προστέθηκε: ${missing}.`;
     const note = store().addAnnotation(storey, [x, y], text);
     if (!note) return "Δεν προστέθηκε (χρειάζεται μοντέλο BIM).";
     const number = store().project.annotations.length;
