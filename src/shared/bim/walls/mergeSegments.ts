@@ -54,13 +54,29 @@ export function joinCollinear<Piece extends Readonly<Segment>>(
 /** A piece on the line of another, from and to in metres along it. */
 interface Link {
   piece: number;
+  /** In the bundle of that line. */
+  place: number;
   from: number;
   to: number;
 }
 
+/** Lines that run in nearly the same direction, by their places. */
+interface Bundle {
+  lines: number[];
+  index: BoxIndex;
+}
+
+/** In half a turn. Each bundle also holds what its own lines may be joined with from the next ones. */
+const BUNDLES = 60;
+
+const bundleOf = (angle: number): number => (Math.floor((angle / Math.PI) * BUNDLES) + BUNDLES) % BUNDLES;
+
 /** The lines that are still to be joined. */
 class Lines {
-  private readonly index: BoxIndex;
+  /** By direction: in a drawn tree thousands of pieces lie within one gap, but few follow each other. */
+  private readonly bundles: (Bundle | undefined)[];
+  /** Where each line stands in its own bundle. */
+  private readonly places: Int32Array;
   private readonly lengths: number[];
   private readonly angles: number[];
   private readonly taken: Uint8Array;
@@ -70,10 +86,23 @@ class Lines {
     private readonly offsetTol: number,
     private readonly gapTol: number,
   ) {
-    this.index = new BoxIndex(boxesOfLines(segments), Math.max(offsetTol, gapTol));
     this.lengths = segments.map(({ a, b }) => dist(a, b));
     this.angles = segments.map(segAngle);
     this.taken = new Uint8Array(segments.length);
+    this.places = new Int32Array(segments.length);
+    const lists: number[][] = Array.from({ length: BUNDLES }, () => []);
+    this.angles.forEach((angle, line) => {
+      const own = bundleOf(angle);
+      this.places[line] = lists[own].push(line) - 1;
+      for (const next of [bundleOf(angle - ANGLE_TOL), bundleOf(angle + ANGLE_TOL)]) {
+        if (next !== own) lists[next].push(line);
+      }
+    });
+    this.bundles = lists.map((lines) => {
+      if (lines.length === 0) return undefined;
+      const boxes = boxesOfLines(lines.map((line) => segments[line]));
+      return { lines, index: new BoxIndex(boxes, Math.max(offsetTol, gapTol)) };
+    });
   }
 
   /** The longest piece knows the line's direction best. */
@@ -89,15 +118,18 @@ class Lines {
   /** Takes a line and the pieces that continue or overlap it. Nothing comes back for one that stands alone. */
   follow(line: number): Link[] {
     this.taken[line] = 1;
+    const bundle = this.bundles[bundleOf(this.angles[line])];
+    if (!bundle) return [];
+    const { lines, index } = bundle;
     // Most do, and it shows without a look at the lines themselves, which lie all over the memory.
-    const around = this.index.around(line);
-    if (!around.some((piece) => this.mayFollow(line, piece))) return [];
+    const around = index.around(this.places[line]);
+    if (!around.some((place) => this.mayFollow(line, lines[place]))) return [];
     const { segments, offsetTol, gapTol } = this;
     const { a, b } = segments[line];
     const [dx, dy] = norm(sub(b, a));
     const aside = (p: Readonly<Point>) => Math.abs(dx * (p[1] - a[1]) - dy * (p[0] - a[0]));
     const at = (p: Readonly<Point>) => dx * (p[0] - a[0]) + dy * (p[1] - a[1]);
-    const chain: Link[] = [{ piece: line, from: 0, to: this.lengths[line] }];
+    const chain: Link[] = [{ piece: line, place: this.places[line], from: 0, to: this.lengths[line] }];
     let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
     // The chain grows while it is walked.
     for (const link of chain) {
@@ -105,7 +137,8 @@ class Lines {
       if (link.from >= first && link.to <= last) continue;
       first = Math.min(first, link.from);
       last = Math.max(last, link.to);
-      for (const piece of link.piece === line ? around : this.index.around(link.piece)) {
+      for (const place of link.piece === line ? around : index.around(link.place)) {
+        const piece = lines[place];
         if (!this.mayFollow(line, piece)) continue;
         const other = segments[piece];
         if (aside(other.a) > offsetTol || aside(other.b) > offsetTol) continue;
@@ -115,7 +148,7 @@ class Lines {
         const to = Math.max(start, end);
         if (from > link.to + gapTol || to < link.from - gapTol) continue;
         this.taken[piece] = 1;
-        chain.push({ piece, from, to });
+        chain.push({ piece, place, from, to });
       }
     }
     return chain;
