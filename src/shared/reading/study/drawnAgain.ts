@@ -3,7 +3,7 @@ import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
 import { perRecord } from "../../perRecord";
 import { foldText, isForTrade } from "../sheets/sheetWords";
-import { planLines, sharedWalls } from "./layOver";
+import { type PlanLines, planLines, sharedWalls, type Turn, turnedLines } from "./layOver";
 import type { FolderItem, FolderSheet } from "./records";
 import { flightNames, showSameRooms } from "./storeyOrder";
 
@@ -11,15 +11,31 @@ export type ReadPlan = Pick<FolderItem, "dxf" | "interpretation">;
 
 /** The share of its walls that a plan has in common with itself, drawn for another purpose; storeys share less. */
 const SAME_WALLS = 0.9;
+/** The same for one that was turned, and suited to its other plot. */
+const SAME_TURNED = 0.8;
 
-/** Whether a plan shows again what the other does: a copy, or a drawing for another trade or another year. */
+/**
+ * Whether a plan shows again what the other does: a copy, a drawing for another trade or another year, or the same house
+ * turned for another plot.
+ */
 export function isDrawnAgain(plan: ReadPlan, other: ReadPlan): boolean {
   if (!plan.dxf || !other.dxf) return false;
   if (showSameRooms(other.dxf, plan.dxf)) return true;
-  if (!namesOnly(plan.dxf, other.dxf)) return false;
   const [lines, others] = [linesOf(plan), linesOf(other)];
-  if (!lines?.bbox || !others?.bbox || !isWithin(lines.bbox, others.bbox)) return false;
-  return Math.max(...sharedWalls(others, lines)) >= SAME_WALLS;
+  if (!lines?.bbox || !others?.bbox) return false;
+  const asDrawn = isWithin(lines.bbox, others.bbox) ? shared(lines, others) : 0;
+  return (asDrawn >= SAME_WALLS && namesOnly(plan.dxf, other.dxf)) || isTurned(lines, others, asDrawn);
+}
+
+const shared = (lines: PlanLines, others: PlanLines): number => Math.max(...sharedWalls(others, lines));
+
+/** What storeys share when one of them is turned is never more than as they are drawn. */
+function isTurned(lines: PlanLines, others: PlanLines, asDrawn: number): boolean {
+  return TURNS.some((turn) => {
+    const turned = turnedLines(lines, turn);
+    const common = areAlike(turned.bbox, others.bbox) ? shared(turned, others) : 0;
+    return common >= SAME_TURNED && common > 2 * asDrawn;
+  });
 }
 
 /** Metres that a plan may be larger than itself, drawn again. */
@@ -31,6 +47,23 @@ function isWithin(a: BBox, b: BBox): boolean {
   const [wider, higher] = [width - otherWidth, height - otherHeight];
   return Math.max(wider, higher) <= LARGER || Math.min(wider, higher) >= -LARGER;
 }
+
+function areAlike(a: BBox | null, b: BBox | null): boolean {
+  if (!a || !b) return false;
+  const [size, other] = [bboxSize(a), bboxSize(b)];
+  return size.every((side, i) => Math.abs(side - other[i]) <= LARGER);
+}
+
+/** By quarters of a turn, and as in a mirror. */
+const TURNS: readonly Turn[] = [
+  ([x, y]) => [-y, x],
+  ([x, y]) => [-x, -y],
+  ([x, y]) => [y, -x],
+  ([x, y]) => [-x, y],
+  ([x, y]) => [x, -y],
+  ([x, y]) => [y, x],
+  ([x, y]) => [-y, -x],
+];
 
 /** A cellar may have no walls but those that the ground floor has too: its rooms and flights have other names. */
 const namesOnly = (plan: DxfModel, other: DxfModel): boolean => {

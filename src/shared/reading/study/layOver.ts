@@ -20,7 +20,7 @@ export interface PlanLines {
 const MOST_LINES = 500;
 const SHORTEST = 0.5;
 
-export function planLines(dxf: DxfModel, interp: Interpretation): PlanLines {
+export const planLines = perRecord((dxf: DxfModel, interp: Interpretation): PlanLines => {
   const { wallSegments, partitionSegments, plan, stairs } = collect(dxf, interp);
   const lines: Segment[] = plan
     ? plan.walls.map(({ start, end }) => ({ a: start, b: end }))
@@ -35,7 +35,19 @@ export function planLines(dxf: DxfModel, interp: Interpretation): PlanLines {
     stairs: stairs.flatMap(({ points }) => bboxOfPoints(points) ?? []),
     bbox: bboxOfPoints(walls.flatMap(({ a, b }) => [a, b])),
   };
-}
+});
+
+export type Turn = (p: Point) => Point;
+
+/** The same plan, turned or mirrored. */
+export const turnedLines = perRecord(({ walls, stairs, bbox }: PlanLines, turn: Turn): PlanLines => {
+  const turned = ({ minX, minY, maxX, maxY }: BBox) => bboxOfPoints([turn([minX, minY]), turn([maxX, maxY])]);
+  return {
+    walls: walls.map(({ a, b }) => ({ a: turn(a), b: turn(b) })),
+    stairs: stairs.flatMap((stair) => turned(stair) ?? []),
+    bbox: bbox && turned(bbox),
+  };
+});
 
 /** Metres between the same wall's lines on two storeys. */
 const SAME = 0.06;

@@ -1,0 +1,21 @@
+import { expect, it } from "vitest";
+import { dxf, insert } from "../../dxf/fixtures/drawing";
+import { parseDxf } from "../../dxf/parse";
+import { heuristicInterpretation } from "../../interpretation/heuristic";
+import { drawnPlan } from "../fixtures/drawnPlan";
+import { isDrawnAgain } from "./drawnAgain";
+
+function planOf(rooms: number[], angle = 0) {
+  const blocks = { HOUSE: drawnPlan(0, 0, rooms, 8) };
+  const drawing = parseDxf(dxf({ units: 6, blocks, entities: [insert("HOUSE", "0 0", "0", { angle })] }));
+  const layers = [{ name: "0", role: "wall", confidence: 1 } as const];
+  return { dxf: drawing, interpretation: { ...heuristicInterpretation(drawing), layers } };
+}
+
+it.each([
+  ["the same house", planOf([5, 4, 3]), true],
+  ["the same house, turned for another plot", planOf([5, 4, 3], 90), true],
+  ["another storey", planOf([4, 3, 5]), false],
+])("knows %s", (_, plan, isAgain) => {
+  expect(isDrawnAgain(plan, planOf([5, 4, 3]))).toBe(isAgain);
+});
