@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { ElevationFit, FitElevationsRequest } from "../../../shared/ai/elevationFit";
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { sheetLinework } from "../../../shared/bim/elevations/sheetLinework";
+import { EMPTY_FIT } from "../../../shared/bim/elevations/storedFit";
 import { elevationViews } from "../../../shared/bim/elevations/views";
 import { drawnElevation } from "../../../shared/bim/fixtures/drawnElevation";
 import { drawnHouse, houseText } from "../../../shared/bim/fixtures/drawnHouse";
@@ -16,6 +17,7 @@ import { open } from "../../store/fixtures/opened";
 import { store } from "../../store/store";
 import { compactSheet, fitPicturesNow } from "./fitSheets";
 import { clearElevationFit, runElevationFit } from "./runElevationFit";
+import { showModel } from "./showModel";
 
 vi.stubGlobal("requestAnimationFrame", (work: () => void) => setTimeout(work));
 
@@ -47,6 +49,17 @@ beforeEach(() => {
   vi.stubGlobal("window", { tirva: { claude: { fitElevations }, prefs: { get: async () => ({}) } } });
   fitElevations.mockReset();
 });
+
+it.each([0, 30])(
+  "lays a drawing on the side that its title names where two look alike, with north at %i°",
+  async (north) => {
+    const walls = real.walls.map((wall) => ({ ...wall, openings: [] }));
+    const gables = ["Ανατολική όψη", "Δυτική όψη"].map((title, i) => ({ ...sheets[2 * i + 1], title }));
+    const fit = { ...EMPTY_FIT(), sheets: gables };
+    const laid = await showModel({ ...real, walls, openings: [] }, fit, north, async () => {});
+    expect(laid.sheets.map(({ align }) => align?.view)).toEqual([1, 3]);
+  },
+);
 
 describe("a fit", () => {
   it("shows every side with one numbering, and makes each round one step back", async () => {

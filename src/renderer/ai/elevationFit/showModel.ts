@@ -6,6 +6,8 @@ import { type ElevationRaster, frameFor, rasterElevation } from "../../../shared
 import type { FitSheet, SheetAlignment, StoredFit } from "../../../shared/bim/elevations/storedFit";
 import { type ElevationView, elevationViews } from "../../../shared/bim/elevations/views";
 import type { BimModel } from "../../../shared/bim/model";
+import { angDiff, bearingOf, COMPASS8, type Compass } from "../../../shared/geometry/compass";
+import { sideFromText } from "../../../shared/reading/sheets/sheetWords";
 import { overlayPicture, referencePicture } from "./fitPictures";
 import { MOST_PICTURES } from "./fitSheets";
 
@@ -70,6 +72,8 @@ export async function showModel(
 
 interface Side {
   view: ElevationView;
+  /** Where the side faces, degrees clockwise from true north. */
+  bearing: number;
   /** Of the model. */
   extent: ViewExtent;
   raster(maxPx: number, shown: ViewExtent): ElevationRaster;
@@ -79,6 +83,7 @@ function sidesOf(bim: BimModel, northAngleDeg: number): Side[] {
   const faces = elevationFaces(bim);
   return elevationViews(bim, northAngleDeg).map((view) => ({
     view,
+    bearing: bearingOf(-view.d[0], -view.d[1], northAngleDeg),
     extent: viewExtent(faces, view),
     raster: (maxPx, shown) => rasterElevation(bim, view, frameFor(shown, maxPx), faces),
   }));
@@ -100,13 +105,20 @@ function withDrawnRoof(extent: ViewExtent, { segs }: FitSheet, { dx, dz }: Sheet
 }
 
 function laidOver(sheet: FitSheet, sides: readonly Side[], rasters: readonly ElevationRaster[]): FitSheet {
-  const { align: old, facing } = sheet;
+  const { align: old, facing, title } = sheet;
   if (old?.byClaude) return sheet;
-  const titled = sides.findIndex(({ view }) => view.compass === facing);
-  const candidates = alignSheet(sheet, rasters, titled < 0 ? null : titled);
+  const candidates = alignSheet(sheet, rasters, sideNamed(facing ?? sideFromText(title), sides));
   const chosen = (old?.viewFixed && candidates.find(({ view }) => view === old.view)) || candidates[0];
   const { view, dx, dz, fit } = chosen;
   return { ...sheet, align: { view, dx, dz, fit, ...(old?.viewFixed && { viewFixed: true }) } };
+}
+
+/** The side that faces nearest to a direction of the compass: few houses stand square to it. Null halfway between two. */
+function sideNamed(direction: Compass | null, sides: readonly Side[]): number | null {
+  if (!direction) return null;
+  const wanted = 45 * COMPASS8.indexOf(direction);
+  const index = sides.findIndex(({ bearing }) => angDiff(bearing, wanted) < 44);
+  return index < 0 ? null : index;
 }
 
 /** Openings get their numbers as the pictures ask for them. */

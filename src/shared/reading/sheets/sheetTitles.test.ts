@@ -4,7 +4,7 @@ import { parseDxf } from "../../dxf/parse";
 import { classifySheet } from "./classifySheet";
 import { sheetFeatures } from "./sheetFeatures";
 import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "./sheetTitles";
-import { kindFromText, storeyFromText } from "./sheetWords";
+import { kindFromText, sideFromText, storeyFromText } from "./sheetWords";
 
 function part(entities: string[], fileName = "a.dxf"): SheetPart {
   const drawing = parseDxf(dxf({ units: 6, entities }), fileName);
@@ -21,6 +21,17 @@ const rooms = [text("ΚΟΥΖΙΝΑ", "1 4"), text("ΥΠΟΓΕΙΟ", "5 4")];
 const doors = [2, 6].flatMap((x) => [arc(`${x} 2`, 0.9, 0, 90), line(`${x} 2, ${x + 0.9} 2`)]);
 
 describe("what a title says", () => {
+  it.each([
+    ["Δυτική όψη", "W"],
+    ["ΒΟΡΕΙΟΑΝΑΤΟΛΙΚΗ ΟΨΗ", "NE"],
+    ["Όψη Ν.Δ.", "SW"],
+    ["ΟΨΗ ΝΔ", "SW"],
+    ["North-west elevation", "NW"],
+    ["notia opsi.dxf", "S"],
+    ["Ανατολική & δυτική όψη", null],
+    ["Όψη Α", null],
+  ])("of the side: %s", (title, side) => expect(sideFromText(title)).toBe(side));
+
   it.each([
     ["Κάτοψη Α΄ ορόφου", "plan", 1],
     ["ΚΑΤΟΨΗ 6ΟΥ ΟΡΟΦΟΥ", "plan", 6],

@@ -1,3 +1,4 @@
+import type { Compass } from "../../geometry/compass";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { withoutAccents } from "../../text/withoutAccents";
 
@@ -27,6 +28,29 @@ const KIND_RX: readonly (readonly [SheetKind, RegExp])[] = [
 export function kindFromText(text: string): SheetKind | null {
   const folded = foldText(text);
   return KIND_RX.find(([, rx]) => rx.test(folded))?.[0] ?? null;
+}
+
+/** The sides of the compass; those between two of them have both words, or two letters. */
+const SIDE_RX: readonly (readonly [Compass, RegExp])[] = [
+  ["NE", /ΒΟΡΕΙΟ ?-?ΑΝΑΤΟΛ|(?<![Α-Ω])Β ?Α(?![Α-Ω])|NORTH ?EAST|[BV]OREIO ?ANATOL/],
+  ["NW", /ΒΟΡΕΙΟ ?-?ΔΥΤ|(?<![Α-Ω])Β ?Δ(?![Α-Ω])|NORTH ?WEST|[BV]OREIO ?D[YI]T/],
+  ["SE", /ΝΟΤΙΟ ?-?ΑΝΑΤΟΛ|(?<![Α-Ω])Ν ?Α(?![Α-Ω])|SOUTH ?EAST|NOTIO ?ANATOL/],
+  ["SW", /ΝΟΤΙΟ ?-?ΔΥΤ|(?<![Α-Ω])Ν ?Δ(?![Α-Ω])|SOUTH ?WEST|NOTIO ?D[YI]T/],
+  ["N", /ΒΟΡ(?:ΕΙΑ|ΙΝ|ΕΙΝ)|NORTH|[BV]OR(?:EIA|IN)/],
+  ["S", /ΝΟΤΙ(?:Α|ΝΗ)|SOUTH|NOTIA/],
+  ["E", /ΑΝΑΤΟΛ|\bEAST|ANATOL/],
+  ["W", /ΔΥΤΙΚ|\bWEST|D[YI]TIK/],
+];
+
+/** The side of the house that the title of an elevation names; null where it names none, or several. */
+export function sideFromText(text: string): Compass | null {
+  let folded = foldText(text);
+  const named = SIDE_RX.filter(([, rx]) => {
+    const isNamed = rx.test(folded);
+    folded = folded.replace(rx, " ");
+    return isNamed;
+  });
+  return named.length === 1 ? named[0][0] : null;
 }
 
 /** A mark behind a letter that stands for a number. */
