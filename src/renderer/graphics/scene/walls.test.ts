@@ -149,6 +149,21 @@ it("wears its outer plaster where its end stands out before the next facade, and
   expect(ends).toEqual(["exteriorWall", "interiorWall"]);
 });
 
+it("hides an inner wall along a facade behind its plaster, but none that goes on in its line", () => {
+  const inner = { isExterior: false, thickness: 0.35 };
+  const spaces = [spaceOf("Σαλόνι", "0 0.125, 9 0.125, 9 5, 0 5")];
+  const bounds = ["0 0, 5 0", "4.9 0, 9 0"].map((ends) => {
+    const facade = wallOf(ends, { id: "W9", thickness: 0.25, isExterior: true });
+    const bim = { spaces, walls: [facade] };
+    const { min, max } = new Box3().setFromObject(meshOf({ ...inner, start: [0, 0.05], end: [5, 0.05] }, bim));
+    return [min.y, max.y].map((y) => Math.round(1000 * y) / 1000);
+  });
+  expect(bounds).toEqual([
+    [-0.119, 0.225],
+    [-0.125, 0.225],
+  ]);
+});
+
 describe("a wall of a plan that is cut open", () => {
   const plan3d = { wallHeight: 2.2 };
   const openings = [

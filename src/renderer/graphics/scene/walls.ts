@@ -12,6 +12,7 @@ import { openingName, wallName } from "../kit/names";
 import { isPatioDoor } from "../kit/patioDoors";
 import { solid } from "../kit/solids";
 import type { MaterialPool } from "../kit/types";
+import { behindFacade } from "./behindFacade";
 import { coveredOpenings } from "./coveredOpenings";
 import { drawnEnds, type EndFace, type WallEnds } from "./wallEnds";
 import { divideAtFrames, groupWallFaces, isPlusOutwardAt, type WallFaces, wallMaterials } from "./wallFaces";
@@ -24,7 +25,8 @@ const TOP_STRIP = 0.02;
 const LEAST_OPENING = 0.01;
 
 /** A wall cut by its openings, and a group of parts for each opening. */
-export function wallMesh(wall: Wall, bim: BimModel, setup: SceneSetup, pool: MaterialPool): Group {
+export function wallMesh(asked: Wall, bim: BimModel, setup: SceneSetup, pool: MaterialPool): Group {
+  const wall = behindFacade(asked, bim);
   const group = new Group();
   const length = dist(wall.start, wall.end);
   if (length < 1e-6) return group;
