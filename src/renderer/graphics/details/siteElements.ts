@@ -2,7 +2,8 @@ import { Group, type Mesh, type Object3D } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import type { SiteElement } from "../../../shared/bim/model";
 import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
-import { pointInPolygon, type Ring } from "../../../shared/geometry/polygon";
+import { clipRing } from "../../../shared/geometry/clipRing";
+import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
 import { foliage } from "../furniture/foliage";
 import { furnitureMaterials } from "../furniture/palette";
@@ -34,10 +35,20 @@ const BUILDERS: Readonly<Record<SiteElement["kind"], (element: SiteElement, buil
   skylight,
   pool,
   planter,
-  paving: ({ id, polygon, elevation, height }, { pool, geometries }) => [
-    extrude(polygon, height, pool.outdoors(PAVING), elevation + 0.002, geometries, `site:${id}`),
-  ],
+  paving,
 };
+
+/** Of the stone round a pool. */
+const COPING_WIDTH = 0.35;
+
+/** Round the pools that lie in it, up to their coping. */
+function paving({ id, polygon, elevation, height }: SiteElement, { bim, pool, geometries }: SceneBuild): Object3D[] {
+  const pools = (bim.siteElements ?? [])
+    .filter(({ kind }) => kind === "pool")
+    .map((other) => offsetPolygon(clipRing(offsetPolygon(other.polygon, COPING_WIDTH), polygon), -0.004))
+    .filter((hole) => Math.abs(polygonArea(hole)) > 0.1);
+  return [extrude(polygon, height, pool.outdoors(PAVING), elevation + 0.002, geometries, `site:${id}`, pools)];
+}
 
 /** Posts and beams round the outline, and rafters across its shorter extent. */
 function pergola({ id, polygon, elevation, height }: SiteElement, { setup, pool, geometries }: SceneBuild): Object3D[] {
@@ -87,14 +98,15 @@ function skylight({ id, polygon }: SiteElement, build: SceneBuild): Object3D[] {
 function pool({ id, polygon, elevation, height }: SiteElement, { pool, geometries }: SceneBuild): Object3D[] {
   const tiles = pool.outdoors(POOL_TILES);
   const inner = offsetPolygon(polygon, -0.02);
-  const rim = offsetPolygon(polygon, 0.35);
+  const rim = offsetPolygon(polygon, COPING_WIDTH);
   const bottom = elevation - height;
   const name = `site:${id}`;
   return [
     extrude(polygon, height, tiles, bottom, geometries, `${name}:walls`, [inner]),
     extrude(inner, 0.05, tiles, bottom, geometries, `${name}:floor`),
     onlyLit(extrude(inner, 0.01, pool.outdoors(WATER), elevation - 0.15, geometries, `${name}:water`)),
-    extrude(rim, 0.05, pool.outdoors(COPING), elevation, geometries, `${name}:coping`, [polygon]),
+    // A little higher than the paving that may lie round it.
+    extrude(rim, 0.09, pool.outdoors(COPING), elevation, geometries, `${name}:coping`, [polygon]),
   ];
 }
 

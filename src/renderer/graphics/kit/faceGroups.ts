@@ -1,5 +1,6 @@
 import { BufferAttribute, BufferGeometry, Float32BufferAttribute, ShapeUtils, Vector2, Vector3 } from "three";
 import type { Point3 } from "../../../shared/bim/model";
+import type { Ring } from "../../../shared/geometry/polygon";
 
 /** A face whose normal leans less than this from an axis counts as facing along it. */
 export const FACING = 0.9;
@@ -8,13 +9,18 @@ export const FACING = 0.9;
 const TOP = 0;
 const BOTTOM = 1;
 const SIDES = 2;
+const HOLES = 3;
 
-/** Gives an upward extrusion, of a slab or a step, the groups top, bottom and sides. */
-export function regroupTopBottom(geometry: BufferGeometry): void {
+/** Gives an upward extrusion, of a slab or a step, the groups top, bottom, sides and the sides of its holes. */
+export function regroupTopBottom(geometry: BufferGeometry, holes: readonly Ring[] = []): void {
   const normal = geometry.getAttribute("normal");
+  const position = geometry.getAttribute("position");
+  const isCornerOf = (ring: Ring, vertex: number) =>
+    ring.some(([x, y]) => Math.hypot(x - position.getX(vertex), y - position.getY(vertex)) < 1e-4);
   groupFaces(geometry, (vertex) => {
     const up = normal.getZ(vertex);
-    return up > FACING ? TOP : up < -FACING ? BOTTOM : SIDES;
+    if (Math.abs(up) > FACING) return up > 0 ? TOP : BOTTOM;
+    return holes.some((ring) => isCornerOf(ring, vertex)) ? HOLES : SIDES;
   });
 }
 

@@ -17,12 +17,13 @@ import { defaultParams } from "../../../shared/bim/params";
 import { buildRoof } from "../../../shared/bim/roof/buildRoof";
 import { points } from "../../../shared/fixtures/points";
 import { encodeF32, encodeU32 } from "../../../shared/geometry/meshEncoding";
-import { round } from "../../../shared/geometry/vector";
+import { type Point, round } from "../../../shared/geometry/vector";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { terrain } from "../../../shared/scene/fixtures/house";
 import { mergeScene } from "../../../shared/scene/mergeScene";
 import type { ScenePatch } from "../../../shared/scene/setup";
 import { toV3 } from "../kit/axes";
+import { placeOf } from "../kit/materialPool";
 import type { BuiltScene, SceneExtras } from "../kit/types";
 import { firstHit } from "../viewport/picking";
 import { buildScene } from "./buildScene";
@@ -54,6 +55,14 @@ const boundsOf = (part: Object3D) => {
 };
 
 const room = spaceOf("Σαλόνι", "0 0, 4 0, 4 3, 0 3", { centroid: [2, 1.5] });
+
+/** The material that is seen on the way down at a place of the plan, and its height. */
+function seenFromAbove({ scene }: BuiltScene, [x, y]: Point): [material: string, height: number] {
+  const [hit] = new Raycaster(toV3([x, y, 50]), new Vector3(0, -1, 0)).intersectObject(scene);
+  const { material } = hit.object as Mesh;
+  const seen = Array.isArray(material) ? material[hit.face!.materialIndex] : material;
+  return [seen.name, round(hit.point.y, 3)];
+}
 
 describe("rooms", () => {
   it("have a floor, a ceiling and a lamp; those of a plan that is cut open only a floor", () => {
@@ -360,4 +369,52 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   prepareForTracing(scene);
   expect(scene.lamps.every((lamp) => lamp.visible)).toBe(true);
   expect([glass.transmission, glass.opacity]).toEqual([0.9, 1]);
+});
+
+it("cuts the columns and stairs of a plan like its walls, and shows the treads of what it cuts off", () => {
+  const step = (x: number, height: number) => ({
+    ...{ polygon: points(`${x} 2, ${x + 0.3} 2, ${x + 0.3} 3, ${x} 3`), elevation: 0, height },
+  });
+  const stair = { storey: 0, polygon: [], direction: [1, 0] as Point, totalRise: 3, riser: 0.18, tread: 0.3, width: 1 };
+  const plan = sceneOf(
+    bimOf({
+      plan3d: { wallHeight: 1.1 },
+      walls: [wallOf("0 0, 5 0", { thickness: 0.25, height: 1.1 })],
+      columns: [
+        { id: "C0", storey: 0, polygon: points("1 -0.1, 1.4 -0.1, 1.4 0.1, 1 0.1"), elevation: 0, height: 1.1 },
+      ],
+      stairs: [{ ...stair, id: "ST0", steps: [step(1, 0.18), step(1.3, 1.1)], sourceIds: [] }],
+    }),
+    { materials: { floor: { name: "Παρκέ" } } },
+  );
+  expect(seenFromAbove(plan, [1.2, 0])).toEqual(["Τομή τοίχου", 1.106]);
+  expect(seenFromAbove(plan, [1.15, 2.5])).toEqual(["Παρκέ", 0.18]);
+  expect(seenFromAbove(plan, [1.45, 2.5])).toEqual(["Παρκέ", 1.094]);
+  expect(seenFromAbove(plan, [1.305, 2.5])).toEqual(["Τομή τοίχου", 1.088]);
+});
+
+it("leaves the pool out of the paving that is drawn under it", () => {
+  const element = { storey: 0, elevation: 0 };
+  const garden = sceneOf(
+    bimOf({
+      siteElements: [
+        { ...element, id: "PV0", kind: "paving", polygon: points("0 0, 10 0, 10 8, 0 8"), height: 0.03 },
+        { ...element, id: "PL0", kind: "pool", polygon: points("3 2, 7 2, 7 6, 3 6"), height: 1.5 },
+        { ...element, id: "PL1", kind: "pool", polygon: points("9 2, 12 2, 12 6, 9 6"), height: 1.5 },
+      ],
+    }),
+  );
+  const seen = [1, 5, 9.5].map((x) => seenFromAbove(garden, [x, 4])[0]);
+  expect(seen).toEqual(["Πλακόστρωση", "Νερό", "Νερό"]);
+});
+
+it("lights the sides of a stairwell as the rooms that see them", () => {
+  const floor = { storey: 1, elevation: 3, thickness: 0.2, kind: "floor" as const };
+  const well = points("2 2, 3 2, 3 4, 2 4");
+  const { scene } = sceneOf(bimOf({ slabs: [{ ...floor, id: "SL1", polygon: [points("0 0, 6 0, 6 5, 0 5"), well] }] }));
+  const placesSeen = [toV3([2.5, 3, 2.9]), toV3([9, 3, 2.9])].map((from) => {
+    const [hit] = new Raycaster(from, new Vector3(-1, 0, 0)).intersectObject(scene);
+    return placeOf(((hit.object as Mesh).material as Material[])[hit.face!.materialIndex]);
+  });
+  expect(placesSeen).toEqual(["indoors", "outdoors"]);
 });

@@ -9,6 +9,8 @@ import { regroupTopBottom } from "../kit/faceGroups";
 import { railingName, slabName, stepName } from "../kit/names";
 import { box, edgeInfo, extrude, onlyLit, polygonShape, solid } from "../kit/solids";
 import type { GeometryList, SceneBuild } from "../kit/types";
+import { PLASTER } from "./behindFacade";
+import { cutFace } from "./wallFaces";
 
 /** Metres that a terrace lies above its slab. */
 const SURFACE = 0.006;
@@ -18,6 +20,8 @@ export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): vo
   const plaster = pool.outdoors(setup.materials.exteriorWall);
   const below = pool.get(setup.materials.ceiling, DoubleSide);
   const floor = pool.get(setup.materials.floor);
+  // A stairwell is seen from the rooms alone.
+  const well = pool.indoors(setup.materials.interiorWall);
   const isFlat = bim.roof?.type === "flat";
   const roof = isFlat && isRoofChosen(setup) ? pool.outdoors(setup.materials.roof) : edge;
   const tops = new Map([
@@ -27,7 +31,7 @@ export function addSlabs({ bim, setup, pool, root, geometries }: SceneBuild): vo
   for (const slab of bim.slabs) {
     const base = slab.elevation - slab.thickness;
     // A slab in the ground rises a little above the lawn: the plaster goes down over its edge.
-    const faces = [tops.get(slab.kind) ?? edge, below, base < 0 ? plaster : edge];
+    const faces = [tops.get(slab.kind) ?? edge, below, base < 0 ? plaster : edge, well];
     root.add(layered(slab.polygon, slab.thickness, faces, base, geometries, slabName(slab)));
     for (const [outline, ...holes] of slab.terraces ?? []) {
       const name = slabName({ id: slab.id, kind: isFlat ? "roof" : "floor" });
@@ -47,12 +51,26 @@ function isRoofChosen({ materials: { roof }, presetId }: SceneSetup): boolean {
   return !!roof.textureSet || !isTiled || (!isGiven(DEFAULT_MATERIALS.roof) && !isGiven(style));
 }
 
+/** How far the treads of a flight that a plan cuts off lie below the cut walls, and within their own edges; metres. */
+const BELOW_CUT = 0.006;
+const TREAD_EDGE = 0.012;
+
 export function addStairs({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const sides = pool.get(setup.materials.slabEdge);
-  const faces = [pool.get(setup.materials.floor), sides, sides];
-  for (const { id, steps } of bim.stairs) {
+  const tread = pool.get(setup.materials.floor);
+  const cut = bim.plan3d ? bim.plan3d.wallHeight - 0.001 : Number.POSITIVE_INFINITY;
+  for (const { id, storey, steps } of bim.stairs) {
+    const floor = bim.storeys.find(({ index }) => index === storey)?.elevation ?? 0;
+    const add = (ring: Ring, height: number, top: Material, z: number) =>
+      root.add(layered([ring], height, [top, sides, sides], z, geometries, stepName(id)));
     for (const { polygon, elevation, height } of steps) {
-      root.add(layered([polygon], height, faces, elevation, geometries, stepName(id)));
+      if (elevation + height < floor + cut) {
+        add(polygon, height, tread, elevation);
+        continue;
+      }
+      // All in one plane: lines between them show where the treads are, as in a drawing.
+      add(polygon, height - 2 * BELOW_CUT, cutFace(setup, pool, sides), elevation);
+      add(offsetPolygon(polygon, -TREAD_EDGE), BELOW_CUT, tread, elevation + height - 2 * BELOW_CUT);
     }
   }
 }
@@ -67,25 +85,18 @@ function layered(
   name: string,
 ): Mesh {
   const mesh = extrude(ring, height, faces, z, geometries, name, holes);
-  regroupTopBottom(mesh.geometry);
+  regroupTopBottom(mesh.geometry, holes);
   return mesh;
 }
 
-/** Metres: a column flush with its wall hides behind the plaster instead of flickering through it. */
-const PLASTER = 0.006;
-
+/** A plan shows them cut, like the walls that they stand in. */
 export function addColumns({ bim, setup, pool, root, geometries }: SceneBuild): void {
+  const own = pool.get(setup.materials.columns);
+  const faces = [bim.plan3d ? cutFace(setup, pool, own) : own, own, own];
+  const aboveWalls = bim.plan3d ? PLASTER : 0;
   for (const { id, polygon, elevation, height } of bim.columns) {
-    root.add(
-      extrude(
-        offsetPolygon(polygon, -PLASTER),
-        height,
-        pool.get(setup.materials.columns),
-        elevation,
-        geometries,
-        `column:${id}`,
-      ),
-    );
+    const ring = offsetPolygon(polygon, -PLASTER);
+    root.add(layered([ring], height + aboveWalls, faces, elevation, geometries, `column:${id}`));
   }
 }
 

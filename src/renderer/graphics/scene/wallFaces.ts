@@ -1,9 +1,9 @@
 import type { ExtrudeGeometry, Material } from "three";
 import type { Wall } from "../../../shared/bim/model";
 import type { Course } from "../../../shared/bim/outside/wallStretches";
-import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { FACING, groupFaces } from "../kit/faceGroups";
+import { plainMaterial } from "../kit/plainMaterial";
 import type { MaterialPool } from "../kit/types";
 import type { FaceSpan } from "./wallProfile";
 
@@ -105,16 +105,13 @@ export function wallMaterials(
   const outside = wall.isExterior ? pool.outdoors(exteriorWall) : inside;
   // Lamps reach the sides of the windows.
   const edges = wall.isExterior ? pool.get(exteriorWall) : inside;
-  const materials = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];
-  if (isCut) materials.push(setup.plan3d?.cut === "wall" ? edges : pool.get(cutTop(setup.plan3d?.cut)));
+  const materials: Material[] = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];
+  if (isCut) materials.push(cutFace(setup, pool, edges));
   return materials;
 }
 
-const cutTop = (cut: "dark" | "light" | undefined): MaterialDef => ({
-  name: "Τομή τοίχου",
-  baseColor: cut === "light" ? "#f4f3ef" : "#33363b",
-  roughness: 0.9,
-  metalness: 0,
-  pattern: "none",
-  patternScale: 1,
-});
+/** What a plan shows where it cuts through something; `own` is what that is made of. */
+export const cutFace = ({ plan3d }: Pick<SceneSetup, "plan3d">, pool: MaterialPool, own: Material): Material =>
+  plan3d?.cut === "wall"
+    ? own
+    : pool.get(plainMaterial("Τομή τοίχου", plan3d?.cut === "light" ? "#f4f3ef" : "#33363b", 0.9));
