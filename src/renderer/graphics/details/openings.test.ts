@@ -50,7 +50,7 @@ it.each<[string, Hole, Partial<DetailSettings>, Partial<typeof WALL>, string]>([
   ["a window", window(1.4), {}, {}, "board 1, frame 4, glass 1, sill 1"],
   ["a wide window", window(1.5), {}, {}, "board 1, frame 5, glass 1, sill 1"],
   ["a window in an inner wall", window(1), { shutters: "hinged" }, { isExterior: false }, "frame 4, glass 1, sill 1"],
-  ["a window with glazing bars", window(1), { glazingBars: true }, {}, "board 1, frame 7, glass 1, sill 1"],
+  ["a window with glazing bars", window(1), { glazingBars: true }, {}, "board 1, frame 6, glass 1, sill 1"],
   ["hinged shutters", window(1), { shutters: "hinged" }, {}, "board 1, frame 4, glass 1, shutter 12, sill 1"],
   ["no hinged shutters on a low one", window(1, 0.5), { shutters: "hinged" }, {}, "board 1, frame 4, glass 1, sill 1"],
   [
@@ -67,9 +67,9 @@ it.each<[string, Hole, Partial<DetailSettings>, Partial<typeof WALL>, string]>([
     {},
     "frame 4, glass 1, sill 1, surround 3",
   ],
-  ["a door", door(1), {}, {}, "door 1, frame 4, handle 1, lintel 1, threshold 1"],
-  ["a door in an inner wall", door(1), {}, { isExterior: false }, "door 1, frame 4, handle 1, threshold 1"],
-  ["a plain door", door(1), { level: "basic" }, {}, "door 1, frame 4, handle 1"],
+  ["a door", door(1), {}, {}, "door 1, frame 3, handle 3, lintel 1, threshold 1"],
+  ["a door in an inner wall", door(1), {}, { isExterior: false }, "door 1, frame 3, handle 3, threshold 1"],
+  ["a plain door", door(1), { level: "basic" }, {}, "door 1, frame 3, handle 3"],
 ])("gives %s its parts", (_, hole, detail, wall, parts) => {
   expect(countsOf(fill(hole, detail, wall))).toBe(parts);
 });

@@ -51,13 +51,15 @@ export function openingDetails(
     reveal,
     depth,
     frameZ: isExterior ? behindFace(reveal + depth / 2) : t / 2,
-    frame: lit(setup.materials.frames),
+    // Doors between rooms stand in wood like their own.
+    frame: lit(isLeaf && !isExterior ? setup.materials.doorLeaf : setup.materials.frames),
+    foot: isLeaf ? 0 : PROFILE,
     stone: lit(SILL_STONE),
     add,
   };
 
   addFrame(bay);
-  if (isLeaf) addLeaf(bay, opening.swing, lit(setup.materials.doorLeaf));
+  if (isLeaf) addLeaf(bay, opening.swing, lit(setup.materials.doorLeaf), lit(setup.materials.frames));
   else addGlazing(bay, pool.get(setup.materials.glass));
   if (opening.kind === "door") addDoorStones(bay);
   else addSills(bay);
@@ -84,14 +86,15 @@ interface Bay extends OpeningSpan {
   depth: number;
   frameZ: number;
   frame: Material;
+  /** Height of the rail below; people would stumble over that of a door. */
+  foot: number;
   stone: Material;
   add: AddPart;
 }
 
-function addFrame({ a, b, z0, z1, width, height, x, y, depth, frameZ, frame, add }: Bay): void {
-  for (const rail of [z0 + PROFILE / 2, z1 - PROFILE / 2]) {
-    add("frame", frame, [width, PROFILE, depth - 2 * PROUD], [x, rail, frameZ]);
-  }
+function addFrame({ a, b, z0, z1, width, height, x, y, depth, frameZ, frame, foot, add }: Bay): void {
+  add("frame", frame, [width, foot, depth - 2 * PROUD], [x, z0 + foot / 2, frameZ]);
+  add("frame", frame, [width, PROFILE, depth - 2 * PROUD], [x, z1 - PROFILE / 2, frameZ]);
   for (const jamb of [a + PROFILE / 2, b - PROFILE / 2]) {
     add("frame", frame, [PROFILE, height, depth], [jamb, y, frameZ]);
   }
@@ -99,12 +102,16 @@ function addFrame({ a, b, z0, z1, width, height, x, y, depth, frameZ, frame, add
 
 function addGlazing({ a, b, width, height, x, y, depth, frameZ, frame, details, add }: Bay, glass: Material): void {
   const inner = height - 2 * PROFILE;
+  const hasMullion = width > 1.4;
   add("glass", glass, [width - 2 * PROFILE, inner, 0.012], [x, y, frameZ]);
-  if (width > 1.4) add("frame", frame, [0.8 * PROFILE, inner, depth], [x, y, frameZ]);
+  if (hasMullion) add("frame", frame, [0.8 * PROFILE, inner, depth], [x, y, frameZ]);
   if (!details.glazingBars) return;
   const bar = 0.6 * depth;
   add("frame", frame, [width - 2 * PROFILE, 0.025, bar - 2 * PROUD], [x, y, frameZ]);
-  for (const at of [a + width / 4, b - width / 4]) add("frame", frame, [0.025, inner, bar], [at, y, frameZ]);
+  // One in the middle of each leaf.
+  for (const at of hasMullion ? [a + width / 4, b - width / 4] : [x]) {
+    add("frame", frame, [0.025, inner, bar], [at, y, frameZ]);
+  }
 }
 
 /** A stone sill outside and a board inside; elsewhere one sill through the wall. */
@@ -123,7 +130,7 @@ function addSills({ t, z0, width, x, behindFace, isFacade, reveal, depth, frame,
 export const shutterWidth = (width: number): number => Math.min(width / 2, 0.7);
 
 function addShutters(bay: Bay, hasRoomBeside: boolean, pool: MaterialPool): void {
-  const { a, b, z0, z1, width, height, x, y, behindFace, details, frame, stone, add } = bay;
+  const { a, b, t, z0, z1, width, height, x, y, behindFace, details, frame, stone, add } = bay;
   if (details.shutters === "hinged" && height > 0.5 && hasRoomBeside) {
     const paint = pool.get(plainMaterial("Παντζούρι", details.shutterColor, 0.6));
     const leaf = shutterWidth(width);
@@ -135,21 +142,24 @@ function addShutters(bay: Bay, hasRoomBeside: boolean, pool: MaterialPool): void
     }
   }
   if (details.shutters === "rolling") {
-    // Box and guides lie in the wall; only their faces show.
-    add("shutterbox", stone, [width + 0.16, 0.22, 0.14], [x, z1 + 0.11 - PROUD, behindFace(0.07 - PROUD)]);
+    // Box and guides lie in the wall; only their outer faces show.
+    const box = Math.min(0.14, t - 0.01);
+    add("shutterbox", stone, [width + 0.16, 0.22, box], [x, z1 + 0.11 - PROUD, behindFace(box / 2 - PROUD)]);
     for (const at of [a - 0.02 + PROUD, b + 0.02 - PROUD]) {
       add("guide", frame, [0.04, height, 0.05], [at, y, behindFace(0.025 - PROUD)]);
     }
   }
 }
 
-function addLeaf(bay: Bay, swing: Opening["swing"], material: Material): void {
-  const { a, b, width, height, x, y, frameZ, frame, add } = bay;
+function addLeaf(bay: Bay, swing: Opening["swing"], material: Material, handle: Material): void {
+  const { a, b, width, height, x, y, frameZ, add } = bay;
   // It fills its frame: light would come through the smallest gap.
   add("door", material, [width - 2 * PROFILE, height - PROFILE, 0.045], [x, y - PROFILE / 2, frameZ]);
-  const handle = swing?.hinge === "end" ? a + PROFILE + 0.1 : b - PROFILE - 0.1;
+  const [at, edge] = swing?.hinge === "end" ? [a + PROFILE + 0.1, -0.05] : [b - PROFILE - 0.1, 0.05];
   const side = swing?.side === "minus" ? -0.05 : 0.05;
-  add("handle", frame, [0.03, 0.03, 0.12], [handle, y - 0.05, frameZ + side]);
+  // A lever on each side, and what joins them through the leaf.
+  for (const z of [side, -side]) add("handle", handle, [0.12, 0.02, 0.02], [at, y - 0.05, frameZ + z]);
+  add("handle", handle, [0.018, 0.018, 0.1], [at + edge, y - 0.05, frameZ]);
 }
 
 /** Threshold and lintel. */
