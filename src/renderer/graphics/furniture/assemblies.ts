@@ -1,4 +1,7 @@
-import { box, crown, cylinder, oval, type Part, rounded } from "./parts";
+import type { Point3 } from "../../../shared/bim/model";
+import type { Outline } from "./moulded";
+import type { FurnitureMaterial } from "./palette";
+import { box, crown, cylinder, moulded, type Part, rounded } from "./parts";
 
 /** What the parts of a piece are measured by. Metres. */
 export interface PieceSize {
@@ -105,28 +108,74 @@ const ASSEMBLIES: Readonly<Record<string, Assembly>> = {
   },
 
   wc({ long, deep }) {
-    const tank = Math.min(0.2, 0.3 * long);
-    const bowl = Math.min(0.65 * long, 0.55);
     const width = Math.min(deep, 0.38);
-    const x = long / 2 - bowl / 2;
+    const tank = Math.min(0.2, 0.3 * long);
+    const seat = long - tank - 0.02;
+    const x = long / 2 - seat / 2;
+    // The foot reaches under the cistern.
+    const foot = 0.75 * long;
+    const footX = -long / 2 + 0.02 + foot / 2;
     return [
-      rounded("ceramic", [tank, Math.min(deep, 0.45), 0.4], [-long / 2 + tank / 2, 0, 0.6], GLAZED),
-      cylinder("ceramic", width / 2, 0.4, [x, 0, 0.2], 28),
-      oval("ceramic", [bowl, width, 0.03], [x, 0, 0.415], 28),
+      moulded(
+        "ceramic",
+        [
+          [0, foot, 0.6 * width, footX],
+          [0, foot, 0.6 * width, footX],
+          [0.14, 0.94 * foot, 0.54 * width, footX],
+          [0.3, 0.93 * long, 0.86 * width],
+          [0.38, long - 0.01, width - 0.01],
+          [0.395, long - 0.02, width - 0.02],
+        ],
+        2.8,
+      ),
+      moulded(
+        "ceramic",
+        [
+          [0.4, seat - 0.01, width - 0.01, x],
+          [0.405, seat, width, x],
+          [0.425, seat, width, x],
+          [0.435, seat - 0.03, width - 0.03, x],
+        ],
+        2.4,
+      ),
+      rounded("ceramic", [tank, Math.min(deep, 0.4), 0.4], [-long / 2 + tank / 2, 0, 0.59], GLAZED),
+      cylinder("steel", 0.02, 0.008, [-long / 2 + tank / 2, 0, 0.793], 16),
     ];
   },
 
-  basin: ({ long, deep }) => [
-    box("wood", [long, deep, 0.78], [0, 0, 0.39]),
-    rounded("ceramic", [long, deep, 0.08], [0, 0, 0.82], GLAZED),
-    cylinder("counter", 0.3 * Math.min(long, deep), 0.02, [0, 0, 0.87]),
-    cylinder("steel", 0.012, 0.18, [0, deep / 2 - 0.05, 0.95], 10),
-  ],
+  basin({ long, deep }) {
+    const bowls = long > 1.3 ? 2 : 1;
+    const length = Math.min(0.44, long / bowls - 0.08);
+    const width = Math.min(0.34, deep - 0.11);
+    return [
+      box("wood", [long - 0.02, deep - 0.02, 0.72], [0, 0, 0.36]),
+      rounded("ceramic", [long, deep, 0.05], [0, 0, 0.745], 0.01),
+      ...Array.from({ length: bowls }, (_, i) => (long * (i + 0.5)) / bowls - long / 2).flatMap((x) => [
+        washBowl(length, width, [x, -0.03, 0.77]),
+        ...tap([x, deep / 2 - 0.045, 0.77], 0.22),
+      ]),
+    ];
+  },
 
   bath: ({ long, deep }) => [
-    rounded("ceramic", [long, deep, 0.55], [0, 0, 0.275], GLAZED),
-    box("glass", [long - 0.16, deep - 0.16, 0.02], [0, 0, 0.56]),
-    cylinder("steel", 0.015, 0.2, [-long / 2 + 0.12, 0, 0.75], 10),
+    moulded(
+      "ceramic",
+      [
+        [0, long - 0.04, deep - 0.04],
+        [0, long - 0.04, deep - 0.04],
+        [0.5, long - 0.02, deep - 0.02],
+        [0.52, long, deep],
+        [0.54, long, deep],
+        [0.55, long - 0.01, deep - 0.01],
+        [0.55, long - 0.13, deep - 0.13],
+        [0.54, long - 0.15, deep - 0.15],
+        [0.25, long - 0.26, deep - 0.21],
+        [0.16, long - 0.38, deep - 0.3],
+      ],
+      7,
+    ),
+    cylinder("steel", 0.025, 0.006, [-long / 2 + 0.3, 0, 0.163], 16),
+    ...tap([0, deep / 2 - 0.035, 0.55], 0.12),
   ],
 
   shower({ long, deep, upTo, isCut }) {
@@ -199,9 +248,13 @@ const ASSEMBLIES: Readonly<Record<string, Assembly>> = {
 
   appliance({ long, deep, upTo }) {
     const height = upTo(0.85);
+    const front = -deep / 2;
+    const door = Math.min(0.4, 0.7 * long, 0.6 * height);
     return [
-      box("ceramic", [long, deep, height], [0, 0, height / 2]),
-      cylinder("counter", 0.3 * Math.min(long, 0.6), 0.02, [0, 0, height + 0.005]),
+      rounded("ceramic", [long, deep - 0.02, height], [0, 0.01, height / 2], 0.01),
+      box("counter", [long - 0.04, 0.012, 0.07], [0, front + 0.008, height - 0.07]),
+      porthole("steel", door, [0, front + 0.015, 0.42 * height]),
+      porthole("counter", 0.78 * door, [0, front + 0.01, 0.42 * height]),
     ];
   },
 
@@ -263,6 +316,41 @@ function seating({ long, deep }: PieceSize, cushionsIn: (width: number) => numbe
     ),
   ];
 }
+
+/** Stands on its board, open to above. */
+const washBowl = (length: number, width: number, at: Point3): Part =>
+  moulded(
+    "ceramic",
+    [
+      [0, 0.6 * length, 0.6 * width],
+      [0.05, 0.86 * length, 0.86 * width],
+      [0.115, length, width],
+      [0.12, length - 0.008, width - 0.008],
+      [0.115, length - 0.02, width - 0.02],
+      [0.05, 0.8 * length, 0.8 * width],
+      [0.02, 0.4 * length, 0.4 * width],
+    ],
+    2.4,
+    at,
+  );
+
+/** On a board or a rim, its spout towards the front. */
+const tap = ([x, y, z]: Point3, height: number): Part[] => [
+  cylinder("steel", 0.014, height, [x, y, z + height / 2], 12),
+  box("steel", [0.02, 0.13, 0.016], [x, y - 0.055, z + height - 0.01]),
+];
+
+/** A round plate in an upright front. */
+const porthole = (material: FurnitureMaterial, diameter: number, at: Point3): Part =>
+  moulded(
+    material,
+    Array.from({ length: 13 }, (_, i): Outline => {
+      const angle = (Math.PI * i) / 12;
+      return [(-diameter / 2) * Math.cos(angle), Math.max(0.02, diameter * Math.sin(angle)), 0.02];
+    }),
+    12,
+    at,
+  );
 
 /** A glass plate with four burners. */
 function hob(x: number, deep: number): Part[] {

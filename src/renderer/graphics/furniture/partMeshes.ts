@@ -3,6 +3,7 @@ import type { SceneSetup } from "../../../shared/scene/setup";
 import { solid } from "../kit/solids";
 import type { GeometryList, MaterialPool } from "../kit/types";
 import { foliage } from "./foliage";
+import { mouldedBody } from "./moulded";
 import { type FurnitureMaterial, furnitureMaterials } from "./palette";
 import type { Part, Shape } from "./parts";
 import { boardBox, roundedBox, uprightCylinder } from "./shapes";
@@ -27,7 +28,11 @@ export function partMeshes(
 }
 
 /** Pieces may be drawn smaller than what their kind is made of: a bed of 30 cm has no room for its pillow. */
-const hasSize = ({ shape }: Part): boolean => shape.kind === "crown" || Math.min(...shape.size) > 0;
+function hasSize({ shape }: Part): boolean {
+  if (shape.kind === "crown") return true;
+  const sides = shape.kind === "moulded" ? shape.outlines.flatMap(([, length, width]) => [length, width]) : shape.size;
+  return Math.min(...sides) > 0;
+}
 
 /** A pool reads a whole record to find its material; thousands of parts are made of a dozen. */
 function materialsOf(
@@ -60,6 +65,8 @@ function geometryOf(shape: Shape): BufferGeometry {
       return roundedBox(shape.size, shape.radius, 2);
     case "cylinder":
       return uprightCylinder(shape.size, shape.segments);
+    case "moulded":
+      return mouldedBody(shape.outlines, shape.squareness);
     case "crown":
       return foliage(shape.radius);
   }

@@ -1,4 +1,5 @@
 import type { Point3 } from "../../../shared/bim/model";
+import type { Outline } from "./moulded";
 import type { FurnitureMaterial } from "./palette";
 
 /** A part of a piece of furniture by its centre, in the frame of the piece: x along it, y to its back, z up. Metres. */
@@ -12,8 +13,9 @@ export type Shape =
   | { kind: "box"; size: Point3 }
   /** A box that is round at its edges. */
   | { kind: "rounded"; size: Point3; radius: number }
-  /** Upright; round or oval. */
+  /** Upright. */
   | { kind: "cylinder"; size: Point3; segments: number }
+  | { kind: "moulded"; outlines: readonly Outline[]; squareness: number }
   /** Leaves within a sphere. */
   | { kind: "crown"; radius: number };
 
@@ -36,13 +38,15 @@ export const cylinder = (
   height: number,
   at: Point3,
   segments = 24,
-): Part => oval(material, [2 * radius, 2 * radius, height], at, segments);
+): Part => ({ material, at, shape: { kind: "cylinder", size: [2 * radius, 2 * radius, height], segments } });
 
-export const oval = (material: FurnitureMaterial, size: Point3, at: Point3, segments: number): Part => ({
-  material,
-  at,
-  shape: { kind: "cylinder", size, segments },
-});
+/** Through level outlines, as `mouldedBody` has them. */
+export const moulded = (
+  material: FurnitureMaterial,
+  outlines: readonly Outline[],
+  squareness: number,
+  at: Point3 = [0, 0, 0],
+): Part => ({ material, at, shape: { kind: "moulded", outlines, squareness } });
 
 export const crown = (radius: number, at: Point3): Part => ({
   material: "leaves",

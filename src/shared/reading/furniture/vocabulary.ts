@@ -51,6 +51,7 @@ export const BACK: ReadonlyMap<string, "short" | "long"> = new Map([
   ["kitchen", "long"],
   ["wc", "short"],
   ["basin", "long"],
+  ["bath", "long"],
   ["desk", "long"],
   ["nightstand", "long"],
   ["fridge", "long"],
