@@ -213,6 +213,32 @@ it("stands people, planters and a car before the entrance", () => {
   ]);
 });
 
+it("receives them at the front door, not at the garage's or a balcony's, and keeps them out of the pool", () => {
+  const doorAt = (offset: number, width: number, id: string) => ({ ...openingOf("door", width, 2.1, id), offset });
+  const openings = [doorAt(1, 1, "O0"), doorAt(5, 1, "O1"), doorAt(9, 1, "O2")].map((door) => ({
+    ...door,
+    wallId: "W",
+  }));
+  const outside = { storey: 0, elevation: 0 };
+  const scene = sceneOf(
+    bimOf({
+      walls: [wallOf("0 0, 12 0", { id: "W", isExterior: true })],
+      openings,
+      spaces: [spaceOf("ΓΚΑΡΑΖ", "0 0, 4 0, 4 5, 0 5"), spaceOf("ΧΩΛ", "4 0, 12 0, 12 5, 4 5")],
+      slabs: [{ ...outside, id: "BL0", kind: "balcony", thickness: 0.2, polygon: [points("4 -1, 7 -1, 7 0, 4 0")] }],
+      siteElements: [
+        { ...outside, id: "PL0", kind: "pool", polygon: points("9.1 -4, 20 -4, 20 -2, 9.1 -2"), height: 1 },
+      ],
+    }),
+    { context: { people: 2, ground: false } },
+  );
+  const people = named(scene, "prop:person").map(boundsOf);
+  expect(people.map(([minX, , minZ, maxX, , maxZ]) => [round((minX + maxX) / 2, 1), minZ, maxZ])).toEqual([
+    [9.5, 0, 1.75],
+    [8.6, 0, 1.65],
+  ]);
+});
+
 it("stands them in the yard of a house with a wing, not in its rooms", () => {
   const door = { ...openingOf("door", 1, 2.1), offset: 1, center: [5.5, 4] as [number, number] };
   const scene = sceneOf(

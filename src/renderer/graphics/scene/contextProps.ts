@@ -1,11 +1,15 @@
 import type { Group } from "three";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
-import type { BimModel } from "../../../shared/bim/model";
+import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { outwardOf } from "../../../shared/bim/outside/outwardSide";
+import { roomFunctionOf } from "../../../shared/bim/roomFunctions";
 import { slabCovers } from "../../../shared/bim/spaces";
 import { bboxCenter } from "../../../shared/geometry/box";
-import { add, mul, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { pointInPolygon } from "../../../shared/geometry/polygon";
+import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
+import { isPatioDoor } from "../kit/patioDoors";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, solid, upright } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
@@ -23,11 +27,19 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
   const heightAt = groundHeightOf(bim);
   const { door, outward } = entranceOf(bim);
   const right: Point = mul(perp(outward), -1);
-  const isBuilt = (place: Point) => bim.slabs.some((slab) => slab.kind !== "balcony" && slabCovers(slab, place));
-  /** Metres out of the door and to its right, seen from inside, or to its left where a wing of the house stands. */
+  const pools = (bim.siteElements ?? []).filter(({ kind }) => kind === "pool");
+  const isTaken = (place: Point) =>
+    bim.slabs.some((slab) => slab.kind !== "balcony" && slabCovers(slab, place)) ||
+    pools.some(({ polygon }) => pointInPolygon(place, polygon));
+  /**
+   * Metres out of the door and to its right, seen from inside, or to its left where a wing of the house or a pool lies,
+   * or else nearer.
+   */
   const before = (out: number, aside: number): Point => {
-    const [wanted, other] = [aside, -aside].map((far) => add(door, add(mul(outward, out), mul(right, far))));
-    return isBuilt(wanted) ? other : wanted;
+    const places = [out, out / 2].flatMap((far) =>
+      [aside, -aside].map((side) => add(door, add(mul(outward, far), mul(right, side)))),
+    );
+    return places.find((place) => !isTaken(place)) ?? places[0];
   };
   const place = (figure: Group, [x, y]: Point, angle: number, name: string) => {
     figure.position.set(x, y, heightAt(x, y));
@@ -49,7 +61,7 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
   if (context.planters) {
     for (const side of [-1, 1]) {
       const [x, y] = add(door, add(mul(outward, 0.9), mul(right, 1.1 * side)));
-      if (isBuilt([x, y])) continue;
+      if (isTaken([x, y])) continue;
       const ground = heightAt(x, y);
       const bush = upright(solid(foliage(0.42), leafy(pool.outdoors(BUSH)), geometries));
       bush.position.set(x, y, ground + 0.95);
@@ -65,15 +77,30 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
   }
 }
 
-/** The first outer door of the ground storey; without one, the middle of the building's south side. */
+/** The front door of the ground storey; without an outer door, the middle of the building's south side. */
 function entranceOf(bim: BimModel): { door: Point; outward: Point } {
   const ground = groundStoreyIndex(bim);
   const walls = new Map(bim.walls.map((wall) => [wall.id, wall]));
-  const centre = bboxCenter(bim.bbox);
-  for (const { kind, wallId, center } of bim.openings) {
-    const wall = walls.get(wallId);
-    if (kind !== "door" || !wall?.isExterior || wall.storey !== ground) continue;
-    return { door: center, outward: outwardOf(wall, bim) };
-  }
-  return { door: [centre[0], bim.bbox.minY], outward: [0, -1] };
+  const doors = bim.openings.flatMap((opening) => {
+    const wall = walls.get(opening.wallId);
+    if (opening.kind !== "door" || !wall?.isExterior || wall.storey !== ground) return [];
+    const along = norm(sub(wall.end, wall.start));
+    const door = add(wall.start, mul(along, opening.offset + opening.width / 2));
+    const outward = outwardOf(wall, bim);
+    return [{ door, outward, isFront: isFrontDoor(opening, wall, door, outward, bim) }];
+  });
+  const [x] = bboxCenter(bim.bbox);
+  return doors.find(({ isFront }) => isFront) ?? doors[0] ?? { door: [x, bim.bbox.minY], outward: [0, -1] };
+}
+
+/** Metres; a wider one is a garage's. */
+const WIDEST_DOOR = 2.2;
+
+/** Nobody comes in through the garage, over a balcony or by the glass doors of the garden. */
+function isFrontDoor(opening: Opening, wall: Wall, door: Point, outward: Point, bim: BimModel): boolean {
+  if (opening.width > WIDEST_DOOR || isPatioDoor(opening, wall, bim)) return false;
+  const beside = (side: 1 | -1) => add(door, mul(outward, side * (wall.thickness / 2 + 0.3)));
+  const room = modelIndex(bim).roomAt(wall.storey, beside(-1));
+  const isOnBalcony = bim.slabs.some((slab) => slab.kind === "balcony" && slabCovers(slab, beside(1)));
+  return !isOnBalcony && roomFunctionOf(room?.name) !== "garage";
 }
