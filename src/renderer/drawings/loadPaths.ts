@@ -4,13 +4,14 @@ import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { messageOf } from "../../shared/text/messageOf";
 import { fewAtOnce } from "../lib/fewAtOnce";
+import { whileOpen } from "../store/attempt";
 import type { Dropped } from "./dropped";
 import { beginReading, type FolderReading, NOTHING, rebuild, useFolder } from "./folderImport";
 import { readDrawing } from "./readDrawing";
 
 /** Lets the user choose; without a choice nothing changes. */
 export async function openFolder(mode: "files" | "folder"): Promise<boolean> {
-  return loadPaths(await window.tirva.folder.pick(mode));
+  return loadPaths(await whileOpen(window.tirva.folder.pick(mode)));
 }
 
 /** Whoever drops a folder without drawings hears of it. */

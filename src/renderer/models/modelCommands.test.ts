@@ -47,9 +47,6 @@ const rows = (key: string, list: readonly number[], add = 0) =>
 const house = new File([[...rows("v", positions), ...rows("f", indices, 1)].join("\n")], "σπίτι.obj");
 
 it("makes a dropped model the project, and reads it again in another way", async () => {
-  await reimport({});
-  expect(store().ui.toast).toBe("Άνοιξε ξανά το αρχείο για να αλλάξεις μονάδες/υλικά.");
-
   const opening = openDroppedModel(house);
   await SlowWorker.last.finish();
   await opening;
@@ -64,6 +61,11 @@ it("makes a dropped model the project, and reads it again in another way", async
   await SlowWorker.last.finish();
   await again;
   expect(store().project.bim?.bbox).toMatchObject({ maxX: 0.08 });
+
+  // It isn't another project's file.
+  store().newProject();
+  await reimport({});
+  expect(store().ui.toast).toBe("Άνοιξε ξανά το αρχείο για να αλλάξεις μονάδες/υλικά.");
 });
 
 it.each<[string, () => void, string]>([

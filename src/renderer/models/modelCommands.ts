@@ -1,7 +1,7 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { OpenedModel } from "../../shared/channels/records";
 import { fileOriginOf } from "../../shared/project/importedPlace";
-import { attempt, busyWhile } from "../store/attempt";
+import { attempt, busyWhile, whileOpen } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 import { whenOpened } from "../store/whenOpened";
@@ -23,7 +23,7 @@ whenOpened(() => {
 /** Lets the user choose a finished model, which replaces what the project holds. */
 export const openModel = (options: ModelImportOptions = {}): Promise<void> =>
   attempt(FAILURE, async () => {
-    const file = await busyWhile("Άνοιγμα μοντέλου…", () => window.tirva.model.open());
+    const file = await whileOpen(busyWhile("Άνοιγμα μοντέλου…", () => window.tirva.model.open()));
     if (file) await importModel(file, options);
   });
 

@@ -2,7 +2,7 @@ import { defaultParams } from "../../shared/bim/params";
 import type { LibraryHdri } from "../../shared/channels/library";
 import type { SunSetup } from "../../shared/scene/setup";
 import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
-import { attempt } from "../store/attempt";
+import { attempt, whileOpen } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 
@@ -48,7 +48,7 @@ export const takeLibrarySky = ({
 
 export const openSkyFile = (): Promise<void> =>
   attempt("Άνοιγμα HDRI", async () => {
-    const file = await window.tirva.hdri.open();
+    const file = await whileOpen(window.tirva.hdri.open());
     if (!file) return;
     await takeSky(file.name, file, (sun) =>
       sun
@@ -71,12 +71,10 @@ let lastAsked = 0;
 const takeSky = (title: string, file: SkyFile, told: (sun: SunPosition | null) => string): Promise<void> =>
   attempt(`Ο ουρανός «${title}» δεν φορτώθηκε`, async () => {
     const asked = ++lastAsked;
-    const isOpen = rememberOpened(store);
     const { scene } = store().project;
     if (!scene) return;
-    const { environment, sun } = await readSky(file, scene.sun);
+    const { environment, sun } = await whileOpen(readSky(file, scene.sun));
     const { project, patchScene, toast } = store();
-    if (!isOpen()) throw new Error("στο μεταξύ άνοιξε άλλο έργο");
     if (asked !== lastAsked || !project.scene) return;
     patchScene({ environment, ...(sun && { sun }) });
     toast(told(sun));

@@ -7,8 +7,7 @@ import type { SitePhoto } from "../../shared/site/sitePhotos";
 import { useAccount } from "../account/account";
 import { pressAi, runAiAction } from "../account/runAiAction";
 import { decodeImage } from "../lib/decodeImage";
-import { attempt } from "../store/attempt";
-import { rememberOpened } from "../store/opened";
+import { attempt, whileOpen } from "../store/attempt";
 import { pickPictures } from "../store/pickPictures";
 import { store } from "../store/store";
 import { analyseSite } from "./analyseSite";
@@ -66,13 +65,11 @@ export const setPoint = (text: string, zoom: number): Promise<boolean> =>
 export const importSatellite = (): Promise<void> =>
   attempt("Η εικόνα δεν φορτώθηκε", async () => {
     const title = "Δορυφορική εικόνα / ορθοφωτογραφία (screenshot από Google Maps, Κτηματολόγιο…)";
-    const picked = await whileOpen(async () => {
-      const [image] = await pickPictures({ title, maxSide: 2400, multi: false });
-      return image && { dataUrl: image.dataUrl, picture: await decodeImage(image.dataUrl) };
-    });
+    const [picked] = await whileOpen(pickPictures({ title, maxSide: 2400, multi: false }));
+    const picture = picked && (await whileOpen(decodeImage(picked.dataUrl)));
     const { project, toast } = store();
-    if (!picked || !project.bim) return;
-    const { naturalWidth, naturalHeight } = picked.picture;
+    if (!picture || !project.bim) return;
+    const { naturalWidth, naturalHeight } = picture;
     const buildingCentre = bboxCenter(project.bim.bbox);
     changeImagery({ satellite: satelliteFromFile(picked.dataUrl, naturalWidth, naturalHeight, buildingCentre) });
     toast(
@@ -83,7 +80,7 @@ export const importSatellite = (): Promise<void> =>
 export const addPhotos = (): Promise<void> =>
   attempt("Οι φωτογραφίες δεν φορτώθηκαν", async () => {
     const title = "Φωτογραφίες περιβάλλοντος (από το οικόπεδο προς κάθε κατεύθυνση, ή από τον δρόμο προς το οικόπεδο)";
-    const picked = await whileOpen(() => pickPictures({ title }));
+    const picked = await whileOpen(pickPictures({ title }));
     if (picked.length === 0) return;
     const now = Date.now().toString(36);
     const photos = picked.map(
@@ -98,14 +95,6 @@ export const addPhotos = (): Promise<void> =>
     changeImagery({ photos: [...imagery().photos, ...photos] });
     store().toast(`${photos.length} φωτογραφίες — όρισε για καθεμία προς τα πού κοιτά.`);
   });
-
-/** What the user chooses for one project must not land in another. */
-async function whileOpen<Chosen>(choose: () => Promise<Chosen>): Promise<Chosen> {
-  const isOpen = rememberOpened(store);
-  const chosen = await choose();
-  if (!isOpen()) throw new Error("στο μεταξύ άνοιξε άλλο έργο ή μοντέλο.");
-  return chosen;
-}
 
 export const changePhoto = (id: string, patch: Partial<SitePhoto>): void =>
   changeImagery({ photos: imagery().photos.map((photo) => (photo.id === id ? { ...photo, ...patch } : photo)) });

@@ -1,10 +1,11 @@
 import { messageOf } from "../../shared/text/messageOf";
-import { useStore } from "./store";
+import { rememberOpened } from "./opened";
+import { store } from "./store";
 import { startWaiting, type Waiting } from "./waiting";
 
 /** Runs one of the user's operations. What goes wrong is said in the error line; what the last one told is over. */
 export async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
-  const { setError, toast } = useStore.getState();
+  const { setError, toast } = store();
   setError(null);
   toast(null);
   try {
@@ -12,6 +13,14 @@ export async function attempt(failure: string, work: () => Promise<void>): Promi
   } catch (error) {
     setError(`${failure}: ${messageOf(error)}`);
   }
+}
+
+/** For what is chosen or read for the open project: in another one it ends the attempt, and lands nowhere. */
+export async function whileOpen<Result>(awaited: Promise<Result>): Promise<Result> {
+  const isOpen = rememberOpened(store);
+  const result = await awaited;
+  if (!isOpen()) throw new Error("στο μεταξύ άνοιξε άλλο έργο ή μοντέλο.");
+  return result;
 }
 
 /** Tells what the window waits for while the work lasts. */

@@ -1,5 +1,4 @@
-import { attempt } from "../../store/attempt";
-import { rememberOpened } from "../../store/opened";
+import { attempt, whileOpen } from "../../store/attempt";
 import { store } from "../../store/store";
 import { newReference } from "./addPhotographs";
 
@@ -10,9 +9,7 @@ const LONGEST_DESCRIPTION = 600;
 export async function addLink(address: string): Promise<boolean> {
   let isAdded = false;
   await attempt("Δεν ήταν δυνατή η ανάγνωση του link", async () => {
-    const isOpen = rememberOpened(store);
-    const { title, description, dataUrl, finalUrl } = await window.tirva.refs.fetchLink(address);
-    if (!isOpen()) throw new Error("Στο μεταξύ άνοιξε άλλο έργο ή μοντέλο.");
+    const { title, description, dataUrl, finalUrl } = await whileOpen(window.tirva.refs.fetchLink(address));
     const reference = newReference({
       kind: "link",
       label: title?.slice(0, LONGEST_LABEL) || address,

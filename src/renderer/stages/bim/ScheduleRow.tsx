@@ -1,8 +1,7 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { parseScheduleCsv } from "../../../shared/bim/openings/schedule";
 import { Button } from "../../components/Button";
-import { attempt } from "../../store/attempt";
-import { rememberOpened } from "../../store/opened";
+import { attempt, whileOpen } from "../../store/attempt";
 import { store, useStore } from "../../store/store";
 import styles from "./BimStage.module.css";
 
@@ -34,10 +33,8 @@ export function ScheduleRow({ bim, matched }: { bim: BimModel; matched: number }
 
 const openSchedule = () =>
   attempt("Πίνακας κουφωμάτων", async () => {
-    const isOpen = rememberOpened(store);
-    const file = await window.tirva.files.openText("Πίνακας κουφωμάτων (CSV)", ["csv", "txt"]);
-    // Another project may have been opened meanwhile.
-    if (!file || !isOpen()) return;
+    const file = await whileOpen(window.tirva.files.openText("Πίνακας κουφωμάτων (CSV)", ["csv", "txt"]));
+    if (!file) return;
     const items = parseScheduleCsv(file.text);
     if (items.length === 0) return store().setError(UNREADABLE);
     store().setSchedule(items);
