@@ -77,6 +77,33 @@ it("furnishes the room that the image shows, and leaves its namesake alone", asy
   expect(Object.keys(store().project.ai.rooms ?? {})).toEqual(["Μπάνιο (2)", "Μπάνιο"]);
 });
 
+it("forgets what an image alone had established when it is thrown away or is no reference any more", async () => {
+  const again = { ...IMAGE, id: "AI2" };
+  open({ ...store().project, aiImages: [again, IMAGE], annotations: [note("lamp", "lamp")] });
+  answer(item("sofa"));
+  await runSheetExtraction(IMAGE);
+  answer(item("sofa"), item("bed"), item("lamp", { fromNote: 1 }));
+  await runSheetExtraction(again);
+  const established = () => {
+    const { ai, annotations } = store().project;
+    const items = Object.values(ai.rooms ?? {}).flatMap((sheet) => sheet.items.map(({ name }) => name));
+    return [items, volumes(), annotations[0].established?.imageId];
+  };
+  expect(established()).toEqual([["sofa", "bed", "lamp"], ["0 sofa", "0 bed"], "AI2"]);
+  store().setAiImageExcluded("AI2", true);
+  expect(established()).toEqual([["sofa"], ["0 sofa"], undefined]);
+  store().removeAiImage("AI1");
+  expect(established()).toEqual([[], [], undefined]);
+  expect(store().project.ai.rooms).toEqual({});
+  store().undo();
+  store().undo();
+  // Its correction shows the same.
+  const corrected = { ...IMAGE, id: "AI3", editedFrom: "AI2" };
+  open({ ...store().project, aiImages: [corrected, ...store().project.aiImages] });
+  store().setAiImageExcluded("AI2", true);
+  expect(established()).toEqual([["sofa", "bed", "lamp"], ["0 sofa", "0 bed"], "AI3"]);
+});
+
 it("takes what a sheet placed away with the sheet, and with the switch", async () => {
   answer(item("bed"));
   await runSheetExtraction(IMAGE);

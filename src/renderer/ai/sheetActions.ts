@@ -1,15 +1,16 @@
 import type { ExtractSheetRequest } from "../../shared/ai/images";
 import type { Annotation } from "../../shared/bim/annotation";
 import type { BimModel, Space } from "../../shared/bim/model";
-import { roomKeys, roomOfNote } from "../../shared/bim/namesakes";
+import { keyOfNote, roomKeys, roomOfNote } from "../../shared/bim/namesakes";
 import { defaultSizeOf, OUTDOOR_KINDS } from "../../shared/bim/notes/kinds";
 import { kindText } from "../../shared/bim/notes/noteTexts";
 import { bboxCenter } from "../../shared/geometry/box";
 import { dist, type Point } from "../../shared/geometry/vector";
 import type { AiImage } from "../../shared/project/project";
 import { promptFragmentFor } from "../../shared/scene/promptFragment";
-import type { RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
+import type { FacadeSheets, RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
 import { placeSheetItem } from "../../shared/scene/sheets";
+import { FACADES } from "../../shared/scene/viewGeometry";
 import { runAiAction } from "../account/runAiAction";
 import { base64Of } from "../lib/dataUrl";
 import { keepingStale } from "../store/steps";
@@ -48,8 +49,15 @@ export async function runSheetExtraction(image: AiImage): Promise<void> {
   await runAiAction("Το Claude καταγράφει τι καθιέρωσε η εικόνα (δελτίο συνέπειας)…", async (ai) => {
     const sheet = await ai.answer(window.tirva.claude.extractSheet(request));
     if (sheet.room && space) keepRoomSheet(sheet.room, { bim, space }, image, asked);
-    if (sheet.facades) store().setAi({ facades: sheet.facades });
+    if (sheet.facades) keepFacades(sheet.facades, image);
   });
+}
+
+function keepFacades(facades: FacadeSheets, { id }: AiImage): void {
+  const { facades: last = {}, facadeImages = {} } = store().project.ai;
+  const described = FACADES.filter((side) => facades[side] !== last[side]);
+  const images = described.map((side) => [side, [...new Set([...(facadeImages[side] ?? []), id])]]);
+  store().setAi({ facades, facadeImages: { ...facadeImages, ...Object.fromEntries(images) } });
 }
 
 /** A room, and the model that it is one of. */
@@ -76,13 +84,14 @@ function notesFor(
 function keepRoomSheet(found: RoomSheet, place: Place, image: AiImage, asked: readonly string[]): void {
   const { project } = store();
   const room = keyOf(place);
+  const last = sheetOf({ ...project, bim: place.bim }, place.space);
+  const first = new Map(last?.items.map(({ name, imageId }) => [name, imageId]));
   const items = found.items.map((item) => ({
     ...item,
+    imageId: first.has(item.name) ? first.get(item.name) : image.id,
     promptFragment: item.promptFragment || promptFragmentFor(image.prompt, item.kind, item.name) || undefined,
   }));
-  const fromImageIds = [
-    ...new Set([...(sheetOf({ ...project, bim: place.bim }, place.space)?.fromImageIds ?? []), image.id]),
-  ];
+  const fromImageIds = [...new Set([...(last?.fromImageIds ?? []), image.id])];
   store().setAi({ rooms: { ...project.ai.rooms, [room]: { ...found, room, items, fromImageIds } } });
 
   const own = store().project.annotations.filter((note) => note.source !== "sheet" && isIn(note, place));
@@ -151,14 +160,10 @@ export function applySheetPlaceholders(room: string): number {
 export function forgetSheets(only?: string): void {
   const { project, changeAi } = store();
   const { bim, ai, annotations } = project;
-  const isGone = (room?: string) => only === undefined || room === only;
-  const placedBy = (note: Annotation) => {
-    const space = bim && roomOfNote(bim, note);
-    return space ? keyOf({ bim, space }) : note.room;
-  };
+  const isGone = (room: string) => only === undefined || room === only;
   const rooms = Object.fromEntries(Object.entries(ai.rooms ?? {}).filter(([room]) => !isGone(room)));
-  const kept = annotations.filter((note) => note.source !== "sheet" || !isGone(placedBy(note)));
-  changeAi({ rooms, ...(only === undefined && { facades: {} }) }, kept);
+  const kept = annotations.filter((note) => note.source !== "sheet" || !isGone(keyOfNote(bim, note)));
+  changeAi({ rooms, ...(only === undefined && { facades: {}, facadeImages: {} }) }, kept);
 }
 
 /** Whether the model shows the furniture of the sheets. */

@@ -34,3 +34,9 @@ export const roomKeys = perRecord(({ spaces }: Rooms): ReadonlyMap<Space, string
   }
   return keys;
 });
+
+/** Under which of these a note's room is kept. */
+export function keyOfNote(bim: Rooms | null, note: { room?: string; storey: number; position: Point }): string {
+  const room = bim && roomOfNote(bim, note);
+  return (room && roomKeys(bim).get(room)) ?? note.room ?? "";
+}

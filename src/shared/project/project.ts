@@ -173,6 +173,8 @@ export interface AiSettings {
   surroundings?: SurroundingsSheet;
   rooms?: Record<string, RoomSheet>;
   facades?: FacadeSheets;
+  /** Ids of the images that have described each facade. */
+  facadeImages?: Partial<Record<keyof FacadeSheets, string[]>>;
   viewBriefs?: Record<string, string>;
   site?: SiteImagery | null;
   sheetPlaceholders?: boolean;

@@ -18,7 +18,8 @@ export function withParams(project: Project, params: BuildParams): Project {
     const items = sheet.items.map((item) => (item.wall ? { ...item, wall: compassOf(turned(item.wall)) } : item));
     return [name, { ...sheet, items }];
   });
-  const facades = Object.entries(ai?.facades ?? {}).map(([side, text]) => [facadeAt(turned(side as Compass)), text]);
+  const ofFacades = (sides: object) =>
+    Object.fromEntries(Object.entries(sides).map(([side, word]) => [facadeAt(turned(side as Compass)), word]));
   return {
     ...project,
     params,
@@ -27,7 +28,8 @@ export function withParams(project: Project, params: BuildParams): Project {
       ai: {
         ...ai,
         ...(ai.rooms && { rooms: Object.fromEntries(rooms) }),
-        ...(ai.facades && { facades: Object.fromEntries(facades) }),
+        ...(ai.facades && { facades: ofFacades(ai.facades) }),
+        ...(ai.facadeImages && { facadeImages: ofFacades(ai.facadeImages) }),
       },
     }),
   };

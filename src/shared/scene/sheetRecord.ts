@@ -31,6 +31,8 @@ export interface SheetItem {
   /** Number of the user's note that it realises. */
   fromNote?: number;
   promptFragment?: string;
+  /** The image that showed it first. */
+  imageId?: string;
 }
 
 /** Description of each facade that an accepted image showed. */

@@ -1,4 +1,5 @@
 import type { AiSettings, Project } from "../../../shared/project/project";
+import { withoutWordOf } from "../../../shared/project/thrownAway";
 import type { ResultActions } from "../state";
 import type { StoreTools } from "../tools";
 import { fitPictures, madeRoomText } from "./pictureRoom";
@@ -47,8 +48,15 @@ export function resultActions({ get, set, commit, amendAll, markFresh, showUi }:
 
     addAiImage: (image) => keepPicture({ aiImages: [image, ...get().project.aiImages] }, "ai"),
     attachAiCritique: (id, critique) => patchIn("aiImages", id, { critique }),
-    setAiImageExcluded: (id, excluded) => patchIn("aiImages", id, { excluded }),
-    removeAiImage: (id) => dropFrom("aiImages", id),
+    setAiImageExcluded(id, excluded) {
+      const { project } = get();
+      const { aiImages, ...next } = excluded ? withoutWordOf(id, project) : project;
+      commit({ ...next, aiImages: patched(aiImages, id, { excluded }) });
+    },
+    removeAiImage(id) {
+      const { aiImages, ...next } = withoutWordOf(id, get().project);
+      commit({ ...next, aiImages: aiImages.filter((image) => image.id !== id) });
+    },
     setImageComments: (id, comments) => amendAll(({ aiImages }) => ({ aiImages: patched(aiImages, id, { comments }) })),
 
     addReferences(references) {
