@@ -1,10 +1,10 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
 import type { AiImage, Project, RenderRecord } from "../../shared/project/project";
 import { emptySurroundings } from "../../shared/scene/surroundings";
 import { open, planOf } from "./fixtures/opened";
 import { isOutdated } from "./isOutdated";
-import { withoutStep } from "./steps";
+import { keepingStale, withoutStep } from "./steps";
 import { store } from "./store";
 
 const rename = (...names: string[]) => {
@@ -83,6 +83,26 @@ test("changes mark the later stages, results and completed stages clear their ow
   store().addRender({ id: "R1", dataUrl: "" } as RenderRecord);
   store().completeStage("scene");
   expect(store().ui.stale).toEqual({ bim: true, scene: false, render: false, ai: true, export: true });
+});
+
+test("results that are older than a change are so after saving and opening, too", () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const later = () => vi.setSystemTime(Date.now() + 1000);
+  store().newProject();
+  for (const stage of ["params", "bim", "scene", "render"] as const) store().completeStage(stage);
+  later();
+  store().setParams(defaultParams());
+  later();
+  store().completeStage("bim");
+  keepingStale(() => store().setParams(defaultParams()));
+  const marks = () => {
+    const { stageStamps } = store().project;
+    return Object.keys(stageStamps).filter((stage) => store().ui.stale[stage as keyof typeof stageStamps]);
+  };
+  expect(marks()).toEqual(["scene", "render"]);
+  store().loadProject(JSON.parse(JSON.stringify(store().project)));
+  expect(marks()).toEqual(["scene", "render"]);
+  vi.useRealTimers();
 });
 
 test("talk and settings leave no step back and no new date", () => {

@@ -13,8 +13,13 @@ export function commit(state: Changing, next: Project, staleFrom?: StageId): Par
   // Marks of stages are the window's; this one has to lie in the project, to go with it through undo and into its file.
   const outdates = staleFrom !== undefined && staleAfter(staleFrom).bim && next.source === "dxf" && next.bim !== null;
   const project = outdates ? { ...next, isModelOutdated: true as const } : next;
+  const updatedAt = new Date().toISOString();
   return {
-    project: { ...withKeptViews(pairPlan3D(project), state.project), updatedAt: new Date().toISOString() },
+    project: {
+      ...withKeptViews(pairPlan3D(project), state.project),
+      ...(staleFrom && { stageChanges: { ...next.stageChanges, [staleFrom]: updatedAt } }),
+      updatedAt,
+    },
     history: joins ? state.history : [...state.history, state.project].slice(-MAX_HISTORY),
     future: [],
     gesture: state.gesture && { recorded: true },

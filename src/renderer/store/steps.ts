@@ -1,3 +1,4 @@
+import type { Project } from "../../shared/project/project";
 import type { StageId } from "../../shared/project/stages";
 import { store, useStore } from "./store";
 
@@ -36,11 +37,23 @@ export function withoutStep<Result>(work: () => Result): Result {
 
 /** The stages, by default all, are no older for what the work changes. */
 export function keepingStale<Result>(work: () => Result, stages?: readonly StageId[]): Result {
-  const { stale } = store().ui;
+  const { project: old, ui: before } = store();
   const result = work();
-  const kept = stages ? Object.fromEntries(stages.map((stage) => [stage, !!stale[stage]])) : stale;
-  useStore.setState(({ ui }) => ({ ui: { ...ui, stale: stages ? { ...ui.stale, ...kept } : kept } }));
+  const kept = stages ? Object.fromEntries(stages.map((stage) => [stage, !!before.stale[stage]])) : before.stale;
+  const fresh = stages?.filter((stage) => !before.stale[stage]);
+  useStore.setState(({ project, ui }) => ({
+    project: project === old ? old : { ...project, ...asFresh(project, old, fresh) },
+    ui: { ...ui, stale: stages ? { ...ui.stale, ...kept } : kept },
+  }));
   return result;
+}
+
+/** The same for the times that tell it when the project is opened again. */
+function asFresh({ stageStamps }: Project, { stageChanges }: Project, stages?: readonly StageId[]): Partial<Project> {
+  if (!stages) return { stageChanges };
+  const now = new Date().toISOString();
+  const done = stages.filter((stage) => stageStamps[stage]).map((stage) => [stage, now]);
+  return { stageStamps: { ...stageStamps, ...Object.fromEntries(done) } };
 }
 
 /** Answers a way to bring all of it back as it is now, as if nothing had been stored since. */

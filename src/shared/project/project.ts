@@ -53,6 +53,8 @@ export interface Project {
   annotations: Annotation[];
   ai: AiSettings;
   stageStamps: Partial<Record<StageId, string>>;
+  /** When something was changed last of which the stages after this one are made. */
+  stageChanges?: Partial<Record<StageId, string>>;
   /** Oldest first. */
   chat: ChatMessage[];
   /** Present exactly when `params.plan3d` is. */

@@ -43,6 +43,13 @@ export function stageVisible(project: Facts, stage: string): boolean {
   }
 }
 
+/** The stages whose results are older than a change before them. */
+export function staleStages({ stageStamps, stageChanges = {} }: Project): Partial<Record<StageId, boolean>> {
+  const isStale = (stage: StageId, place: number) =>
+    STAGE_ORDER.slice(0, place).some((before) => (stageChanges[before] ?? "") > (stageStamps[stage] ?? ""));
+  return Object.fromEntries(STAGE_ORDER.filter(isStale).map((stage) => [stage, true]));
+}
+
 /** The side list: the stage on screen always stands in it. */
 export const visibleStages = (project: Facts, current: string): StageId[] =>
   STAGE_ORDER.filter((stage) => stage === current || stageVisible(project, stage));

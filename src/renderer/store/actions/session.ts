@@ -1,7 +1,7 @@
 import { migrateProject } from "../../../shared/project/migrateProject";
 import type { Project } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
-import { stageAvailable } from "../../../shared/project/stageRules";
+import { stageAvailable, staleStages } from "../../../shared/project/stageRules";
 import type { StageId } from "../../../shared/project/stages";
 import { redo, undo } from "../history";
 import { nameWork } from "../opened";
@@ -17,7 +17,7 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
         history: [],
         future: [],
         gesture: gesture && { recorded: false },
-        ui: { ...ui, stage, opened, work: work ?? nameWork(opened), stale: {}, error: null },
+        ui: { ...ui, stage, opened, work: work ?? nameWork(opened), stale: staleStages(project), error: null },
       };
     });
 
