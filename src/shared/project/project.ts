@@ -51,6 +51,8 @@ export interface Project {
   /** Oldest first. */
   references: ProjectReference[];
   annotations: Annotation[];
+  /** Those of storeys that the model doesn't have now; they come back with them. */
+  waitingNotes?: Annotation[];
   ai: AiSettings;
   stageStamps: Partial<Record<StageId, string>>;
   /** When something was changed last of which the stages after this one are made. */

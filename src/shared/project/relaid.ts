@@ -1,3 +1,4 @@
+import type { Annotation } from "../bim/annotation";
 import type { StoredFit } from "../bim/elevations/storedFit";
 import { elevationViews } from "../bim/elevations/views";
 import type { BimModel, Point3, Rooms } from "../bim/model";
@@ -52,16 +53,18 @@ export const withoutModel = ({ bim, lastRooms = bim ?? undefined }: Project): Pi
 /** With the plans that served the storeys before. */
 function movesBetween(before: Laid, after: Laid): [string[], Moves] {
   const [old, now] = [before, after].map(plansOf);
+  const raised = (after.params?.basements ?? 0) - (before.params?.basements ?? 0);
+  const inPlace = (storey: number): Move => ({ ...STILL, storey: storey + raised });
   const known = old.map((id, storey) => {
     const nth = old.slice(0, storey).filter((other) => other === id).length;
     const storeys = now.flatMap((other, index) => (other === id ? [index] : []));
     const [from, to] = [before, after].map(({ floors }) => floors.find((floor) => floor.id === id));
     if (!from || !to || storeys.length === 0) return undefined;
-    return { storey: storeys[Math.min(nth, storeys.length - 1)], ...motionOf(from, to) };
+    // A storey that was like the one below has got its own plan.
+    return nth < storeys.length ? { storey: storeys[nth], ...motionOf(from, to) } : inPlace(storey);
   });
   // What waits for a storey that isn't built keeps its height above the ground floor.
-  const raised = (after.params?.basements ?? 0) - (before.params?.basements ?? 0);
-  return [old, (storey) => (storey in known ? known[storey] : { ...STILL, storey: storey + raised })];
+  return [old, (storey) => (storey in known ? known[storey] : inPlace(storey))];
 }
 
 const plansOf = ({ floors, params }: Laid): string[] =>
@@ -71,20 +74,22 @@ const isStill = ({ place }: Motion): boolean => place === STILL.place;
 
 /** Notes, cameras, what the elevations told, and the ground under the house. */
 function withThings(project: Project, rooms: Rooms, moves: Moves): Project {
-  const { annotations, fit, site, ai, bim } = project;
+  const { annotations, waitingNotes, fit, site, ai, bim } = project;
   const ground = moves(project.params?.basements ?? 0);
   const isElsewhere = ground && !isStill(ground);
+  const carried = (note: Annotation): Annotation[] => {
+    const move = moves(note.storey);
+    if (!move) return [];
+    const rotationDeg = note.rotationDeg === null ? null : halfTurn(note.rotationDeg + move.turnedBy);
+    return [{ ...note, storey: move.storey, position: move.place(note.position), rotationDeg }];
+  };
   const { scene, ...pictures } = movedViews(project, rooms, moves, ground);
   return {
     ...project,
     ...pictures,
     lastRooms: movedRooms(rooms, moves),
-    annotations: annotations.flatMap((note) => {
-      const move = moves(note.storey);
-      if (!move) return [];
-      const rotationDeg = note.rotationDeg === null ? null : halfTurn(note.rotationDeg + move.turnedBy);
-      return [{ ...note, storey: move.storey, position: move.place(note.position), rotationDeg }];
-    }),
+    annotations: annotations.flatMap(carried),
+    ...(waitingNotes && { waitingNotes: waitingNotes.flatMap(carried) }),
     ...(fit && { fit: movedFit(fit, moves, isElsewhere ? ground : STILL, bim) }),
     scene: scene && isElsewhere ? { ...scene, context: withGroundUnder(scene.context, ground) } : scene,
     ...(isElsewhere && {

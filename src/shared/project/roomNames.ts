@@ -14,14 +14,17 @@ import { type Heirs, heirsOf } from "./sameRooms";
  * name, follow the room when it goes by another.
  */
 export function withRebuiltModel(project: Project, bim: BimModel): Project {
+  const { lastRooms: last = project.bim ?? bim, waitingNotes = [], ...rest } = project;
   const storeys = new Set(bim.storeys.map((storey) => storey.index));
-  const annotations = project.annotations.map((note) =>
-    storeys.has(note.storey) ? inRoom(note, roomAt(bim, note.storey, note.position)) : note,
-  );
-  const { lastRooms: last = project.bim ?? bim, ...rest } = project;
+  const notes = [...project.annotations, ...waitingNotes];
+  const waiting = notes.filter(({ storey }) => !storeys.has(storey));
+  const annotations = notes
+    .filter(({ storey }) => storeys.has(storey))
+    .map((note) => inRoom(note, roomAt(bim, note.storey, note.position)));
   const heirs = heirsOf(last, bim);
   const scene = project.scene && refreshCameras(project.scene, bim, last, roomViewIds(project, last, heirs));
-  return handOver({ ...rest, bim, annotations, scene }, last, heirs);
+  const next = { ...rest, bim, annotations, scene, ...(waiting.length > 0 && { waitingNotes: waiting }) };
+  return handOver(next, last, heirs);
 }
 
 /** The project with one room of its model renamed, and with it all that names that room. */

@@ -123,6 +123,21 @@ test("what lies on a floor goes along when it moves, gets a basement below it or
   expect(told()).toEqual([["0 1.5 ΣΑΛΟΝΙ"], [4.2]]);
 });
 
+test("what stands on a storey that was like the one below stays there when it gets its own plan", () => {
+  open();
+  store().loadDxf(planOf(), "a.dxf");
+  store().updateParams({ storeys: 3 });
+  store().rebuildBim();
+  for (const storey of [0, 1, 2]) store().addObject(storey, [1.5, 1.5], "sofa", `${storey}`);
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "b.dxf", "add");
+  store().rebuildBim();
+  expect(project().annotations.map(({ storey, text }) => [`${storey}`, text])).toEqual([
+    ["0", "0"],
+    ["1", "1"],
+    ["2", "2"],
+  ]);
+});
+
 test("a revised drawing lies where the last one lay, with the user's word on it", () => {
   open();
   store().loadDxf(planOf(), "a.dxf");

@@ -139,7 +139,7 @@ test("a room keeps its floor when the unnamed rooms are numbered anew", () => {
   expect(store().project.scene?.spaceFloorOverrides).toEqual({ ΣΑΛΟΝΙ: oak, "Χώρος 1": tiles });
 });
 
-describe("pictures and wishes of a room", () => {
+describe("pictures, wishes and notes of a room", () => {
   const views = () => store().project.scene?.cameras ?? [];
   const idOf = (room: string) => views().find((camera) => camera.room === room)?.id ?? "";
   const titles = () => {
@@ -184,10 +184,13 @@ describe("pictures and wishes of a room", () => {
     withStoreys(2);
     store().ensureScene();
     take("ΥΠΝΟΔΩΜΑΤΙΟ");
+    store().addObject(1, [1.5, 1.5], "bed", "κρεβάτι");
     withStoreys(1);
+    expect(store().project.annotations).toEqual([]);
     expect(titles()).toEqual(["Εσωτερική: ΥΠΝΟΔΩΜΑΤΙΟ (1ος όροφος)"]);
     withStoreys(2);
     expect(store().project.renders[0].cameraId).toBe(idOf("ΥΠΝΟΔΩΜΑΤΙΟ"));
+    expect(roomsOf()).toEqual(["ΥΠΝΟΔΩΜΑΤΙΟ"]);
   });
 });
 
