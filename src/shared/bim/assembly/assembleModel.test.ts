@@ -139,6 +139,36 @@ describe("the ground around the house", () => {
     expect(openings).toHaveLength(3);
   });
 
+  it("leaves its columns, pergolas, railings and parapets on the ground where a storey repeats the plan", () => {
+    const garden = { columns: "14 2, 14.3 2, 14.3 2.3, 14 2.3", pergola: "12 1, 15 1, 15 5, 12 5", line: "12 6, 15 6" };
+    const house = {
+      columns: "4 2, 4.3 2, 4.3 2.3, 4 2.3",
+      pergola: "2 8.1, 5 8.1, 5 9.5, 2 9.5",
+      line: "2 9.5, 5 9.5",
+    };
+    const both = [garden, house];
+    const plan = analysisOf(
+      {},
+      {
+        balconyPolys: [polygonOf("2 8.1, 5 8.1, 5 9.5, 2 9.5")],
+        columnPolys: both.map(({ columns }) => polygonOf(columns)),
+        pergolaPolys: both.map(({ pergola }) => polygonOf(pergola)),
+        railingPaths: both.map(({ line }) => pathOf(line)),
+        parapetPaths: both.map(({ line }) => pathOf(line)),
+      },
+    );
+    const { columns, siteElements = [], railings, walls } = build([plan, plan]);
+    const counts = [0, 1].map((storey) =>
+      [columns, siteElements, railings.filter(({ id }) => id.startsWith("RR")), walls.filter(({ kind }) => kind)].map(
+        (list) => list.filter((one) => one.storey === storey).length,
+      ),
+    );
+    expect(counts).toEqual([
+      [2, 2, 2, 2],
+      [1, 1, 1, 1],
+    ]);
+  });
+
   it("has no part of a wall that stands free in a room", () => {
     const house = analysisOf({ axes: [...HOUSE.axes, axisOf("7 3, 7 5")] });
     expect(build(house).walls[4]).toMatchObject({ id: "W0-4", height: 2.8 });

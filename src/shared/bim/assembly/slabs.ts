@@ -59,7 +59,8 @@ const floorSlabs = (
 const floorOver = rememberPerPlan((plan) =>
   rememberPerPlan((below): Floor => {
     const rings = outlines(plan);
-    const terraces = plan === below ? [] : uncovered(outlines(below), rings);
+    const isSame = rings.every((ring, k) => ring === outlines(below)[k]);
+    const terraces = isSame ? [] : uncovered(outlines(below), rings);
     if (terraces.length === 0) return { rings, terraces };
     const united = unionRings([...outlines(below), ...rings]).map((ring) => simplifyRing(ccw(ring)));
     return { rings: united, terraces };

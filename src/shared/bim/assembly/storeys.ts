@@ -3,6 +3,7 @@ import type { PlanAnalysis } from "../analysis/types";
 import type { ModelLevel, Storey } from "../model";
 import type { BuildParams } from "../params";
 import { storeyLabel } from "../storeyLabel";
+import { withoutGarden } from "./withoutGarden";
 
 /** A storey with the plan that serves it. */
 export interface StoreyPlan {
@@ -36,11 +37,12 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
     const height = above === undefined ? heightOf(index, params) : round(above - floors[index]);
     // Under low eaves the rooms are lower, or they would stand out of the roof.
     const lowered = above === undefined ? Math.min(0, eavesOffset(params)) : 0;
+    const isGround = index === ground;
     return {
       storey: { index, name: storeyLabel(index - ground), elevation: round(floors[index] - floors[ground]), height },
-      plan,
+      plan: !isGround && plan.col === plans[ground].col ? withoutGarden(plan) : plan,
       wallHeight: cut ?? round(height - params.slabThickness + lowered, 3),
-      isGround: index === ground,
+      isGround,
       showsGarden: plan.id === plans[ground].id,
     };
   });
