@@ -1,7 +1,13 @@
+import { boxOfLine } from "../bim/geometry/boxIndex";
 import type { BimModel, Opening, Wall } from "../bim/model";
+import { modelIndex } from "../bim/outside/modelIndex";
 import { outwardOf } from "../bim/outside/outwardSide";
 import { type WallStretch, wallStretches } from "../bim/outside/wallStretches";
-import { mul, type Point } from "../geometry/vector";
+import { along, wallDirection, wallLength, wallMiddle } from "../bim/walls/measures";
+import { wallPolygon } from "../bim/walls/wallAxis";
+import { pointInPolygon } from "../geometry/polygon";
+import { lineSignedDist } from "../geometry/segment";
+import { cross, mul, type Point } from "../geometry/vector";
 
 /** A wall, or a stretch of one that is a facade here and stands between two rooms there. Metres and m². */
 export interface MeasuredWall {
@@ -19,7 +25,8 @@ export interface MeasuredWall {
 
 export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimModel): MeasuredWall[] {
   const outward = wall.isExterior && !wall.kind ? outwardOf(wall, bim) : undefined;
-  const stretches = joined(wallStretches(wall, bim));
+  const [start, end] = outward ? faceOf(wall, outward, bim) : [-wall.startExt, wallLength(wall) + wall.endExt];
+  const stretches = joined(wallStretches(wall, bim, start, end));
   const stretchOf = ({ offset, width }: Opening) =>
     Math.max(
       0,
@@ -41,6 +48,31 @@ export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimMo
     };
   });
 }
+
+/**
+ * From where to where along its axis the outer face of a wall is seen: in the corner between two wings its solid runs on
+ * into that of the other one.
+ */
+function faceOf(wall: Wall, outward: Point, bim: BimModel): [from: number, to: number] {
+  const direction = wallDirection(wall);
+  const seenFrom = (end: number, back: 1 | -1): number => {
+    // A hair before the face, and before its end: clear of a wall that ends in the same corner.
+    const p = along(along(wall.start, outward, wall.thickness / 2 + HAIR), direction, end + back * HAIR);
+    const hidden = modelIndex(bim)
+      .wallsNear(wall.storey, boxOfLine(p), 0)
+      .filter((other) => other.isExterior && !other.kind && pointInPolygon(p, wallPolygon(other)))
+      .map(({ start, end, thickness }) => {
+        const side = Math.sign(lineSignedDist(start, end, wallMiddle(wall)));
+        const turn = Math.abs(cross(direction, wallDirection({ start, end })));
+        return turn > 0.5 ? HAIR + (thickness / 2 - side * lineSignedDist(start, end, p)) / turn : 0;
+      });
+    return end + back * Math.max(0, ...hidden);
+  };
+  return [seenFrom(-wall.startExt, 1), seenFrom(wallLength(wall) + wall.endExt, -1)];
+}
+
+/** Metres. */
+const HAIR = 0.01;
 
 /** Neighbouring stretches on which the same is outside are one wall. */
 function joined(stretches: readonly WallStretch[]): WallStretch[] {

@@ -123,10 +123,12 @@ describe("computeQuantities", () => {
     ["its floor, where no room is known", { slabs: [{ ...pavilion().slabs[0], polygon: [points(L)] }] }],
   ])("books both walls in the corner of an L on the side that they look to, told by %s", (_, parts) => {
     const corners = points(L);
+    const filled = { isExterior: true, height: 1, startExt: 0.1, endExt: 0.1 };
     const walls = corners.map((start, i) =>
-      wallOf("0 0, 1 0", { id: `W0-${i}`, isExterior: true, height: 1, start, end: corners[(i + 1) % corners.length] }),
+      wallOf("0 0, 1 0", { ...filled, id: `W0-${i}`, start, end: corners[(i + 1) % corners.length] }),
     );
-    expect(facadesOf({ walls, ...parts })).toEqual({ Β: 12, Α: 10, Ν: 12, Δ: 10 });
+    // Along the outer faces as much looks north as south.
+    expect(facadesOf({ walls, ...parts })).toEqual({ Β: 12.2, Α: 10.2, Ν: 12.2, Δ: 10.2 });
   });
 
   it("takes a stretch between two rooms for an inner wall, and what stands round the plot for no part of the house", () => {

@@ -4,6 +4,7 @@ import { computeQuantities } from "../../../../shared/export/quantities";
 import type { Project } from "../../../../shared/project/project";
 import { canvasToPage } from "../../../lib/canvasToPage";
 import { painted } from "../../../lib/painted";
+import { buildingAlone } from "../standingAlone";
 import { areasPages } from "./areasPages";
 import { coverPage } from "./coverPage";
 import { notesPages } from "./notesPages";
@@ -47,7 +48,7 @@ function pagesOf(project: Project, options: PresentationOptions, page: Page): Pl
   const notes = include.notes ? annotations : [];
   return [
     coverPage(project, bim, quantities, options),
-    ...(include.plans ? planPages(bim, notes) : []),
+    ...(include.plans ? planPages(buildingAlone(bim), notes) : []),
     ...(include.elevations && elevations.length > 0 ? [elevationsPage(elevations)] : []),
     ...(include.renders ? renders.map((render) => renderPage(project, render)) : []),
     ...(include.ai ? aiImages.map((image) => aiPage(project, image)) : []),
