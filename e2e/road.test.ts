@@ -115,9 +115,10 @@ it("gives the upper storey a plan of its own", async () => {
 
 it("makes the storeys of a dropped folder one house, which one step back takes away", async () => {
   const { page } = app;
+  await page.getByRole("textbox", { name: "Όνομα έργου" }).fill("Μονοκατοικία με σοφίτα");
   await page.keyboard.press("Control+N");
-  // What the new project took the place of.
-  await offerOfCopy().getByText("Βρέθηκε αυτόματη αποθήκευση: Μονοκατοικία").waitFor();
+  // What the new project took the place of, and no file holds.
+  await offerOfCopy().getByText("Βρέθηκε αυτόματη αποθήκευση: Μονοκατοικία με σοφίτα").waitFor();
   await offerOfCopy().getByRole("button", { name: "Όχι" }).click();
   const folder = join(app.userData, "Οικία στη Σύρο");
   mkdirSync(folder);

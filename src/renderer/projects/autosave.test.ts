@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Floor, RenderRecord } from "../../shared/project/project";
+import type { StoreState } from "../store/state";
 
 vi.mock("../lib/storeTyped", () => ({ storeTyped() {} }));
 
 /** Notes what reaches the disk; a write lasts until it is told to end. */
 class FakeHost {
   written: { name: string; work: string }[] = [];
-  taken: { label: string; stage: string }[] = [];
+  taken: { name: string; label: string; stage: string }[] = [];
   failure: Error | null = null;
   private ends: (() => void)[] = [];
   slow = false;
@@ -19,9 +20,9 @@ class FakeHost {
       this.written.push({ name, work });
       return { at: "2026-01-01T10:00:00.000Z", size: 7 };
     },
-    add: async (_: string, label: string, stage: string) => {
+    add: async (text: Iterable<string>, label: string, stage: string) => {
       if (this.failure) throw this.failure;
-      this.taken.push({ label, stage });
+      this.taken.push({ name: JSON.parse([...text].join("")).name, label, stage });
     },
   };
 
@@ -205,11 +206,11 @@ test("going on to a later stage keeps a snapshot when the project has changed si
   await go("bim");
   store().pushChat({ role: "user", text: "no step back, no snapshot", stage: "bim", at: "" });
   await go("scene");
-  expect(host.taken).toEqual([{ label: "Μετά το στάδιο «Ερμηνεία»", stage: "interpret" }]);
+  expect(host.taken).toMatchObject([{ label: "Μετά το στάδιο «Ερμηνεία»", stage: "interpret" }]);
   store().setProjectName("changed");
   await go("bim");
   await go("scene");
-  expect(host.taken.slice(1)).toEqual([{ label: "Μετά το στάδιο «BIM»", stage: "bim" }]);
+  expect(host.taken.slice(1)).toMatchObject([{ label: "Μετά το στάδιο «BIM»", stage: "bim" }]);
   expect(status().snapshotsTaken).toBe(2);
 });
 
@@ -220,7 +221,21 @@ test("what another drawing takes the place of is kept as a version, and a step b
   await vi.advanceTimersByTimeAsync(10);
   store().undo();
   await vi.advanceTimersByTimeAsync(10);
-  expect(host.taken).toEqual([{ label: "Πριν από νέο σχέδιο ή μοντέλο", stage: "interpret" }]);
+  expect(host.taken).toMatchObject([{ label: "Πριν από νέο σχέδιο ή μοντέλο", stage: "interpret" }]);
+});
+
+test.each<[string, (store: () => StoreState) => void]>([
+  ["something else is done", (store) => store().setProjectName("other")],
+  ["it is saved", () => {}],
+  ["another project is opened", (store) => store().newProject()],
+])("what was undone to the end is kept as a version when %s", async (_, act) => {
+  const { store } = await openPage();
+  store().loadProject(plans("a"));
+  for (const name of "12345") store().setProjectName(`step ${name}`);
+  for (let i = 0; i < 5; i++) store().undo();
+  act(store);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(host.taken).toMatchObject([{ name: "step 5", label: "Πριν από τις αναιρέσεις" }]);
 });
 
 test("renders alone are saved but make no snapshot", async () => {

@@ -65,6 +65,7 @@ export function startAutosave(): () => void {
       // A new image of the AI was paid for: whoever loses it pays again.
       if (left.project.aiImages.length < state.project.aiImages.length) autosaveNow();
     }
+    if (state.future.length === 0) keepUndone(left);
     if (state.ui.opened === left.ui.opened) keepVersions(state, left);
   });
   window.addEventListener("beforeunload", holdWindow);
@@ -80,10 +81,19 @@ function keepVersions(state: StoreState, left: StoreState): void {
   const { stage } = left.ui;
   // A step back has a way forward.
   const isLoad = state.future.length === 0 && !isSameBuilding(left.project, state.project);
-  if (isLoad) keep(left, "Πριν από νέο σχέδιο ή μοντέλο", stage).catch(() => {});
+  if (isLoad) keep(left.project, "Πριν από νέο σχέδιο ή μοντέλο", stage).catch(() => {});
   if (stageIndex(state.ui.stage) > stageIndex(stage)) {
     takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[stage]}»`, stage).catch(() => {});
   }
+}
+
+/** A few steps back are meant. Whoever goes back further may only have held the keys. */
+const FAR_BACK = 5;
+
+/** Of what was undone no copy is left, once the state after it is on disk and there is no way forward. */
+function keepUndone({ future, ui }: StoreState): void {
+  const last = future.at(-1);
+  if (last && future.length >= FAR_BACK) keep(last, "Πριν από τις αναιρέσεις", ui.stage).catch(() => {});
 }
 
 /** Writes at once; resolves when everything that waited is on disk or has failed. */
@@ -101,9 +111,9 @@ export async function leftIsKept(): Promise<void> {
 
 /** Answers whether one was written: an unchanged project needs none unless it is forced, an empty one never. */
 export const takeSnapshot = (label: string, stage: StageId, force = false): Promise<boolean> =>
-  keep(useStore.getState(), label, stage, force);
+  keep(useStore.getState().project, label, stage, force);
 
-async function keep({ project }: StoreState, label: string, stage: StageId, force = false): Promise<boolean> {
+async function keep(project: Project, label: string, stage: StageId, force = false): Promise<boolean> {
   if (!force && project.updatedAt === lastSnapshot) return false;
   if (!hasModelOrPlans(project) || !snapshots()) return false;
   lastSnapshot = project.updatedAt;
@@ -137,7 +147,9 @@ function stopTimer(): void {
   timer = null;
 }
 
-function enqueue({ project, ui }: StoreState): Promise<void> {
+function enqueue(state: StoreState): Promise<void> {
+  const { project, ui } = state;
+  keepUndone(state);
   if (snapshots() && (hasModelOrPlans(project) || project.renders.length > 0)) {
     queue.delete(ui.work);
     queue.set(ui.work, project);
