@@ -12,7 +12,7 @@ import { drawingPieces, groupPieces } from "../reading/sheets/drawingPieces";
 import { openBlock, openFrames } from "../reading/sheets/openBlock";
 import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatures";
 import {
-  countFromGround,
+  findGroundFloor,
   judgeBesidePlans,
   judgeByRooms,
   type SheetPart,
@@ -105,7 +105,7 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
     : regions.map(({ entityIds }, i) => readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length)));
   const { titled, inSheet, sheetsNamed } = titlesFromSheets(parts, sheets);
   judgeBesidePlans(parts);
-  countFromGround(parts);
+  findGroundFloor(parts);
   const copies = new Set(parts.filter((part, i) => titled.size > 0 && !inSheet.has(i) && isCopy(part, parts, inSheet)));
   const interpretations = interpretPlans(
     parts.filter((part) => !copies.has(part)),

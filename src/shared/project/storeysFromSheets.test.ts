@@ -57,6 +57,18 @@ describe("the plans of a sheet", () => {
     expect(storeyPlans.map((id) => floors.findIndex((floor) => floor.id === id))).toEqual([0, 1, 2, 2, 2, 3]);
   });
 
+  it.each([
+    ["ΚΑΤΟΨΗ", "ΚΑΤΟΨΗ ΟΡΟΦΟΥ"],
+    ["FLOOR PLAN", "SECOND FLOOR PLAN"],
+    ["FIRST FLOOR PLAN", "SECOND FLOOR PLAN"],
+  ])("have a ground floor, though none is called that: %s, %s", (...titles) => {
+    const { floors } = stacked(...titles.map((title, i) => drawnPlan(20 * i, 0, [5, 4, 3 - i], 8, title)));
+    expect(floors.map(({ name, offset }) => `${name} ${Math.round(offset[0])}`)).toEqual([
+      "Ισόγειο 0",
+      "1ος όροφος -20",
+    ]);
+  });
+
   it("lie over each other by their walls when one is smaller", () => {
     const { floors } = stacked(
       drawnPlan(0, 0, [5, 4, 3, 2.5], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),

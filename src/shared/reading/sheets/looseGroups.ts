@@ -220,6 +220,8 @@ export class LooseGroups {
     const { entities } = this.dxf;
     if (bboxSide(bbox) < 3 * metre || (drawn < 4 && cells < 12)) return true;
     if (ids.every((i) => entities[i].kind === "text")) return true;
+    // The mark of a title or a section: it belongs to the drawing beside it.
+    if (drawn < 10 && ids.some((i) => entities[i].kind === "circle")) return true;
     if (drawn > 80) return false;
     const core = this.extent(ids.filter((i) => entities[i].kind !== "dimension" && entities[i].kind !== "text"));
     if (!core || bboxSide(core) < 3 * metre) return true;

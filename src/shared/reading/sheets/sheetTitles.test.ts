@@ -44,6 +44,7 @@ describe("what a title says", () => {
     ["ΚΑΤΟΨΗ ΤΥΠΙΚΟΥ ΟΡΟΦΟΥ (Α΄, Β΄, Γ΄)", "plan", 3],
     ["2nd to 5th floor plan", "plan", 5],
     ["Κάτοψη 2ου υπογείου", "plan", -2],
+    ["UPPER FLOOR PLAN", "plan", 1],
     ["ΚΑΤΟΨΗ ΟΡΟΦΗΣ", "plan", null],
     ["GROUNDING SPECS", null, null],
     ["ΚΑΤΟΨΗ ΔΩΜΑΤΙΩΝ", "plan", null],

@@ -5,7 +5,7 @@ import type { Point } from "../../geometry/vector";
 import { bboxSide } from "./boxes";
 import { type SheetGuess, TITLE_BLOCK } from "./classifySheet";
 import type { SheetFeatures } from "./sheetFeatures";
-import { countsInEnglish, isTitleBlockField, kindFromText, storeyFromText } from "./sheetWords";
+import { countsInEnglish, isForTrade, isTitleBlockField, kindFromText, storeyFromText } from "./sheetWords";
 import type { SheetBox } from "./splitDrawing";
 
 /** A region of a split drawing with what it was taken for. */
@@ -92,7 +92,7 @@ function nameDrawing(part: SheetPart, line: string): boolean {
   const { guess, features } = part;
   const kind = kindFromText(line);
   const storey = kind === "plan" ? storeyFromText(line) : null;
-  const own = guess.why.startsWith("τίτλος") ? kindFromText(guess.title) : null;
+  const own = isTitled(guess) ? kindFromText(guess.title) : null;
   // "Floor plan" below a plan says less than the line that names its storey.
   const saysMore = own === kind && storey !== null && guess.storey === null;
   if (!kind || (own && !saysMore)) return false;
@@ -107,14 +107,27 @@ function nameDrawing(part: SheetPart, line: string): boolean {
   return true;
 }
 
-/** Where a first floor has others above or below it and none is the ground floor, it is that itself. */
-export function countFromGround(parts: readonly SheetPart[]): void {
-  const titled = parts.flatMap(({ guess }) => (guess.kind === "plan" && guess.storey !== null ? [guess] : []));
-  const upper = titled.filter(({ storey }) => (storey ?? 0) > 0);
-  const storeys = new Set(titled.map(({ storey }) => storey));
-  if (storeys.size < 2 || storeys.has(0) || !upper.every(({ title }) => countsInEnglish(title))) return;
-  for (const guess of upper) guess.storey = (guess.storey ?? 1) - 1;
+/**
+ * Finds the ground floor where other plans name their storeys and none is it: the first floor, in a country that counts
+ * from there, or the fullest plan that is titled as nothing but a plan.
+ */
+export function findGroundFloor(parts: readonly SheetPart[]): void {
+  const plans = parts.filter(({ guess }) => guess.kind === "plan");
+  const named = plans.flatMap(({ guess }) => (guess.storey === null ? [] : [guess]));
+  const storeys = new Set(named.map(({ storey }) => storey));
+  if (storeys.size === 0 || storeys.has(0)) return;
+  const [plain] = plans
+    .filter(({ guess }) => guess.storey === null && isTitled(guess) && !isForTrade(guess.title))
+    .sort((a, b) => b.features.entities - a.features.entities);
+  const upper = named.filter(({ storey }) => (storey ?? 0) > 0);
+  const isFirstMissing = plain !== undefined && !storeys.has(1);
+  if ((storeys.size > 1 || isFirstMissing) && upper.every(({ title }) => countsInEnglish(title))) {
+    for (const guess of upper) guess.storey = (guess.storey ?? 1) - 1;
+  }
+  if (plain && !named.some(({ storey }) => storey === 0)) plain.guess.storey = 0;
 }
+
+const isTitled = ({ why }: SheetGuess): boolean => why.startsWith("τίτλος");
 
 /** Doors that make a drawing a plan beyond doubt. */
 const DOORS = 2;
@@ -126,7 +139,7 @@ const DOORS = 2;
 export function judgeBesidePlans(parts: readonly SheetPart[]): void {
   // A file's name tells the storey of one plan, not of several.
   const byFile = parts.filter(({ guess, features }) => {
-    const titles = guess.why.startsWith("τίτλος") ? [guess.title, ...features.titles] : features.titles;
+    const titles = isTitled(guess) ? [guess.title, ...features.titles] : features.titles;
     return guess.storey !== null && titles.every((title) => storeyFromText(title) === null);
   });
   if (byFile.length > 1) for (const { guess } of byFile) guess.storey = null;
@@ -136,7 +149,7 @@ export function judgeBesidePlans(parts: readonly SheetPart[]): void {
   const outlines = plans.map((plan) => outlineOf(plan.dxf));
   const narrowest = Math.min(...plans.flatMap(({ features }) => features.sizeM));
   for (const { dxf, guess, features } of parts) {
-    const isNamed = guess.why.startsWith("τίτλος") || guess.title === TITLE_BLOCK;
+    const isNamed = isTitled(guess) || guess.title === TITLE_BLOCK;
     // No elevation shows a door from above.
     const hasDoor = features.doorArcs > 0 || features.swings > 0;
     const isKnown = guess.kind !== "plan" && guess.confidence > 0.3;

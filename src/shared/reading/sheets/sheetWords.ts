@@ -99,14 +99,14 @@ const LOWER = ORDINALS.slice(1, 4).map(([letter, greek, english], i): [number, R
 /** A plan for several storeys has the number of the highest: it serves those below, too. */
 const ORD: readonly (readonly [number, RegExp])[] = [
   ...LOWER,
-  [-1, /ΥΠΟΓΕΙ|BASEMENT|YPOGEI|KELLER/],
-  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGROUND(?!ING)|ISOGEI|\bEG\b/],
+  [-1, /ΥΠΟΓΕΙ|BASEMENT|YPOGEI|KELLER|LOWER (?:FLOOR|LEVEL)/],
+  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGROUND(?!ING)|ISOGEI|\bEG\b|MAIN (?:FLOOR|LEVEL)/],
   ...UPPER.toReversed(),
 ];
 
 /** An upper floor without a number of its own; one with a higher number than those above is none of these. */
 const UPPER_RX =
-  /ΤΥΠΙΚ[Α-Ω]* ΟΡΟΦ|TYPICAL FLOOR|(?<![Α-Ω])(?<!(?:\d+(?:ΟΣ|ΟΥ)?|(?<![Α-Ω])[Α-Ω]{1,3}['΄’`´]) ?)ΟΡΟΦΟΥ(?![Α-Ω])|\bOROFO[US]\b/;
+  /ΤΥΠΙΚ[Α-Ω]* ΟΡΟΦ|(?:TYPICAL|UPPER) FLOOR|(?<![Α-Ω])(?<!(?:\d+(?:ΟΣ|ΟΥ)?|(?<![Α-Ω])[Α-Ω]{1,3}['΄’`´]) ?)ΟΡΟΦΟΥ(?![Α-Ω])|\bOROFO[US]\b/;
 
 /** The storey that a title names, 0 the ground floor. */
 export function storeyFromText(text: string): number | null {
