@@ -52,6 +52,18 @@ describe("every room closes", () => {
       2,
     ],
     [
+      "round a core that stands apart from all walls, behind fronts of glass",
+      [
+        ...outlineOf(["0 0, 5 0.2", "0 3.8, 5 4", "0 0, 0.2 4", "4.8 0, 5 4", "10 0.5, 14 0.7", "10 3.3, 14 3.5"]),
+        ...outlineOf(["10 0.7, 10.2 3.3", "13.8 0.7, 14 3.3"]),
+        ...[1, 2, 3].map((x) => arc(`${x} 0.2`, 0.8, 0, 90, "door")),
+        ...[box(5, 0, 16, 0.1, "window"), box(5, 3.9, 16, 4, "window"), box(15.9, 0.1, 16, 3.9, "window")],
+      ],
+      // Past the core one hardly gets from one side of the hall to the other.
+      [8.4, 9.4, 16.6, 20.3],
+      6,
+    ],
+    [
       "in an old stone house, with walls of 50 to 70 cm whose faces aren't parallel",
       [
         polyline("0 0, 9.1 -0.25, 9.25 5.05, -0.1 4.85", "wall", { closed: true }),

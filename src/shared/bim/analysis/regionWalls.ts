@@ -43,9 +43,11 @@ export function regionWalls(
   const { faces, coverage, inBody, bodies } = readFaces(segments, columns, {
     maxHalf: isStone ? STONE.maxHalf : widestHalf(paired),
   });
-  const thin = thinWalls(paired, inBody);
+  if (!bodies || faces.length < 8) return null;
+  const isThin = ({ thickness }: WallAxis) => thickness < THINNEST_BODY * bodies.frame.cell;
+  const thin = thinWalls(paired.filter(isThin), inBody);
   const explained = coverage + (2 * totalLength(thin)) / segments.reduce((sum, { a, b }) => sum + dist(a, b), 0);
-  if (!bodies || faces.length < 8 || explained < 0.55) return null;
+  if (explained < 0.55) return null;
   const { walls, coverage: pairCoverage } = pairWalls(faces, false, {
     ...DEFAULT_WALL_OPTIONS,
     ...(isStone ? STONE.pairing : {}),
@@ -58,7 +60,7 @@ export function regionWalls(
   if (pairCoverage < 0.6 || (isPoor && totalLength(missed) > 0.1 * totalLength(paired))) return null;
 
   const fused = joinSolidBreaks(turnNibs(fuseCollinearWalls(walls)), inBody);
-  const whole = mendTorn([...mergeWalls(snapStubs(withoutReturns(fused))), ...thin], paired);
+  const whole = mendTorn([...mergeWalls(snapStubs(withoutReturns(fused))), ...thin], paired.filter(isThin));
   return {
     walls: squared(whole, dominantSegAngle(segments)).map((wall) => ({
       ...wall,
@@ -126,15 +128,14 @@ const closedFaces = (segments: readonly PlanSegment[]): Segment[] => [
 
 /** Metres. */
 const MIN_THICKNESS = 0.06;
-/** On the raster the faces of a thinner wall run together. */
-const THINNEST_BODY = 0.09;
+/** Cells of the raster on which the faces of a wall don't run together. */
+const THINNEST_BODY = 4.5;
 
 /** Walls of glass or board that the areas don't show. Lines beside a thicker wall are its lining, rows of them tiles. */
 function thinWalls(paired: readonly WallAxis[], inBody: RegionFaces["inBody"]): WallAxis[] {
   const thin = paired.filter(
     (wall) =>
       wall.thickness > MIN_THICKNESS - 0.001 &&
-      wall.thickness < THINNEST_BODY &&
       wallLength(wall) > 0.3 &&
       pointsInBody(wall.start, wall.end, inBody) === 0,
   );
@@ -151,8 +152,8 @@ function thinWalls(paired: readonly WallAxis[], inBody: RegionFaces["inBody"]): 
 const totalLength = (walls: readonly WallAxis[]): number => walls.reduce((sum, wall) => sum + wallLength(wall), 0);
 
 /** On the raster a thin wall that runs askew shows in some stretches only: its lines give it whole. */
-function mendTorn(walls: readonly WallAxis[], paired: readonly WallAxis[]): WallAxis[] {
-  const torn = paired.filter((wall) => wall.thickness < THINNEST_BODY && walls.some((piece) => isPieceOf(piece, wall)));
+function mendTorn(walls: readonly WallAxis[], thin: readonly WallAxis[]): WallAxis[] {
+  const torn = thin.filter((wall) => walls.some((piece) => isPieceOf(piece, wall)));
   return [...walls.filter((piece) => !torn.some((wall) => isPieceOf(piece, wall))), ...torn];
 }
 

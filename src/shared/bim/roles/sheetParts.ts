@@ -17,14 +17,15 @@ const BESIDE = 0.2;
  */
 export function linesOfPlans(
   lines: readonly PlanSegment[],
-  { swings, roomTexts }: Pick<PlanCollection, "swings" | "roomTexts">,
+  { swings, roomTexts, glazing }: Pick<PlanCollection, "swings" | "roomTexts" | "glazing">,
 ): PlanSegment[] {
   if (swings.length < FEWEST_DOORS) return [...lines];
   const names = roomTexts.map(({ position }) => position);
   const near = findByPlace(swings, ({ center }) => boxOfLine(center));
   const doorsAt = ({ a, b, thickness }: Strip) =>
     near(boxOfLine(a, b), 0.5).filter(({ center }) => distPointSeg(center, a, b) < thickness / 2 + BESIDE);
-  const parts = networks(wallStrips(lines)).flatMap((group) => {
+  // Behind fronts of glass a core stands apart from all other walls, and is no drawing of its own.
+  const parts = networks(wallStrips([...lines, ...glazing])).flatMap((group) => {
     const box = bboxOfPoints(group.flatMap(({ a, b }) => [a, b]));
     return box ? [{ box, doors: new Set(group.flatMap(doorsAt)).size }] : [];
   });
