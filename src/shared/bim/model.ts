@@ -111,6 +111,8 @@ export interface Slab {
   kind: "floor" | "roof" | "balcony";
   /** What of a floor lies under the open sky, over a larger storey below: areas with their holes, as `polygon`. */
   terraces?: Point[][][];
+  /** Where there are terraces: the outlines of what the storey's own walls enclose. */
+  enclosed?: Point[][];
 }
 
 export interface Space {

@@ -63,6 +63,13 @@ export function outlineOf(slab: Slab): Ring {
 /** None in a slab that is stored as its bare outline. */
 export const holesOf = (slab: Slab): Ring[] => (slab.polygon[0] === outlineOf(slab) ? slab.polygon.slice(1) : []);
 
+/** What the storey's own walls enclose of a floor, without the roofs that a larger storey below has beside the house. */
+export function enclosedBy(slab: Slab): Ring[][] {
+  const holes = holesOf(slab);
+  const inside = slab.enclosed?.map((ring) => [ring, ...holes.filter(([corner]) => pointInPolygon(corner, ring))]);
+  return inside ?? [[outlineOf(slab), ...holes]];
+}
+
 export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, outlineOf(slab));
 
 /** Whether a room is a balcony: it lies on the slab of one, beside the floor of the house. */

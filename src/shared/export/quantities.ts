@@ -1,7 +1,7 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
+import { enclosedBy, isBalcony, netArea, outlineOf } from "../bim/spaces";
 import { COMPASS_SHORT, COMPASS8 } from "../geometry/compass";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
@@ -201,10 +201,7 @@ function floorQuantities(bim: BimModel, storey: number) {
   const rooms = spaces.filter((space) => space.storey === storey);
   return {
     // Some programs make a floor of many plates, and lay some over others.
-    grossArea: round(
-      coveredArea(floors.map((slab) => [outlineOf(slab), ...holesOf(slab)])) - total(floors, openArea),
-      1,
-    ),
+    grossArea: round(coveredArea(floors.flatMap(enclosedBy)), 1),
     netArea: netArea(bim, storey),
     rooms: rooms.map((room) => ({
       name: isBalcony(room, own) ? `${room.name} (εξώστης)` : room.name,
@@ -222,8 +219,6 @@ function floorQuantities(bim: BimModel, storey: number) {
   };
 }
 
-/** Of the roofs that a larger storey below has beside the house. */
-const openArea = ({ terraces = [] }: Slab): number => total(terraces, (terrace) => coveredArea([terrace]));
 const outerArea = (slab: Slab): number => Math.abs(polygonArea(outlineOf(slab)));
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
 

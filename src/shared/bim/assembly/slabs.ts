@@ -1,5 +1,6 @@
 import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import { simplifyRing } from "../analysis/simplifyRing";
+import type { PlanAnalysis } from "../analysis/types";
 import { uncovered, unionRings } from "../geometry/ringUnion";
 import type { Slab } from "../model";
 import type { BuildParams } from "../params";
@@ -20,7 +21,7 @@ export function addFloors(
   for (const [s, level] of levels.entries()) {
     if (!level.plan.slabRing) continue;
     const below = levels[s - 1];
-    const floor = below ? floorOver(level.plan)(below.plan) : { rings: outlines(level.plan), terraces: [] };
+    const floor = below ? floorOver(level.plan)(below.plan) : storeyFloor(level.plan);
     const thickness = below ? params.slabThickness : params.groundSlabThickness;
     elements.slabs.push(...floorSlabs(level, floor, holes[s - 1] ?? [], thickness));
     // What a cellar reaches out of the house lies in the garden.
@@ -32,18 +33,21 @@ export function addFloors(
 
 interface Floor {
   rings: Ring[];
+  /** What the storey's own walls enclose. */
+  enclosed: Ring[];
   /** The parts that no storey stands on, each with its holes. */
   terraces: Ring[][];
 }
 
 const floorSlabs = (
   { storey: { index, elevation } }: StoreyPlan,
-  { rings, terraces }: Floor,
+  { rings, enclosed, terraces }: Floor,
   holes: readonly Ring[],
   thickness: number,
 ): Slab[] =>
   rings.map((ring, k) => {
-    const open = terraces.filter(([outline]) => outline.every((p) => distToPolygon(p, ring) < 0.05));
+    const isOnIt = (outline: Ring) => outline.every((p) => distToPolygon(p, ring) < 0.05);
+    const open = terraces.filter(([outline]) => isOnIt(outline));
     return {
       id: `SL${index}${k > 0 ? `-${k}` : ""}`,
       storey: index,
@@ -51,18 +55,23 @@ const floorSlabs = (
       thickness,
       elevation,
       kind: "floor",
-      ...(open.length > 0 && { terraces: open }),
+      ...(open.length > 0 && { terraces: open, enclosed: enclosed.filter(isOnIt) }),
     };
   });
+
+function storeyFloor(plan: PlanAnalysis): Floor {
+  const rings = outlines(plan);
+  return { rings, enclosed: rings, terraces: [] };
+}
 
 /** A floor is the ceiling of the storey below too, and covers it where that one is larger. */
 const floorOver = rememberPerPlan((plan) =>
   rememberPerPlan((below): Floor => {
-    const rings = outlines(plan);
-    const isSame = rings.every((ring, k) => ring === outlines(below)[k]);
-    const terraces = isSame ? [] : uncovered(outlines(below), rings);
-    if (terraces.length === 0) return { rings, terraces };
-    const united = unionRings([...outlines(below), ...rings]).map((ring) => simplifyRing(ccw(ring)));
-    return { rings: united, terraces };
+    const floor = storeyFloor(plan);
+    const isSame = floor.rings.every((ring, k) => ring === outlines(below)[k]);
+    const terraces = isSame ? [] : uncovered(outlines(below), floor.rings);
+    if (terraces.length === 0) return floor;
+    const united = unionRings([...outlines(below), ...floor.rings]).map((ring) => simplifyRing(ccw(ring)));
+    return { ...floor, rings: united, terraces };
   }),
 );

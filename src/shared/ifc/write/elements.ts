@@ -1,5 +1,5 @@
 import type { BimModel, ImportedMesh, Roof, Slab } from "../../bim/model";
-import { holesOf, outlineOf } from "../../bim/spaces";
+import { enclosedBy, holesOf, outlineOf } from "../../bim/spaces";
 import type { Ring } from "../../geometry/polygon";
 import { dist, norm, sub } from "../../geometry/vector";
 import { buffersOf } from "../../meshes/meshBuffers";
@@ -13,7 +13,7 @@ const add = (ifc: IfcBuilding, storey: IfcPlace, product: Product): void => {
 const isRing = (ring: Ring): boolean => ring.length >= 3;
 
 export function addSlabs(ifc: IfcBuilding, { slabs }: BimModel): void {
-  for (const slab of slabs) {
+  for (const slab of slabs.flatMap(plates)) {
     if (!isRing(outlineOf(slab))) continue;
     const storey = ifc.storeyOf(slab);
     const { id, elevation, thickness, kind } = slab;
@@ -28,6 +28,19 @@ export function addSlabs(ifc: IfcBuilding, { slabs }: BimModel): void {
       material: "concrete",
     });
   }
+}
+
+/** A floor that goes on as the roof of a larger storey below is written as both. */
+function plates(slab: Slab): Slab[] {
+  const { id, terraces, enclosed } = slab;
+  if (!terraces || !enclosed) return [slab];
+  const part = (mark: string, kind: Slab["kind"]) => (polygon: Ring[], i: number) => ({
+    ...slab,
+    id: `${id}${mark}${i + 1}`,
+    polygon,
+    kind,
+  });
+  return [...enclosedBy(slab).map(part(".", "floor")), ...terraces.map(part("T", "roof"))];
 }
 
 const SLAB: Record<Slab["kind"], { name: string; type: string }> = {

@@ -8,6 +8,7 @@ import type { ScheduleItem } from "../../bim/schedule";
 import { wallLength } from "../../bim/walls/measures";
 import { wallPolygon } from "../../bim/walls/wallAxis";
 import { computeQuantities } from "../../export/quantities";
+import { points } from "../../fixtures/points";
 import { meshBounds, ownVolume } from "../../geometry/triMesh";
 import { readElsewhere } from "../fixtures/foreignReader";
 import { houseParams, twoStoreys, wholeHouse } from "../fixtures/wholeHouse";
@@ -96,6 +97,26 @@ it("comes back as the same house", () => {
   expect(storeys.map(({ rooms }) => rooms)).toEqual(before.storeys.map(({ rooms }) => rooms));
   const close = Object.entries(before.totals).map(([name, value]) => [name, expect.closeTo(value, 1)]);
   expect(totals).toEqual({ ...Object.fromEntries(close), roofArea: 0, stairCount: 0 });
+});
+
+it("comes back with the same footprint, and the same floor beside a terrace", () => {
+  const [whole, upstairs, terrace] = [
+    "0 0, 10 0, 10 4, 6 4, 6 8, 0 8",
+    "0 0, 6 0, 6 8, 0 8",
+    "6 0, 10 0, 10 4, 6 4",
+  ].map((path) => [points(path)]);
+  const slab = { id: "SL0", storey: 0, polygon: whole, thickness: 0.2, elevation: 0, kind: "floor" } as const;
+  const house = bimOf({
+    storeys: [0, 1].map((index) => ({ index, name: `${index}`, elevation: 3 * index, height: 3 })),
+    walls: [wallOf("0 0, 10 0"), wallOf("0 8, 6 8")],
+    slabs: [slab, { ...slab, id: "SL1", storey: 1, elevation: 3, terraces: [terrace], enclosed: upstairs }],
+  });
+  const { bim: back } = importIfc(writeIfc(house, { projectName: "" }), "house.ifc", { storeyHeight: 3 });
+  expect(back.stats.footprintArea).toBe(64);
+  for (const model of [house, back]) {
+    const { storeys } = computeQuantities(model, { northAngleDeg: 0 });
+    expect(storeys.map(({ grossArea }) => grossArea)).toEqual([64, 48]);
+  }
 });
 
 const realHouse = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");
