@@ -1,5 +1,4 @@
 import type { BimModel } from "../../../shared/bim/model";
-import { annotationsSummary } from "../../../shared/bim/notes/noteTexts";
 import { scheduleSummary } from "../../../shared/bim/openings/schedule";
 import { summarizeBim } from "../../../shared/bim/summarizeBim";
 import type { Project } from "../../../shared/project/project";
@@ -14,12 +13,6 @@ export function dressed(project: Project): DressedProject {
   return project as DressedProject;
 }
 
-/** The building, the user's notes and the opening schedule in words. */
-export function buildingInWords({ bim, params, annotations, scene, schedule = [] }: DressedProject): string {
-  const parts = [
-    summarizeBim(bim, params ?? undefined),
-    annotationsSummary(annotations, bim, scene.furnitureVolumes),
-    scheduleSummary(bim, schedule),
-  ];
-  return parts.filter(Boolean).join("\n\n");
-}
+/** The building and its opening schedule in words. Its notes are told as each view has them, or every room would get them. */
+export const buildingInWords = ({ bim, params, schedule = [] }: DressedProject): string =>
+  [summarizeBim(bim, params ?? undefined), scheduleSummary(bim, schedule)].filter(Boolean).join("\n\n");

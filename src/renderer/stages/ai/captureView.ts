@@ -8,6 +8,7 @@ import { useLibraryLists } from "../../graphics/libraryLists";
 import { sceneKey } from "../../graphics/view/sceneKey";
 import { painted } from "../../lib/painted";
 import { chooseCamera, sceneOnScreen, viewOf } from "../../pictures/renderActions";
+import { withoutStep } from "../../store/steps";
 import { store } from "../../store/store";
 import { type Capture, keepPrompt, SIZES, type Size, type Studio } from "./studio";
 
@@ -84,7 +85,8 @@ export async function captureView(studio: Studio, { camera, size } = nextShot(st
         dataUrl: `data:image/png;base64,${maps.base}`,
       };
       const notes = pins && { pins, annotated: await ai.ready(annotatedBase(render.dataUrl, pins)) };
-      store().addRender(render);
+      // Whoever takes a step back means something that can be seen.
+      withoutStep(() => store().addRender(render));
       const capture: Capture = { render, maps, notes, of: subjectOf(project, camera, size) };
       studio.setState({ capture });
       keepPrompt(studio, cameraId, { honoured: undefined });

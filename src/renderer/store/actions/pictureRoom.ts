@@ -15,10 +15,15 @@ const MAX_TOGETHER = 400_000_000;
 export function fitPictures({ renders, aiImages }: Pictures): Pictures & { gone: MadePicture[] } {
   const images = fitting(aiImages, MAX_TOGETHER - textOf(renders.slice(0, 1)), worthOf);
   const left = Math.min(MAX_RENDERS, MAX_TOGETHER - textOf(images));
-  const kept = { renders: fitting(renders, left, ({ samples }) => Number(samples !== 1)), aiImages: images };
+  const kept = { renders: fitting(renders, left, worthOfRender), aiImages: images };
   const isGone = (picture: MadePicture) => ![...kept.renders, ...images].includes(picture);
-  return { ...kept, gone: [...renders, ...aiImages].filter(isGone) };
+  return { ...kept, gone: [...renders.filter((render) => !isBase(render)), ...aiImages].filter(isGone) };
 }
+
+/** Nobody has asked for these as pictures: they come and go with the images that are made of them. */
+const isBase = ({ samples, view }: RenderRecord): boolean => samples === 1 && view !== undefined;
+
+const worthOfRender = (render: RenderRecord): number => (isBase(render) ? 0 : render.samples === 1 ? 1 : 2);
 
 /** Rejected images go first, then those that a newer one of their camera has replaced. */
 function worthOf({ excluded, cameraId }: AiImage, place: number, images: readonly AiImage[]): number {
@@ -26,14 +31,17 @@ function worthOf({ excluded, cameraId }: AiImage, place: number, images: readonl
   return images.slice(0, place).some((newer) => newer.cameraId === cameraId && !newer.excluded) ? 1 : 2;
 }
 
-/** Of those worth least the oldest goes first. The newest one always has room. */
+/** Of those worth least the oldest goes first. The newest one has room, unless it is worth nothing. */
 function fitting<Picture extends MadePicture>(
   pictures: readonly Picture[],
   room: number,
   worth: (picture: Picture, place: number, all: readonly Picture[]) => number,
 ): Picture[] {
-  const [, ...others] = pictures.map((picture, place) => ({ picture, worth: worth(picture, place, pictures) }));
-  const leaving = others.toReversed().sort((a, b) => a.worth - b.worth);
+  const rated = pictures.map((picture, place) => ({ picture, worth: worth(picture, place, pictures) }));
+  const leaving = rated
+    .filter(({ worth }, place) => place > 0 || worth === 0)
+    .toReversed()
+    .sort((a, b) => a.worth - b.worth);
   let kept = [...pictures];
   for (const { picture } of leaving) {
     if (kept.length <= MAX_COUNT && textOf(kept) <= room) break;

@@ -71,6 +71,11 @@ test("rejected and replaced images, and mere captures, make room before the othe
       .addRender({ id: "next", samples: 1 } as RenderRecord)
       .map(({ id }) => id),
   ).toEqual(["base"]);
+  const traced = renders.map((render) => ({ ...render, samples: 800 }));
+  open({ renders: traced });
+  const view: RenderRecord["view"] = { position: [0, 0, 0], target: [1, 0, 0], fov: 60 };
+  expect(store().addRender({ id: "base", samples: 1, view } as RenderRecord)).toEqual([]);
+  expect(store().project.renders).toEqual(traced);
 });
 
 test("a render that is finished while the user types is a step of its own", () => {
