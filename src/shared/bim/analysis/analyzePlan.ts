@@ -17,6 +17,7 @@ import { findOpenings, unnamedWindows } from "./findOpenings";
 import { entered, floorRooms, withoutGarden } from "./floorRooms";
 import { gardenWalls } from "./gardenWalls";
 import { knownWalls, withoutLinework } from "./knownWalls";
+import { missingWalls } from "./missingWalls";
 import { type PlanOutline, planOutline } from "./outline";
 import { thicknessHints } from "./readWalls";
 import { knownButFurniture, remember } from "./remember";
@@ -72,12 +73,16 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const axes = [...found.axes, ...floor.masonry, ...floor.fronts.keys()];
   if (floor.rooms.length === 0 && axes.length > 0) warnings.push(NO_ROOMS);
 
-  const { outline, entrances, balconies, porches } = houseAround(walled, floor.rooms, axes, [
+  const columns = [
     ...col.columnPolys.map(({ points }) => points).filter(isColumnSized),
     ...found.piers.map(wallPolygon),
-  ]);
+  ];
+  const { outline, entrances, balconies, porches } = houseAround(walled, floor.rooms, axes, columns);
   const rooms = floor.rooms.filter((room) => !porches.includes(room));
   const placed = findOpenings(col, found, { axes, facades: entrances, fronts: floor.fronts, rooms }, warnings);
+
+  const outlines = outline.slabRings ?? (outline.slabRing ? [outline.slabRing] : []);
+  const missing = outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : [];
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
   const isDrawn = ({ centroid }: FaceSpace) => col.balconyPolys.some(({ points }) => pointInPolygon(centroid, points));
@@ -88,9 +93,9 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   return {
     id,
     col: { ...col, openings, doorArcs, stairs, balconyPolys },
-    axes,
+    axes: [...axes, ...missing],
     piers: found.piers,
-    exteriorRefs: outline.exteriorRefs,
+    exteriorRefs: new Set([...outline.exteriorRefs, ...missing.map((_, i) => axes.length + i)]),
     ...(garden.size > 0 && { gardenWalls: garden }),
     slabRing: outline.slabRing,
     ...(outline.slabRings && { slabRings: outline.slabRings }),
