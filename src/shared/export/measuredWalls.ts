@@ -2,7 +2,7 @@ import { boxOfLine } from "../bim/geometry/boxIndex";
 import type { BimModel, Opening, Wall } from "../bim/model";
 import { modelIndex } from "../bim/outside/modelIndex";
 import { outwardOf } from "../bim/outside/outwardSide";
-import { type WallStretch, wallStretches } from "../bim/outside/wallStretches";
+import { innerStretches, type WallStretch, wallStretches } from "../bim/outside/wallStretches";
 import { along, wallDirection, wallLength, wallMiddle } from "../bim/walls/measures";
 import { wallPolygon } from "../bim/walls/wallAxis";
 import { pointInPolygon } from "../geometry/polygon";
@@ -24,9 +24,9 @@ export interface MeasuredWall {
 }
 
 export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimModel): MeasuredWall[] {
-  const outward = wall.isExterior && !wall.kind ? outwardOf(wall, bim) : undefined;
-  const [start, end] = outward ? faceOf(wall, outward, bim) : [-wall.startExt, wallLength(wall) + wall.endExt];
-  const stretches = joined(wallStretches(wall, bim, start, end));
+  const outward = wall.kind ? undefined : outwardOf(wall, bim);
+  const face = outward && wall.isExterior ? faceOf(wall, outward, bim) : [];
+  const stretches = joined(wall.isExterior ? wallStretches(wall, bim, ...face) : innerStretches(wall, bim));
   const stretchOf = ({ offset, width }: Opening) =>
     Math.max(
       0,
@@ -37,7 +37,7 @@ export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimMo
     const gross = (to - from) * wall.height;
     const net = Math.max(0, gross - areaOfAll(own));
     return {
-      isExterior: wall.isExterior && course !== "between",
+      isExterior: course !== "between",
       ...(outward && course !== "between" && { outward: course === "turned" ? mul(outward, -1) : outward }),
       openings: own,
       length: to - from,

@@ -147,6 +147,17 @@ describe("computeQuantities", () => {
     expect(facadesOf(house)).toEqual({ Ν: expect.closeTo(18, 1) });
   });
 
+  it("takes a stretch of an inner wall that leads on past a porch for the front of the house", () => {
+    const axes = ["0 4, 10 4", "0 0, 0 8", "0 8, 10 8", "10 8, 10 4", "6 4, 6 0", "0 0, 6 0"];
+    const walls = axes.map((axis, i) => wallOf(axis, { isExterior: i > 0, height: 3 }));
+    // Beside the porch stands no wall towards the street.
+    const spaces = ["0 4, 10 4, 10 8, 0 8", "0 0, 6 0, 6 4, 0 4", "6 0, 10 0, 10 4, 6 4"].map((ring) =>
+      spaceOf("", ring),
+    );
+    const { storeys } = computeQuantities(bimOf({ walls, spaces }), NORTH_UP);
+    expect(storeys[0].intWallLength).toBeCloseTo(6, 1);
+  });
+
   it("measures sloping roof faces, and no gable", () => {
     const faces = [
       [

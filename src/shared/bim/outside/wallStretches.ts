@@ -1,6 +1,7 @@
 import { add, dist, mul, norm, type Point, sub } from "../../geometry/vector";
 import type { BimModel, Wall } from "../model";
-import { isIndoors } from "./indoors";
+import { isIndoors, isPorch } from "./indoors";
+import { modelIndex } from "./modelIndex";
 import { isOnFloor, outwardOf } from "./outwardSide";
 
 /**
@@ -43,6 +44,24 @@ export function wallStretches(
   ];
 }
 
+/**
+ * The same for an inner wall: most stand between rooms as a whole, but one may lead on past a porch, and is the front of
+ * the house there.
+ */
+export function innerStretches(wall: Wall, bim: BimModel): WallStretch[] {
+  const [from, to] = [-wall.startExt, dist(wall.start, wall.end) + wall.endExt];
+  const hasPorch = bim.spaces.some((room) => room.storey === wall.storey && isPorch(room, bim));
+  if (!hasPorch) return [{ from, to, course: "between" }];
+  const outward = outwardOf(wall, bim);
+  const { roomAt } = modelIndex(bim);
+  return stretchesBetween(from, to, (along) => {
+    const sides = placesBeside(wall, outward, along).map((p) => roomAt(wall.storey, p));
+    const [outer, inner] = sides.map((room) => !!room && isPorch(room, bim));
+    if (outer === inner || !sides.every(Boolean)) return "between";
+    return outer ? "facade" : "turned";
+  });
+}
+
 function stretchesBetween(from: number, to: number, ask: (along: number) => Course): WallStretch[] {
   const steps = Math.max(2, Math.ceil((to - from) / STEP));
   const places = Array.from({ length: steps }, (_, i) => from + ((i + 0.5) * (to - from)) / steps);
@@ -67,13 +86,18 @@ export const courseAt = (stretches: readonly WallStretch[], along: number): Cour
   (stretches.findLast(({ from }) => from <= along) ?? stretches[0]).course;
 
 function courseOf(wall: Wall, outward: Point, bim: BimModel, along: number): Course {
-  const at = add(wall.start, mul(norm(sub(wall.end, wall.start)), along));
-  const aside = mul(outward, wall.thickness / 2 + BESIDE);
-  const inner = sub(at, aside);
-  if (!isIndoors(add(at, aside), wall.storey, bim)) {
+  const [outer, inner] = placesBeside(wall, outward, along);
+  if (!isIndoors(outer, wall.storey, bim)) {
     const isBeyondAxis = along < 0 || along > dist(wall.start, wall.end);
     return isBeyondAxis && !isIndoors(inner, wall.storey, bim) ? "tip" : "facade";
   }
   const isInHouse = isIndoors(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
   return isInHouse ? "between" : "turned";
+}
+
+/** Right before a wall at a place along its axis, and right behind it. */
+function placesBeside({ start, end, thickness }: Wall, outward: Point, along: number): [outer: Point, inner: Point] {
+  const at = add(start, mul(norm(sub(end, start)), along));
+  const aside = mul(outward, thickness / 2 + BESIDE);
+  return [add(at, aside), sub(at, aside)];
 }
