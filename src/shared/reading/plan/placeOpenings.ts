@@ -114,6 +114,9 @@ export function placeOn(
   return { a: pointAt(line, start), b: pointAt(line, end), wall };
 }
 
+/** Metres between the lines of one wall that was read twice, beyond half of its thickness. */
+const SAME_WALL = 0.2;
+
 /** Where an opening that had another wall lies in the one that runs in the same place; null without one. */
 export function standingIn(
   opening: WeldedOpening,
@@ -127,7 +130,7 @@ export function standingIn(
     const at = along(line, middle);
     return (
       parallel(own.d, line.d, SIN8) &&
-      Math.abs(lat(line, middle)) <= placed.walls[i].thickness / 2 + OFF_WALL &&
+      Math.abs(lat(line, middle)) <= placed.walls[i].thickness / 2 + SAME_WALL &&
       at > width / 2 - OFF_WALL &&
       at < line.length - width / 2 + OFF_WALL
     );

@@ -1,5 +1,5 @@
 import { dist, type Point } from "../../geometry/vector";
-import { openingOn, sharedLength } from "./openingStretches";
+import { isSamePlace, openingOn, sharedLength } from "./openingStretches";
 import type { PlacedWalls } from "./placedWalls";
 import { NARROWEST, placeOn } from "./placeOpenings";
 import type { ReadOpening } from "./planTrace";
@@ -27,7 +27,9 @@ export function withUserOpenings(
     const place = placeOn(placed, own);
     if (!place || dist(place.a, place.b) < NARROWEST) continue;
     openings = openings.filter((other) => sharedLength(place, other) <= TOUCH);
-    openings.push({ kind: own.kind, ...place, from: "reading", own });
+    // A door of another width opens as it did before.
+    const arc = own.kind === "door" && drawn.find((one) => struck.has(one) && isSamePlace(one, place))?.arc;
+    openings.push({ kind: own.kind, ...place, ...(arc && { arc }), from: "reading", own });
   }
   return openings;
 }
