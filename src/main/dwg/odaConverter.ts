@@ -13,6 +13,9 @@ const IN_BUNDLE = "Contents/MacOS/ODAFileConverter";
 
 const ODA_HELP = `Τα DWG 2000 / 2004 / 2007 / 2010 / 2013 / 2018 διαβάζονται απευθείας από την Tirva· για πολύ παλιές εκδόσεις (R14 και πριν) χρειάζεται ο δωρεάν ODA File Converter (${ODA_CONVERTER_PAGE}). Εγκατάστησέ τον και, αν δεν βρεθεί αυτόματα, όρισε τη διαδρομή του στις Ρυθμίσεις → DWG. Εναλλακτικά αποθήκευσε το σχέδιο ως DXF ή ως DWG 2018 από το CAD σου.`;
 
+const ODA_CHOSEN =
+  "Οι Ρυθμίσεις → DWG λένε «πάντα με τον ODA File Converter»: όρισε εκεί τη διαδρομή του, ή διάλεξε «αυτόματα», για να διαβαστεί το σχέδιο απευθείας.";
+
 /** The external converter: where the user says, else where its installer puts it; of several the last by name. */
 export function findOdaConverter({ odaPath = "" }: Preferences): string | null {
   const chosen = /\.app\/?$/i.test(odaPath) ? join(odaPath, IN_BUNDLE) : odaPath;
@@ -38,7 +41,10 @@ function convertersIn(folder: string): string[] {
 /** `nativeWhy` tells why the drawing wasn't read without the converter. */
 export async function convertWithOda(dwgPath: string, preferences: Preferences, nativeWhy = ""): Promise<DrawingFile> {
   const converter = findOdaConverter(preferences);
-  if (!converter) throw new Error(`${nativeWhy} Δεν βρέθηκε ο ODA File Converter. ${ODA_HELP}`.trimStart());
+  if (!converter) {
+    const help = preferences.dwgReader === "oda" ? ODA_CHOSEN : ODA_HELP;
+    throw new Error(`${nativeWhy} Δεν βρέθηκε ο ODA File Converter. ${help}`.trimStart());
+  }
   const folder = await mkdtemp(join(tmpdir(), "tirva-dwg-"));
   try {
     const text = await convertIn(folder, dwgPath, converter);

@@ -13,7 +13,7 @@ import {
   selectModels,
 } from "../../shared/library/downloadSelection";
 import type { LibraryIndex, MaterialRecord } from "../../shared/library/libraryIndex";
-import { LIBRARY_LICENSE, type LibraryMaterial, MAP_ROLES } from "../../shared/library/libraryMaterial";
+import { isSharpEnough, LIBRARY_LICENSE, type LibraryMaterial, MAP_ROLES } from "../../shared/library/libraryMaterial";
 import type { OnlineHdri, OnlineModel } from "../../shared/library/onlineAssets";
 import { type GltfDocument, packGltfToGlb } from "../../shared/library/packGlb";
 import { messageOf } from "../../shared/text/messageOf";
@@ -197,12 +197,10 @@ class Run {
     const { source, id } = material;
     const { res, force } = this.options;
     const folder = this.at("materials", id);
-    const before = force ? null : await readRecord(join(folder, "set.json"));
-    if (before) {
-      // The index was lost, or the last run ended before it was written.
-      if (!this.index.materials.some((one) => one.id === id)) this.index.materials.push(before as MaterialRecord);
-      return;
-    }
+    const before = (await readRecord(join(folder, "set.json"))) as MaterialRecord | null;
+    // The index was lost, or the last run ended before it was written.
+    if (before && !this.index.materials.some((one) => one.id === id)) this.index.materials.push(before);
+    if (before && !force && isSharpEnough(before.resolution, res)) return;
     const files = new Map<string, Uint8Array | string>(await fetchMaps(source, id, res));
     const maps = MAP_ROLES.filter((role) => files.has(`${role}.jpg`) || files.has(`${role}.png`));
     if (!maps.includes("color")) throw new Error("χωρίς χάρτη χρώματος");

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { TextureSet } from "../../shared/channels/library";
 import { BUNDLED_LIBRARY } from "../../shared/library/bundledLibrary";
 import { categoryOf } from "../../shared/library/categories";
-import { type Resolution, readLibraryKey } from "../../shared/library/libraryMaterial";
+import { isSharpEnough, type Resolution, readLibraryKey } from "../../shared/library/libraryMaterial";
 import { describeFileError } from "../errors/fileErrors";
 import { inTurn } from "../files/inTurn";
 import type { Settings } from "../settings/settings";
@@ -21,11 +21,15 @@ export function openTextureFolder(
 ) {
   const getTexturesFolder = (): string => settings.getPrefs().texturesFolder ?? "";
 
-  /** A set of the user's wins over the library's: it may be of a higher resolution. */
+  /** Of the user's sets and the library's, the sharper one of each. */
   const listTextureSets = async (): Promise<TextureSet[]> => {
     const [own, library] = await Promise.all([listUserTextureSets(getTexturesFolder()), bundledTextureSets()]);
-    const taken = new Set(own.map(({ id }) => id));
-    return sortedByName([...library.filter(({ id }) => !taken.has(id)), ...own]);
+    const sets = new Map(own.map((set) => [set.id, set]));
+    for (const set of library) {
+      const other = sets.get(set.id);
+      if (!other || !isSharpEnough(other.resolution, set.resolution)) sets.set(set.id, set);
+    }
+    return sortedByName([...sets.values()]);
   };
 
   const ensureTexturesFolder = async (): Promise<string> => {
@@ -43,10 +47,8 @@ export function openTextureFolder(
     const asked = readLibraryKey(key);
     if (!asked) throw new Error(`άκυρο κλειδί υλικού: ${key}`);
     const { source, id } = asked;
-    const here =
-      (await bundledTextureSets()).find((set) => set.libraryKey === key || set.id === id) ??
-      (await listTextureSets()).find((set) => set.libraryKey === key);
-    if (here) return here;
+    const here = (await listTextureSets()).find((set) => set.libraryKey === key || (set.bundled && set.id === id));
+    if (here && isSharpEnough(here.resolution, resolution)) return here;
 
     const { items } = await libraryCatalog().catch(() => ({ items: BUNDLED_LIBRARY }));
     const told = [...items, ...BUNDLED_LIBRARY].find((item) => item.key === key);
@@ -65,7 +67,7 @@ export function openTextureFolder(
   return {
     getTexturesFolder,
     listTextureSets,
-    /** Gets one material and answers its set; one that is here already is answered at once. */
+    /** Gets one material and answers its set; one that is here already, sharp enough, is answered at once. */
     installLibraryMaterial: (
       key: string,
       resolution: Resolution = "2K",

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from "vitest";
 import type { FetchStatus } from "../../shared/channels/library";
 import type { FetchOptions } from "../../shared/library/downloadSelection";
+import type { Resolution } from "../../shared/library/libraryMaterial";
 import { type CataloguesStandIn, startCatalogues } from "./fixtures/catalogues";
 import { libraryIn } from "./fixtures/openLibrary";
 
@@ -148,7 +149,7 @@ describe("one material", () => {
     expect(pushes[0]).toMatchObject({ channel: "library:progress", payload: expect.stringContaining(`Λήψη ${id}`) });
     expect(await handlers["library:installed"]()).toEqual({ [key]: id });
     const before = catalogues.requests.length;
-    await handlers["library:install"](key);
+    await handlers["library:install"](key, "1K");
     expect(catalogues.requests).toHaveLength(before);
   });
 
@@ -208,6 +209,24 @@ describe("the whole library", () => {
     await download(opened);
     expect(catalogues.requests.filter((path) => /download|dl\.|thumb/.test(path))).toEqual([]);
     expect(index().materials[0]).toMatchObject({ bundled: true, maps: expect.arrayContaining(["color"]) });
+  });
+
+  it("brings what is here in a lower resolution again, and keeps it until then", async () => {
+    const opened = await online();
+    const { handlers } = opened;
+    const resolutions = async () => (await handlers["textures:list"]()).map(({ resolution }) => resolution);
+    const materials = (res: Resolution) => download(opened, { only: ["materials"], materials: 2, res });
+    await materials("1K");
+    catalogues.fault("404", /download|dl\./);
+    expect((await materials("2K")).at(-1)?.progress?.failed).toHaveLength(2);
+    expect(await resolutions()).toEqual(["1K", "1K"]);
+    catalogues.endFaults();
+    await materials("2K");
+    await materials("1K");
+    expect(await resolutions()).toEqual(["2K", "2K"]);
+    const [{ libraryKey = "" }] = await handlers["textures:list"]();
+    expect(await handlers["library:install"](libraryKey, "4K")).toMatchObject({ libraryKey, resolution: "4K" });
+    expect((await resolutions()).toSorted()).toEqual(["2K", "4K"]);
   });
 
   it("goes on after what fails, and tells it", async () => {

@@ -120,7 +120,7 @@ async function setsOf(root: string, records: readonly MaterialRecord[]): Promise
 }
 
 async function setOf(materials: string, record: MaterialRecord): Promise<TextureSet | null> {
-  const { id, name = id, key, source, category, license, url } = record;
+  const { id, name = id, key, source, category, license, url, resolution } = record;
   const folder = join(materials, id);
   const names = new Set(await readdir(folder).catch(() => []));
   const maps = MAP_ROLES.flatMap((role) => {
@@ -130,6 +130,6 @@ async function setOf(materials: string, record: MaterialRecord): Promise<Texture
   const { color, ...others }: Record<string, string> = Object.fromEntries(maps);
   if (!color) return null;
   const preview = names.has("preview.jpg") ? await previewOf(join(folder, "preview.jpg")) : undefined;
-  const told = { size: tileSize(record.size), libraryKey: key, source, category, license, url };
+  const told = { size: tileSize(record.size), libraryKey: key, source, category, license, url, resolution };
   return { id, name, folder, color, ...others, preview, ...told, bundled: true };
 }

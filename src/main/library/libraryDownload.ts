@@ -48,7 +48,7 @@ export function openLibraryDownload(
       error = messageOf(reason);
     }
     const folderBytes = await folderSize(libraryFolder());
-    status = { ...status, running: false, finishedAt: now(), folderBytes, error };
+    status = { ...status, running: false, stopping: false, finishedAt: now(), folderBytes, error };
     cancel = null;
     send();
   };
@@ -72,7 +72,11 @@ export function openLibraryDownload(
     },
     /** The download ends when the items at work are finished. */
     cancelLibraryFetch(): Promise<FetchStatus> {
-      cancel?.abort();
+      if (cancel && !status.stopping) {
+        cancel.abort();
+        status = { ...status, stopping: true };
+        send();
+      }
       return libraryFetchStatus();
     },
   };

@@ -64,14 +64,14 @@ it("keeps every pixel of an image, the clear ones too", async () => {
 });
 
 it("gives images no larger than asked, and nothing but images", async () => {
-  const folder = temporaryFolder({ "wide.jpg": picture(400, 200), "key.txt": "secret", "odd.tif": "II*" });
+  const folder = temporaryFolder({ "wide.jpg": picture(400, 200), "key.txt": "secret", "odd.webp": "II*" });
   const sizeOf = async (maxSize?: number) => {
     const address = await loadTexture(`${folder}/wide.jpg`, maxSize);
     return pngOrJpegSize(Buffer.from(address.replace("data:image/png;base64,", ""), "base64"));
   };
   expect(await sizeOf(100)).toEqual({ width: 100, height: 50 });
   expect(await sizeOf()).toEqual({ width: 400, height: 200 });
-  expect(await loadTexture(`${folder}/odd.tif`)).toBe("data:image/tif;base64,SUkq");
+  expect(await loadTexture(`${folder}/odd.webp`)).toBe("data:image/webp;base64,SUkq");
   for (const name of ["gone.jpg", "key.txt"])
     await expect(loadTexture(`${folder}/${name}`)).rejects.toThrow("Δεν βρέθηκε");
 });

@@ -11,7 +11,8 @@ import { previewOf } from "./previews";
 import { baseNameOf, mapsAmong } from "./textureRoles";
 import { tileSize } from "./tileSize";
 
-const IMAGES = ["jpg", "jpeg", "png", "webp", "bmp", "tif", "tiff"];
+/** What the window can show: TIFF isn't among them. */
+const IMAGES = ["jpg", "jpeg", "png", "webp", "bmp"];
 const isImageFile = (name: string): boolean => IMAGES.includes(extensionOf(name));
 
 /** Folders that are read at the same time. */
@@ -80,6 +81,7 @@ async function toldBy(file: string): Promise<Partial<TextureSet>> {
     category: textAt("category"),
     license: textAt("license"),
     url: textAt("url"),
+    resolution: textAt("resolution"),
     size: tileSize(told.size),
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));

@@ -21,7 +21,7 @@ export async function refreshTextureSets(): Promise<readonly TextureSet[]> {
   const sets = await window.tirva.textures.list().catch(() => []);
   useLibraryLists.setState(({ sets: before, changes }) => ({
     sets,
-    changes: changes + Number(before !== null && marks(before, colorOf) !== marks(sets, colorOf)),
+    changes: changes + Number(before !== null && marks(before, editionOf) !== marks(sets, editionOf)),
   }));
   return sets;
 }
@@ -35,6 +35,7 @@ export async function refreshModels(): Promise<readonly LibraryModel[]> {
   return models;
 }
 
-const colorOf = ({ color }: TextureSet): string => color;
+/** The same set may come again from another folder, or sharper. */
+export const editionOf = ({ color, resolution = "" }: TextureSet): string => `${color} ${resolution}`;
 const pathOf = ({ path }: LibraryModel): string => path;
 const marks = <Item>(items: readonly Item[], markOf: (item: Item) => string): string => items.map(markOf).join("\n");

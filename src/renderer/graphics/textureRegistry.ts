@@ -1,6 +1,6 @@
 import { LinearSRGBColorSpace, RepeatWrapping, SRGBColorSpace, Texture } from "three";
 import type { TextureSet } from "../../shared/channels/library";
-import { knownTextureSets, refreshTextureSets, useLibraryLists } from "./libraryLists";
+import { editionOf, knownTextureSets, refreshTextureSets, useLibraryLists } from "./libraryLists";
 
 /** Maps that repeat; those without colours hold linear values. */
 export interface LoadedTextureSet {
@@ -14,8 +14,8 @@ export interface LoadedTextureSet {
   size?: [number, number];
 }
 
-/** By id, with the file of its colours: the same set may come again from another folder, at another resolution. */
-const loaded = new Map<string, { color: string; maps: LoadedTextureSet }>();
+/** By id. */
+const loaded = new Map<string, { edition: string; maps: LoadedTextureSet }>();
 const loading = new Map<string, Promise<void>>();
 
 export const getTextureSet = (id: string): LoadedTextureSet | null => loaded.get(id)?.maps ?? null;
@@ -28,7 +28,7 @@ export async function preloadTextureSets(ids: readonly string[]): Promise<void> 
   await Promise.all(
     [...new Set(ids)].map((id) => {
       const set = known.get(id);
-      if (!set?.color || loaded.get(id)?.color === set.color) return undefined;
+      if (!set?.color || loaded.get(id)?.edition === editionOf(set)) return undefined;
       const load = loading.get(id) ?? loadSet(set).finally(() => loading.delete(id));
       loading.set(id, load);
       return load;
@@ -40,7 +40,8 @@ export async function preloadTextureSets(ids: readonly string[]): Promise<void> 
 const FINE = 2048;
 const COARSE = 1024;
 
-async function loadSet({ id, color, size, ...paths }: TextureSet): Promise<void> {
+async function loadSet(set: TextureSet): Promise<void> {
+  const { id, color, size, ...paths } = set;
   const linear = (path: string | undefined, side: number) => (path ? loadTexture(path, false, side) : null);
   try {
     const [map, normalMap, roughnessMap, aoMap, displacementMap, metalnessMap] = await Promise.all([
@@ -52,7 +53,7 @@ async function loadSet({ id, color, size, ...paths }: TextureSet): Promise<void>
       linear(paths.metalness, COARSE),
     ]);
     const maps = { map, normalMap, roughnessMap, aoMap, displacementMap, metalnessMap, size };
-    loaded.set(id, { color, maps });
+    loaded.set(id, { edition: editionOf(set), maps });
   } catch {
     // The scene draws its surface by formula.
   }

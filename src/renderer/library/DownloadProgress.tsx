@@ -1,8 +1,10 @@
 import type { ReactNode } from "react";
-import type { FetchProgress } from "../../shared/channels/library";
+import type { FetchProgress, FetchStatus } from "../../shared/channels/library";
 import { formatBytes } from "../../shared/library/libraryPresets";
 import { Busy } from "../components/Busy";
+import { Button } from "../components/Button";
 import styles from "./DownloadProgress.module.css";
+import { cancelDownload } from "./libraryActions";
 
 export const PHASES: Readonly<Record<FetchProgress["phase"], string>> = {
   catalog: "κατάλογος",
@@ -38,4 +40,10 @@ export const DownloadProgress = ({ progress, children, action }: DownloadProgres
     {action}
     <progress max={100} value={progress ? percentOf(progress) : 0} />
   </div>
+);
+
+export const StopDownload = ({ status }: { status: FetchStatus }) => (
+  <Button tone="danger" small disabled={status.stopping} onClick={cancelDownload}>
+    {status.stopping ? "Διακόπτεται…" : "✕ Διακοπή"}
+  </Button>
 );

@@ -13,9 +13,9 @@ import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { Dialog } from "../components/Dialog";
 import { store } from "../store/store";
-import { countText, currentText, DownloadProgress, PHASES } from "./DownloadProgress";
+import { countText, currentText, DownloadProgress, PHASES, StopDownload } from "./DownloadProgress";
 import styles from "./LibraryDownloadDialog.module.css";
-import { cancelDownload, pickLibraryFolder } from "./libraryActions";
+import { pickLibraryFolder } from "./libraryActions";
 import { loadCatalogCounts, refreshLibraryState, useLibraryState } from "./libraryStatus";
 
 /** How much of the library comes to this machine, and where to. Closing it ends no download. */
@@ -153,17 +153,11 @@ export function LibraryDownloadDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-function Running({ status: { progress } }: { status: FetchStatus }) {
+function Running({ status }: { status: FetchStatus }) {
+  const { progress } = status;
   return (
     <>
-      <DownloadProgress
-        progress={progress}
-        action={
-          <Button tone="danger" small onClick={cancelDownload}>
-            ✕ Διακοπή
-          </Button>
-        }
-      >
+      <DownloadProgress progress={progress} action={<StopDownload status={status} />}>
         Λήψη σε εξέλιξη {progress ? PHASES[progress.phase] : "…"}
         {countText(progress)}
         {currentText(progress)}

@@ -3,10 +3,10 @@ import type { FetchProgress, FetchStatus, LibraryRoot, LibrarySummary } from "..
 import { formatBytes } from "../../shared/library/libraryPresets";
 import { greekNumber } from "../../shared/text/greekNumber";
 import { Button } from "../components/Button";
-import { countText, currentText, DownloadProgress, PHASES } from "./DownloadProgress";
+import { countText, currentText, DownloadProgress, PHASES, StopDownload } from "./DownloadProgress";
 import { LibraryDownloadDialog } from "./LibraryDownloadDialog";
 import styles from "./LibraryPanel.module.css";
-import { cancelDownload, pickLibraryFolder, takeDefaultFolder } from "./libraryActions";
+import { pickLibraryFolder, takeDefaultFolder } from "./libraryActions";
 import { libraryMissing, useLibraryState } from "./libraryStatus";
 
 /** Of a download's failures. */
@@ -21,15 +21,8 @@ export function LibraryPanel() {
   return (
     <div className={styles.panel}>
       {summary ? <Holdings summary={summary} status={status} /> : <p className={styles.muted}>Φόρτωση…</p>}
-      {isRunning ? (
-        <DownloadProgress
-          progress={progress}
-          action={
-            <Button tone="danger" small onClick={cancelDownload}>
-              ✕ Διακοπή
-            </Button>
-          }
-        >
+      {status?.running ? (
+        <DownloadProgress progress={progress} action={<StopDownload status={status} />}>
           {progress ? PHASES[progress.phase] : "εκκίνηση…"}
           {countText(progress, ": ")}
           {currentText(progress)}

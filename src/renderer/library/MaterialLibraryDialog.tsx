@@ -1,8 +1,13 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import type { CatalogResult, TextureSet } from "../../shared/channels/library";
 import { BUNDLED_LIBRARY } from "../../shared/library/bundledLibrary";
 import { categoryName, LIBRARY_CATEGORIES } from "../../shared/library/categories";
-import { type LibraryMaterial, type Resolution, SOURCE_NAMES } from "../../shared/library/libraryMaterial";
+import {
+  isSharpEnough,
+  type LibraryMaterial,
+  type Resolution,
+  SOURCE_NAMES,
+} from "../../shared/library/libraryMaterial";
 import { messageOf } from "../../shared/text/messageOf";
 import { Busy, Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
@@ -11,7 +16,6 @@ import { Check, Select, TextField } from "../components/controls";
 import { LinkButton } from "../components/LinkButton";
 import { Modal } from "../components/Modal";
 import { refreshTextureSets } from "../graphics/libraryLists";
-import { rememberOpened } from "../store/opened";
 import { store } from "../store/store";
 import { LibraryDownloadDialog } from "./LibraryDownloadDialog";
 import styles from "./MaterialLibraryDialog.module.css";
@@ -49,6 +53,7 @@ export function MaterialLibraryDialog({ targetLabel, currentName, onClose, onApp
     source: "all",
     onlyHere: false,
   }));
+  const [hasChosen, setChosen] = useState(false);
   const [pages, setPages] = useState(1);
   const [resolution, setResolution] = useState<Resolution>("2K");
   const [isDownloading, setDownloading] = useState(false);
@@ -87,7 +92,8 @@ export function MaterialLibraryDialog({ targetLabel, currentName, onClose, onApp
           value={filter.text}
           placeholder="Αναζήτηση (π.χ. travertine, white plaster, oak, κεραμίδι…)"
           aria-label="Αναζήτηση"
-          onChange={(event) => change({ text: event.target.value })}
+          // Words are looked for everywhere, unless the user himself has chosen where.
+          onChange={({ target }) => change({ text: target.value, ...(!hasChosen && { category: "all" }) })}
         />
         <Select value={filter.source} options={SOURCES} aria-label="Πηγή" onChange={(source) => change({ source })} />
         <Select
@@ -106,7 +112,14 @@ export function MaterialLibraryDialog({ targetLabel, currentName, onClose, onApp
         </Check>
         <span className={styles.count}>{found.length} αποτελέσματα</span>
       </div>
-      <Categories items={items} filter={filter} onChoose={(category) => change({ category })} />
+      <Categories
+        items={items}
+        filter={filter}
+        onChoose={(category) => {
+          setChosen(true);
+          change({ category });
+        }}
+      />
       <div className={styles.found}>
         <About count={items.length} about={about} local={local} onRead={() => read(true)} />
         {found.length === 0 && <p className={styles.nothing}>Κανένα υλικό για αυτά τα κριτήρια.</p>}
@@ -116,7 +129,7 @@ export function MaterialLibraryDialog({ targetLabel, currentName, onClose, onApp
               key={item.key}
               item={item}
               set={local.sets.get(item.key)}
-              isHere={Object.hasOwn(local.installed, item.key)}
+              isReady={isReady(item, local, resolution)}
               isFailed={pictures.failed.has(item.key)}
               isBusy={item.key === busy}
               isLocked={busy !== null}
@@ -207,6 +220,10 @@ function usePictures(about: About | null) {
   return { failed, unseen, tell };
 }
 
+/** Whether it can be put on as it is. */
+const isReady = ({ key }: LibraryMaterial, { sets }: LocalMaterials, resolution: Resolution): boolean =>
+  sets.has(key) && isSharpEnough(sets.get(key)?.resolution, resolution);
+
 interface Wish {
   resolution: Resolution;
   targetLabel: string;
@@ -214,26 +231,36 @@ interface Wish {
   onClose(): void;
 }
 
-/** One material at a time. */
-function useInstall(local: LocalMaterials, wish: Wish) {
+/** One material at a time. It is put on only while the dialog is open: later the user may have chosen another. */
+function useInstall(local: LocalMaterials, { resolution, targetLabel, onApplied, onClose }: Wish) {
   const [busy, setBusy] = useState<string | null>(null);
   const [progress, setProgress] = useState("");
   useEffect(() => window.tirva.library.onProgress(setProgress), []);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   const apply = async (item: LibraryMaterial) => {
     const { key, name, source } = item;
-    const isHere = Object.hasOwn(local.installed, key);
-    const isOpen = rememberOpened(store);
     setBusy(key);
-    setProgress(isHere ? "Εφαρμογή…" : `Λήψη ${name}…`);
+    setProgress(isReady(item, local, resolution) ? "Εφαρμογή…" : `Λήψη ${name}…`);
     try {
-      const known = isHere && (await refreshTextureSets()).find(({ id }) => id === local.installed[key]);
-      const set = known || (await window.tirva.library.install(key, wish.resolution));
-      if (!known) await refreshTextureSets();
-      if (!isOpen()) return;
-      wish.onApplied(set);
-      store().toast(`«${name}» (${SOURCE_NAMES[source]}, CC0) → ${wish.targetLabel}`);
-      wish.onClose();
+      const set = await window.tirva.library.install(key, resolution).catch((error: unknown) => {
+        const coarser = local.sets.get(key);
+        if (!coarser) throw error;
+        return coarser;
+      });
+      await refreshTextureSets();
+      if (!isShown.current) return;
+      onApplied(set);
+      const isCoarse = !isSharpEnough(set.resolution, resolution);
+      const instead = isCoarse ? ` — σε ${set.resolution}: σε ${resolution} δεν κατέβηκε` : "";
+      store().toast(`«${name}» (${SOURCE_NAMES[source]}, CC0) → ${targetLabel}${instead}`);
+      onClose();
     } catch (error) {
       store().toast(`Αποτυχία: ${messageOf(error)}`);
     } finally {
@@ -318,7 +345,7 @@ function About({ count, about, local, onRead }: AboutProps) {
 interface MaterialCardProps {
   item: LibraryMaterial;
   set: TextureSet | undefined;
-  isHere: boolean;
+  isReady: boolean;
   isFailed: boolean;
   isBusy: boolean;
   isLocked: boolean;
@@ -326,7 +353,7 @@ interface MaterialCardProps {
   onApply(item: LibraryMaterial): void;
 }
 
-function MaterialCard({ item, set, isHere, isFailed, isBusy, isLocked, onPicture, onApply }: MaterialCardProps) {
+function MaterialCard({ item, set, isReady, isFailed, isBusy, isLocked, onPicture, onApply }: MaterialCardProps) {
   const { key, id, name, tags, category, size, source, thumb } = item;
   const kind = categoryName(category);
   const about = [id, tags.join(", "), size ? `${size[0]} × ${size[1]} m` : ""].join("\n");
@@ -344,7 +371,7 @@ function MaterialCard({ item, set, isHere, isFailed, isBusy, isLocked, onPicture
           onError={() => onPicture(key, false)}
         />
       )}
-      {isHere && <span className={styles.mark}>{set?.bundled ? "✓ ενσωματωμένο" : "✓ κατεβασμένο"}</span>}
+      {set && <span className={styles.mark}>{set.bundled ? "✓ ενσωματωμένο" : "✓ κατεβασμένο"}</span>}
       <span className={classes(styles.mark, styles.source)}>{source === "ambientcg" ? "aCG" : "PH"}</span>
       <strong>{name}</strong>
       <small>
@@ -352,7 +379,7 @@ function MaterialCard({ item, set, isHere, isFailed, isBusy, isLocked, onPicture
         {size && ` · ${size[0]}×${size[1]} m`}
       </small>
       <Button small disabled={isLocked} onClick={() => onApply(item)}>
-        {isBusy ? <Wheel /> : isHere ? "Εφαρμογή" : "⬇ Λήψη & εφαρμογή"}
+        {isBusy ? <Wheel /> : isReady ? "Εφαρμογή" : "⬇ Λήψη & εφαρμογή"}
       </Button>
     </article>
   );

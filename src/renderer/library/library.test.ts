@@ -3,6 +3,7 @@ import type { FetchStatus, TextureSet } from "../../shared/channels/library";
 import { acg } from "../../shared/library/bundledLibrary";
 import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house, params } from "../../shared/scene/fixtures/house";
+import type { MaterialSlot } from "../../shared/scene/material";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { useLibraryLists } from "../graphics/libraryLists";
 import { open } from "../store/fixtures/opened";
@@ -68,9 +69,7 @@ describe("a scene's materials", () => {
     const floor = { ...materials.floor, library: "ambientcg:Oak1" };
     store().setScene({ ...scene(), materials: { ...materials, roof: old, floor } });
     here.push(setOf("Old1"));
-    const first = installMissingLibrary(["ambientcg:Oak1", "ambientcg:Gone1"]);
-    expect(installMissingLibrary(["ambientcg:Later1"])).toBe(first);
-    await first;
+    await installMissingLibrary(["ambientcg:Oak1", "ambientcg:Gone1"]);
     expect(install.mock.calls).toEqual([
       ["ambientcg:Oak1", "1K"],
       ["ambientcg:Gone1", "1K"],
@@ -81,6 +80,17 @@ describe("a scene's materials", () => {
       "Λήψη 2 υλικών της βιβλιοθήκης στο παρασκήνιο (Oak1, Gone1)…",
       "1 υλικό της βιβλιοθήκης κατέβηκε και εφαρμόστηκε. Δεν κατέβηκαν: Gone1 (δεν απαντά) — μένει το procedural υλικό.",
     ]);
+  });
+
+  it("that are asked for while others come arrive after them", async () => {
+    const dress = (slot: MaterialSlot, library: string) => {
+      const { materials } = scene();
+      store().setScene({ ...scene(), materials: { ...materials, [slot]: { ...materials[slot], library } } });
+      return installMissingLibrary([library]);
+    };
+    await Promise.all([dress("exteriorWall", "ambientcg:Bricks1"), dress("floor", "ambientcg:Oak1")]);
+    const { exteriorWall, floor } = scene().materials;
+    expect([exteriorWall.textureSet, floor.textureSet]).toEqual(["Bricks1", "Oak1"]);
   });
 
   it("that were here all along need no download", async () => {

@@ -44,14 +44,24 @@ function dressed(material: MaterialDef, { id, name, size }: TextureSet): Materia
 }
 
 let installing: Promise<void> | null = null;
+const waiting = new Set<string>();
 
-/** Fetches materials behind the user's work. Keys that are asked for meanwhile are found missing again later. */
+/** Fetches materials behind the user's work. Those that are asked for meanwhile come next. */
 export function installMissingLibrary(keys: readonly string[]): Promise<void> {
-  if (keys.length === 0) return Promise.resolve();
-  installing ??= install(keys).finally(() => {
+  for (const key of keys) waiting.add(key);
+  if (waiting.size === 0) return Promise.resolve();
+  installing ??= installWaiting().finally(() => {
     installing = null;
   });
   return installing;
+}
+
+async function installWaiting(): Promise<void> {
+  while (waiting.size > 0) {
+    const keys = [...waiting];
+    waiting.clear();
+    await install(keys);
+  }
 }
 
 async function install(keys: readonly string[]): Promise<void> {

@@ -62,11 +62,14 @@ export function slotFromPick(name: string): MaterialSlot | null {
 /** A slot, or the floor of the rooms of one name. */
 export type MaterialTarget = MaterialSlot | `space:${string}`;
 
-/** Dresses the target in a texture set of the material library, at its real size. */
-export function applySet(target: MaterialTarget, { id, name, size }: Pick<TextureSet, "id" | "name" | "size">): void {
+/** Dresses the target in a texture set, at its real size. By its key another machine finds it in the library. */
+export function applySet(
+  target: MaterialTarget,
+  { id, name, size, libraryKey }: Pick<TextureSet, "id" | "name" | "size" | "libraryKey">,
+): void {
   const { project, patchScene } = useStore.getState();
   if (!project.scene) return;
-  const dressed = { textureSet: id, name, patternScale: size?.[0] ?? 1 };
+  const dressed = { textureSet: id, name, patternScale: size?.[0] ?? 1, library: libraryKey };
   const isRoom = target.startsWith("space:");
   patchScene(
     isRoom

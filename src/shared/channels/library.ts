@@ -19,6 +19,8 @@ export interface TextureSet {
   size?: [number, number];
   /** The catalogue's material that it was made from. */
   libraryKey?: string;
+  /** "1K" and so on, of what came from a catalogue. */
+  resolution?: string;
   source?: string;
   category?: string;
   license?: string;
@@ -89,6 +91,8 @@ export interface FetchProgress {
 
 export interface FetchStatus {
   running: boolean;
+  /** The user has ended it; what is on its way still arrives. */
+  stopping?: boolean;
   startedAt: string | null;
   finishedAt: string | null;
   progress: FetchProgress | null;

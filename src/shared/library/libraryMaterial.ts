@@ -28,6 +28,12 @@ export type MapRole = (typeof MAP_ROLES)[number];
 
 export type Resolution = "1K" | "2K" | "4K";
 
+/** Whether a set will do where a resolution is asked for. One that tells none is the user's own. */
+export function isSharpEnough(has: string | undefined, asked: string | undefined): boolean {
+  const [own, wanted] = [has, asked].map((resolution) => Number.parseInt(resolution ?? "", 10));
+  return !(own < wanted);
+}
+
 /** All are in the public domain. */
 export const LIBRARY_LICENSE = "CC0 1.0";
 

@@ -102,7 +102,7 @@ const SET = "tex:";
 function setOptions(sets: readonly TextureSet[] | null, { textureSet, name }: MaterialDef) {
   const options = (sets ?? []).map((set) => [SET + set.id, `📷 ${set.name}`] as const);
   if (!textureSet || options.some(([value]) => value === SET + textureSet)) return options;
-  const label = sets ? `⚠ ${name} — λείπει εδώ: κατέβασέ το με το 📚` : `📷 ${name}`;
+  const label = sets ? `⚠ ${name} (${textureSet}) — λείπει εδώ: κατέβασέ το με το 📚` : `📷 ${name}`;
   return [[SET + textureSet, label] as const, ...options];
 }
 
@@ -113,8 +113,8 @@ function SlotRow({ slot, material, picked, onLibrary }: SlotRowProps) {
   const change = (fields: Partial<MaterialDef>) => useStore.getState().patchScene(slotPatch(slot, fields));
   const choose = (chosen: string) => {
     if (!chosen.startsWith(SET)) return change({ pattern: chosen as Pattern, textureSet: undefined });
-    const textureSet = chosen.slice(SET.length);
-    change({ textureSet, name: sets?.find(({ id }) => id === textureSet)?.name ?? material.name });
+    const set = sets?.find(({ id }) => id === chosen.slice(SET.length));
+    if (set) applySet(slot, set);
   };
   return (
     <MaterialRow

@@ -5,6 +5,7 @@ import { stageAvailable, staleStages } from "../../../shared/project/stageRules"
 import type { StageId } from "../../../shared/project/stages";
 import { redo, undo } from "../history";
 import { nameWork } from "../opened";
+import { services } from "../services";
 import type { SessionActions, StoreState } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -36,6 +37,8 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
     loadProject(stored, work) {
       const project = migrateProject(stored);
       open(project, firstStage(project), work);
+      // It may come from a machine that has more of the library.
+      if (project.scene) services.installMissingLibrary(services.resolveLibraryRefs(project.scene).missing);
     },
     setProjectName: (name) => commit({ ...get().project, name }),
     completeStage(stage) {
