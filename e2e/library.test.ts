@@ -55,6 +55,31 @@ it("finds a material, tells why it doesn't come, and dresses a room in it when i
   expect(scene?.spaceFloorOverrides.ΣΑΛΟΝΙ).toMatchObject({ textureSet: "WoodFloor051", patternScale: 2 });
 });
 
+it("dresses nothing once the dialog is closed, and fetches what a project from another machine wears", async () => {
+  const { page } = app;
+  catalogues.fault("slow", /download/);
+  await press("Βιβλιοθήκη: Εξωτερικοί τοίχοι");
+  const dialog = page.getByRole("dialog", { name: /για «Εξωτερικοί τοίχοι»/ });
+  // The wall's plaster has suggested another category.
+  await dialog.getByLabel("Αναζήτηση").fill("Bricks075A");
+  await dialog.getByRole("button", { name: "⬇ Λήψη & εφαρμογή" }).click();
+  await page.keyboard.press("Escape");
+  catalogues.endFaults();
+  const here = () => page.evaluate(() => window.tirva.library.installed().then(Object.keys));
+  await expect.poll(here, { timeout: 60_000 }).toContain("ambientcg:Bricks075A");
+  const project = await app.saveProject(join(app.userData, "2.tirva.json"));
+  expect(project.scene?.materials.exteriorWall.textureSet).toBeUndefined();
+
+  const received = join(app.userData, "3.tirva.json");
+  const floor = { ...project.scene?.materials.floor, textureSet: "Tiles074", library: "ambientcg:Tiles074" };
+  const scene = { ...project.scene, materials: { ...project.scene?.materials, floor } };
+  writeFileSync(received, JSON.stringify({ ...project, id: "received", scene }));
+  await press("Άνοιγμα έργου");
+  await app.choosePath(received);
+  await expect.poll(here, { timeout: 60_000 }).toContain("ambientcg:Tiles074");
+  await press("Σκηνή & υλικά →");
+});
+
 it("fetches the library behind the user's work, until he stops it", async () => {
   const { page } = app;
   // As slow as the real ones, so that there is something to stop.
