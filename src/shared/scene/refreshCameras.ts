@@ -47,7 +47,7 @@ export function lowerCameras(setup: SceneSetup, metres: number): SceneSetup {
   return { ...setup, cameras: setup.cameras.map((camera) => raised(camera, -metres)) };
 }
 
-function raised(camera: Camera, metres: number): Camera {
+export function raised<View extends Pick<Camera, "position" | "target">>(camera: View, metres: number): View {
   const at = ([x, y, z]: Camera["position"]): Camera["position"] => [x, y, z + metres];
   return { ...camera, position: at(camera.position), target: at(camera.target) };
 }

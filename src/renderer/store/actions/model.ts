@@ -11,12 +11,12 @@ import { rederiveImportedModel } from "../../../shared/meshes/rederive";
 import { leftBehindLine } from "../../../shared/project/leftBehind";
 import { onItsStorey, roomsByHeight } from "../../../shared/project/newStoreys";
 import { hangingStoreys, placeFloors } from "../../../shared/project/placeFloors";
-import type { Floor, Project } from "../../../shared/project/project";
+import type { AiImage, Floor, Project, RenderRecord } from "../../../shared/project/project";
 import { relaid } from "../../../shared/project/relaid";
 import { withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { withParams } from "../../../shared/project/withParams";
-import { lowerCameras } from "../../../shared/scene/refreshCameras";
+import { lowerCameras, raised } from "../../../shared/scene/refreshCameras";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
 import { messageOf } from "../../../shared/text/messageOf";
@@ -81,10 +81,11 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       const bim = applySite(read.bim, project.site);
       const annotations = project.annotations.map((note) => onItsStorey(note, bim));
       const scene = project.scene && lowerCameras(project.scene, read.shiftZ);
-      const next = withRebuiltModel(
-        { ...project, annotations, scene, lastRooms: roomsByHeight(project.bim, bim, read.shiftZ) },
-        bim,
-      );
+      const lowered = <Picture extends RenderRecord | AiImage>(picture: Picture): Picture =>
+        picture.view ? { ...picture, view: raised(picture.view, -read.shiftZ) } : picture;
+      const [renders, aiImages] = [project.renders.map(lowered), project.aiImages.map(lowered)];
+      const lastRooms = roomsByHeight(project.bim, bim, read.shiftZ);
+      const next = withRebuiltModel({ ...project, annotations, scene, renders, aiImages, lastRooms }, bim);
       const movedNotes = annotations.filter((note, i) => note.storey !== project.annotations[i].storey).length;
       const ground = bim.storeys[0]?.height;
       commit(
