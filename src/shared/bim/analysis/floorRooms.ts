@@ -129,6 +129,8 @@ export function withoutGarden({ axes, piers, drawn }: FoundWalls, garden: Readon
 
 /** Square metres. Smaller ones without a door are shafts, chimneys and the eyes of stairs. */
 const SMALLEST_CLOSED = 2.5;
+/** The same where the axes of the walls close no room. */
+const LARGEST_SHAFT = 6;
 /** A plan with fewer openings may not show them at all. */
 const SOME_OPENINGS = 4;
 
@@ -147,7 +149,8 @@ export function entered(
     return { middle: along(wall.start, wallDirection(wall), offset + width / 2), reach: wall.thickness / 2 + 0.1 };
   });
   return rooms.filter(({ polygon, boundary, area }) => {
-    const mustOpen = closed.has(polygon) || (signed.length >= SOME_OPENINGS && area < SMALLEST_CLOSED);
+    const least = closed.has(polygon) ? LARGEST_SHAFT : SMALLEST_CLOSED;
+    const mustOpen = signed.length < SOME_OPENINGS ? closed.has(polygon) : area < least;
     return (
       !mustOpen ||
       roomTexts.some(({ position }) => pointInPolygon(position, boundary)) ||
