@@ -5,13 +5,14 @@ import { unitsOfScale } from "../dxf/units";
 import { polygonArea } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
-import { bboxArea, bboxGap } from "../reading/sheets/boxes";
+import { bboxArea } from "../reading/sheets/boxes";
 import { joinDrawings } from "../reading/sheets/joinDrawings";
 import { isTypicalStorey } from "../reading/sheets/sheetWords";
-import { coverage, layOver, type PlanLines, planLines } from "../reading/study/layOver";
+import { layOver, type PlanLines, planLines } from "../reading/study/layOver";
+import { areOnOneSheet, plansOfHouse, standsBeside, type WalledPlan } from "../reading/study/plansOfHouse";
 import type { FolderItem } from "../reading/study/records";
 import { isNumberedByOrder } from "../reading/study/settle";
-import { flightNames, inOrderOfHeight } from "../reading/study/storeyOrder";
+import { inOrderOfHeight } from "../reading/study/storeyOrder";
 import { interpretPlan } from "./interpretPlan";
 import type { Floor, Project } from "./project";
 import { newFloorId } from "./projectRecord";
@@ -31,13 +32,11 @@ export interface StackedSheets extends Storeys {
   left: FolderItem[];
 }
 
-interface Plan {
+interface Plan extends WalledPlan {
   storey: number;
-  /** What it was drawn as; the first gives its name. */
+  /** The first gives its name. */
   items: FolderItem[];
-  dxf: DxfModel;
   interpretation: Interpretation;
-  lines: PlanLines;
 }
 
 /**
@@ -96,58 +95,10 @@ function stack(plans: readonly Plan[]): Plan[] {
     else named.push(plan);
   }
   if (unnamed.length === 0) return named;
-  const bySize = unnamed.toSorted((a, b) => b.dxf.entities.length - a.dxf.entities.length);
-  const house = named[0] ?? houseOf(bySize);
-  const storeys = storeysOf(house, bySize);
-  const beside = bySize.filter((plan) => !storeys.includes(plan) && standsBeside(house.items[0], plan.items[0]));
+  const { house, storeys, beside } = plansOfHouse(unnamed, named[0]);
   for (const plan of beside) addBeside(house, plan);
   return [...named, ...inOrder(inRowsRound(house, storeys, unnamed), new Set(named.map(({ storey }) => storey)))];
 }
-
-/** The share that two storeys of a house have in common, at least. */
-const COVERS = 0.6;
-/** The same for storeys that are drawn in line: an upper one may be far smaller. */
-const COVERS_IN_LINE = 0.25;
-/** The doors with leaves that a garage has at most. */
-const MOST_GARAGE_DOORS = 3;
-
-/** The plan that most others are in line with, of those that hold half as much as the largest. */
-function houseOf(bySize: readonly Plan[]): Plan {
-  const large = bySize.filter(({ dxf }) => 2 * dxf.entities.length >= bySize[0].dxf.entities.length);
-  const storeys = large.map((house) => storeysInLine(house, bySize).length);
-  return large[storeys.indexOf(Math.max(...storeys))];
-}
-
-const storeysInLine = (house: Plan, plans: readonly Plan[]): Plan[] =>
-  plans.filter((plan) => {
-    if (!isInLine(house, plan)) return false;
-    // A garage stands in line with its house, too, but nobody climbs to it.
-    const [{ features }] = plan.items;
-    const isSmall = (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && flightNames(plan.dxf).length === 0;
-    const mayBeGarage = isSmall && standsBeside(house.items[0], plan.items[0]);
-    return coverage(house.lines, plan.lines) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
-  });
-
-/** The plans that are storeys of a house, itself included. */
-function storeysOf(house: Plan, plans: readonly Plan[]): Plan[] {
-  const inLine = storeysInLine(house, plans);
-  return plans.filter((plan) => {
-    if (plan === house || !areOnOneSheet(plan, house) || inLine.includes(plan)) return true;
-    // Where the house's storeys are in line, what is not belongs to another house.
-    return inLine.length === 0 && coverage(house.lines, plan.lines) >= COVERS;
-  });
-}
-
-/** Metres between the places of two storeys on a sheet across the direction that the first was copied in. */
-const IN_LINE = 0.1;
-
-/** Whether a plan was copied straight along the sheet from another one, to draw the next storey over it. */
-function isInLine(house: Plan, plan: Plan): boolean {
-  const shift = plan !== house && areOnOneSheet(plan, house) && layOver(house.lines, plan.lines);
-  return shift ? Math.min(...shift.map(Math.abs)) <= IN_LINE : false;
-}
-
-const areOnOneSheet = (a: Plan, b: Plan): boolean => a.items[0].fileIndex === b.items[0].fileIndex;
 
 /** Storeys as they are read on their sheet: by the places of their walls, for axes and notes reach in all directions. */
 function inRowsRound(house: Plan, storeys: readonly Plan[], onSheet: readonly Plan[]): Plan[] {
@@ -191,15 +142,7 @@ function withNew<Named extends { name: string }>(list: readonly Named[], others:
   return [...list, ...others.filter(({ name }) => !known.has(name))];
 }
 
-/** Metres between a house and what belongs to it. */
-const BESIDE = 8;
 const MOST_IN_SHED = 2000;
-
-/** Whether a drawing has the place and the size of a garage or a shed beside a house. */
-function standsBeside({ dxf: house, fileIndex }: FolderItem, { dxf, toMeters, ...item }: FolderItem): boolean {
-  if (item.fileIndex !== fileIndex || !dxf?.bbox || !house?.bbox) return false;
-  return bboxGap(dxf.bbox, house.bbox) * toMeters <= BESIDE && bboxArea(dxf.bbox) <= bboxArea(house.bbox) / 2;
-}
 
 /** Whether a drawing that isn't known for anything else is a small building beside the house: a room with its walls. */
 function isShedOf({ items: [house], interpretation }: Plan, item: FolderItem): boolean {

@@ -64,19 +64,26 @@ export const layOver = perRecord((under: PlanLines, over: PlanLines): Point | nu
   const [below, above] = [under, over].map((plan) => upright(plan, angle));
   const shifts = ([0, 1] as const).map((axis) => likelyShifts(below.lines[axis], above.lines[axis]));
   if (shifts.some((list) => list.length === 0)) return null;
-  const covered = (shift: Point) =>
-    coveredLength(below.lines[0], above.lines[0], shift) +
-    coveredLength(below.lines[1], above.lines[1], [shift[1], shift[0]]) +
+  // What faces each other across is the same for all shifts along.
+  const [columns, rows] = ([0, 1] as const).map((axis) =>
+    [0, ...shifts[axis]].map((across) => ({
+      across,
+      facing: facingLines(below.lines[axis], above.lines[axis], across),
+    })),
+  );
+  const covered = (column: (typeof columns)[number], row: (typeof rows)[number]) =>
+    coveredLength(column.facing, row.across) +
+    coveredLength(row.facing, column.across) +
     STAIR *
       below.stairs.filter((stair) =>
-        above.stairs.some((other) => dist(stair, [other[0] + shift[0], other[1] + shift[1]]) < 0.3),
+        above.stairs.some((other) => dist(stair, [other[0] + column.across, other[1] + row.across]) < 0.3),
       ).length;
   let best: Point = [0, 0];
-  let most = covered(best) / AS_DRAWN;
-  for (const dx of shifts[0]) {
-    for (const dy of shifts[1]) {
-      const length = covered([dx, dy]);
-      if (length > most) [best, most] = [[dx, dy], length];
+  let most = covered(columns[0], rows[0]) / AS_DRAWN;
+  for (const column of columns.slice(1)) {
+    for (const row of rows.slice(1)) {
+      const length = covered(column, row);
+      if (length > most) [best, most] = [[column.across, row.across], length];
     }
   }
   const [dx, dy] = rot(best, Math.cos(angle), Math.sin(angle));
@@ -91,10 +98,7 @@ interface AcrossLine {
 }
 
 /** The lines along y by their x, those along x by their y, each from the lowest up, and the middles of the stairs. */
-function upright(
-  { walls, stairs }: PlanLines,
-  angle: number,
-): { lines: [AcrossLine[], AcrossLine[]]; stairs: Point[] } {
+const upright = perRecord(({ walls, stairs }: PlanLines, angle: number) => {
   const turn = (p: Point) => rot(p, Math.cos(-angle), Math.sin(-angle));
   const lines: [AcrossLine[], AcrossLine[]] = [[], []];
   for (const wall of walls) {
@@ -108,35 +112,60 @@ function upright(
   for (const list of lines) list.sort((p, q) => p.at - q.at);
   const middles = stairs.map(({ minX, minY, maxX, maxY }) => turn([(minX + maxX) / 2, (minY + maxY) / 2]));
   return { lines, stairs: middles };
-}
+});
 
-/** The shifts along one axis that lay most lines over each other. */
+/** More bins than this are kilometres: no storeys of one house. */
+const MOST_BINS = 100_000;
+
+/** The shifts along one axis that lay most lines over each other. Both lists are in order. */
 function likelyShifts(below: readonly AcrossLine[], above: readonly AcrossLine[]): number[] {
-  const weights = new Map<number, { length: number; sum: number }>();
+  if (below.length === 0 || above.length === 0) return [];
+  const first = Math.round((below[0].at - above[above.length - 1].at) / SAME);
+  const count = Math.round((below[below.length - 1].at - above[0].at) / SAME) - first + 1;
+  if (count > MOST_BINS) return [];
+  const lengths = new Float64Array(count);
+  const sums = new Float64Array(count);
   for (const line of below) {
     for (const other of above) {
       const shift = line.at - other.at;
       const length = Math.min(line.to - line.from, other.to - other.from);
-      const bin = Math.round(shift / SAME);
-      const entry = weights.get(bin) ?? { length: 0, sum: 0 };
-      entry.length += length;
-      entry.sum += length * shift;
-      weights.set(bin, entry);
+      const bin = Math.round(shift / SAME) - first;
+      lengths[bin] += length;
+      sums[bin] += length * shift;
     }
   }
-  return [...weights.values()]
-    .sort((a, b) => b.length - a.length)
+  const bins: number[] = [];
+  lengths.forEach((length, bin) => {
+    if (length > 0) bins.push(bin);
+  });
+  return bins
+    .sort((p, q) => lengths[q] - lengths[p])
     .slice(0, MOST_SHIFTS)
-    .map(({ length, sum }) => sum / length);
+    .map((bin) => sums[bin] / lengths[bin]);
 }
 
-/** How much of the lines above lies on lines below, once they are shifted by `[across, along]`. */
-function coveredLength(below: readonly AcrossLine[], above: readonly AcrossLine[], [across, along]: Point): number {
+/** A line above, and those below that it lies on or would lie on if it went on. */
+interface FacingLines {
+  line: AcrossLine;
+  below: readonly AcrossLine[];
+}
+
+/** The lines that face each other once those above are shifted across. */
+const facingLines = (below: readonly AcrossLine[], above: readonly AcrossLine[], across: number): FacingLines[] =>
+  above.flatMap((line) => {
+    const from = firstFrom(below, line.at + across - SAME);
+    let to = from;
+    while (to < below.length && below[to].at <= line.at + across + SAME) to++;
+    return to > from ? [{ line, below: below.slice(from, to) }] : [];
+  });
+
+/** How much of the lines above lies on lines below, once they are shifted along, too. */
+function coveredLength(facing: readonly FacingLines[], along: number): number {
   let length = 0;
-  for (const { at, from, to } of above) {
+  for (const { line, below } of facing) {
     let most = 0;
-    for (let i = firstFrom(below, at + across - SAME); i < below.length && below[i].at <= at + across + SAME; i++) {
-      const shared = Math.min(below[i].to, to + along) - Math.max(below[i].from, from + along);
+    for (const { from, to } of below) {
+      const shared = Math.min(to, line.to + along) - Math.max(from, line.from + along);
       if (shared > most) most = shared;
     }
     length += most;

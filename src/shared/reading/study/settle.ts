@@ -1,6 +1,8 @@
 import { storeyLabel } from "../../bim/storeyLabel";
 import { foldText, isForTrade, isTypicalStorey, storeyFromText } from "../sheets/sheetWords";
 import { byWorth, isDrawnAgain } from "./drawnAgain";
+import { planLines } from "./layOver";
+import { plansOfHouse, type WalledPlan } from "./plansOfHouse";
 import type { FolderItem, FolderSheet } from "./records";
 import { inOrderOfHeight } from "./storeyOrder";
 
@@ -15,6 +17,7 @@ export function settle(items: readonly FolderItem[]): FolderItem[] {
   raiseTypical(plans);
   numberPlans(plans);
   leaveOutRepeats(plans);
+  leaveOutOtherHouses(plans);
   orderByHeight(plans);
   keepOneEach(plans);
   keepOneSite(settled.filter(({ sheet }) => sheet.kind === "site" && sheet.origin === "cad" && sheet.use));
@@ -66,6 +69,27 @@ function leaveOutRepeats(plans: readonly FolderItem[]): void {
     if (same) leaveOut([plan], same, `Δείχνει τους ίδιους χώρους με την «${same.sheet.title}», που κρατήθηκε.`);
     else kept.push(plan);
   }
+}
+
+/** A sheet may show several houses, or several designs of one: those that are no storey of the same house. */
+function leaveOutOtherHouses(plans: readonly FolderItem[]): void {
+  const walled = plans.flatMap((item): WalledPlan[] => {
+    const { sheet, dxf, interpretation } = item;
+    return sheet.use && dxf && interpretation ? [{ items: [item], dxf, lines: planLines(dxf, interpretation) }] : [];
+  });
+  const unnamed = walled.filter(({ items }) => isNumberedByOrder(items[0]));
+  if (unnamed.length === 0) return;
+  const { house, storeys, beside } = plansOfHouse(
+    unnamed,
+    walled.find((plan) => !unnamed.includes(plan)),
+  );
+  const [kept] = house.items;
+  const others = unnamed.filter((plan) => !storeys.includes(plan) && !beside.includes(plan));
+  leaveOut(
+    others.flatMap(({ items }) => items),
+    kept,
+    `Άλλο κτίριο ή άλλη λύση: δεν είναι όροφος της «${kept.sheet.title}», που κρατήθηκε.`,
+  );
 }
 
 /** What the plans tell of their height counts more than their places on a sheet. */
