@@ -1,5 +1,6 @@
-import { Group } from "three";
+import { Group, type InstancedMesh, type Mesh } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { type Effort, effortFor } from "../../shared/effort";
 import { closedLoader } from "../graphics/kit/closedLoader";
 
 /** The parts of a glTF's description that are looked at before the engine reads it. */
@@ -8,19 +9,26 @@ interface GltfHead {
   extensionsRequired?: string[];
   buffers?: { uri?: string }[];
   nodes?: { children?: number[] }[];
+  accessors?: { count?: number; bufferView?: number }[];
+  bufferViews?: { byteLength?: number }[];
 }
 
 const OUTSIDE = "Το glTF αναφέρεται σε εξωτερικό .bin — εξήγαγέ το ως .glb (ενιαίο αρχείο).";
 
 /** The scene of a GLB's bytes or a glTF's text, without pictures. */
 export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<Group> {
-  refuse(headOf(file));
+  const head = headOf(file);
+  refuse(head);
+  const effort = effortFor(file.length);
+  payForNumbers(head, effort);
   const loader = new GLTFLoader(closedLoader(OUTSIDE));
   loader.register(() => ({ name: "TIRVA_no_pictures", loadTexture: () => Promise.resolve(null) }) as never);
   const data = typeof file === "string" ? file : file.slice().buffer;
   try {
     // A file may have things, but no scene that shows them.
-    return (await loader.parseAsync(data, "")).scene ?? new Group();
+    const scene = (await loader.parseAsync(data, "")).scene ?? new Group();
+    payForCopies(scene, effort);
+    return scene;
   } catch (error) {
     // The reader trusts what a file says of itself.
     const isBroken = error instanceof TypeError || error instanceof RangeError;
@@ -40,6 +48,24 @@ function refuse({ asset, extensionsRequired = [], buffers = [], nodes = [] }: Gl
   if (containsItself(nodes)) {
     throw new Error("Το αρχείο είναι κατεστραμμένο: αντικείμενά του περιέχουν τον εαυτό τους.");
   }
+}
+
+const BYTES_OF_A_POINT = 12;
+
+/** A list may have no numbers behind it, only their count, and views may show the same bytes again and again. */
+function payForNumbers({ accessors = [], bufferViews = [] }: GltfHead, effort: Effort): void {
+  for (const { count = 0, bufferView } of accessors) if (bufferView === undefined) effort.spend(count);
+  for (const { byteLength = 0 } of bufferViews) effort.spend(byteLength / BYTES_OF_A_POINT);
+}
+
+/** The triangles of a mesh are made anew for each place where it stands. */
+function payForCopies(scene: Group, effort: Effort): void {
+  scene.traverse((node) => {
+    const { isMesh, geometry } = node as Mesh;
+    if (!isMesh) return;
+    const corners = (geometry.getIndex() ?? geometry.getAttribute("position"))?.count ?? 0;
+    effort.spend(((node as InstancedMesh).count ?? 1) * (1 + corners / 3));
+  });
 }
 
 function containsItself(nodes: NonNullable<GltfHead["nodes"]>): boolean {

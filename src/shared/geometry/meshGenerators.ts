@@ -64,12 +64,13 @@ function holeStarts(rings: readonly (readonly unknown[])[]): number[] {
 const STEPS_OF_A_TURN = 24;
 
 /**
- * The outer ring swept about an axis by an angle in radians, with a cap at both ends. It faces outward or inward, as
- * the ring and the angle run.
+ * The outer ring swept about an axis by an angle in radians, a whole turn at most, with a cap at both ends. It faces
+ * outward or inward, as the ring and the angle run.
  */
-export function revolve({ outer }: ProfilePolygon, location: Point3, axis: Point3, angle: number): TriMesh {
+export function revolve({ outer }: ProfilePolygon, location: Point3, axis: Point3, turn: number): TriMesh {
   const ring = dedupeRing(outer);
   if (ring.length < 3) return EMPTY_MESH;
+  const angle = Math.max(-2 * Math.PI, Math.min(2 * Math.PI, turn));
   const steps = Math.max(3, Math.ceil((Math.abs(angle) / (2 * Math.PI)) * STEPS_OF_A_TURN));
   const a = norm3(axis);
   const positions: number[] = [];

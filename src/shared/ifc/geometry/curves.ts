@@ -49,10 +49,11 @@ function append(chain: Point3[], points: readonly Point3[]): void {
 }
 
 /** The points of an IfcCartesianPointList. */
-export function coordList({ m, scale }: Evaluator, e: StepEntity | undefined): Point3[] {
+export function coordList({ m, scale, effort }: Evaluator, e: StepEntity | undefined): Point3[] {
   if (!e) return [];
   const width = e.type === "IFCCARTESIANPOINTLIST2D" ? 2 : 3;
   const numbers = m.rowsOf(e.id, 0, width);
+  effort.spend(numbers.length / width);
   const points: Point3[] = [];
   for (let i = 0; i < numbers.length; i += width) {
     points.push([numbers[i] * scale, numbers[i + 1] * scale, width === 3 ? numbers[i + 2] * scale : 0]);

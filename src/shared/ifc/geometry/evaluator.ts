@@ -1,6 +1,7 @@
+import type { Effort } from "../../effort";
 import type { ProfilePolygon } from "../../geometry/meshGenerators";
 import type { RigidMatrix } from "../../geometry/rigidMatrix";
-import type { TriMesh } from "../../geometry/triMesh";
+import { mergeMeshes, type TriMesh } from "../../geometry/triMesh";
 import type { Point } from "../../geometry/vector";
 import type { Point3 } from "../../geometry/vector3";
 import type { StepEntity, StepModel } from "../step/stepModel";
@@ -12,6 +13,7 @@ export interface Evaluator {
   readonly scale: number;
   readonly angleScale: number;
   readonly warnings: Set<string>;
+  readonly effort: Effort;
   readonly placementCache: Map<number, RigidMatrix>;
   readonly itemCache: Map<number, TriMesh | undefined>;
   readonly booleans: BooleanCounts;
@@ -21,6 +23,12 @@ export interface Evaluator {
   curve2(e: StepEntity | undefined): Point[];
   profiles(e: StepEntity | undefined): ProfilePolygon[];
   item(e: StepEntity | undefined): TriMesh | undefined;
+}
+
+/** For one more copy of meshes that are known: they may be copies themselves. */
+export function copyOf({ effort }: Evaluator, meshes: readonly TriMesh[]): TriMesh {
+  effort.spend(meshes.reduce((points, { positions }) => points + positions.length / 3, meshes.length));
+  return mergeMeshes(meshes);
 }
 
 /** Nothing, or an error, when the operation can't be done. The answer is empty when nothing is left. */

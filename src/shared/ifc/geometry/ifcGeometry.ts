@@ -1,3 +1,4 @@
+import { type Effort, effortFor } from "../../effort";
 import type { ProfilePolygon } from "../../geometry/meshGenerators";
 import type { RigidMatrix } from "../../geometry/rigidMatrix";
 import type { TriMesh } from "../../geometry/triMesh";
@@ -24,12 +25,14 @@ export class IfcGeometry implements Evaluator {
   readonly itemCache = new Map<number, TriMesh | undefined>();
   readonly booleans: BooleanCounts = { total: 0, solved: 0, failed: 0, skipped: 0 };
   readonly csg?: MeshBoolean;
+  readonly effort: Effort;
   private readonly beingRead = new Set<number>();
 
   constructor(
     readonly m: StepModel,
-    { csg }: { csg?: MeshBoolean } = {},
+    { csg, effort = effortFor(0) }: { csg?: MeshBoolean; effort?: Effort } = {},
   ) {
+    this.effort = effort;
     this.csg = csg;
     ({ scale: this.scale, angleScale: this.angleScale } = readUnits(m));
   }
@@ -50,12 +53,13 @@ export class IfcGeometry implements Evaluator {
     return this.unlessWithin(e, profiles);
   }
 
-  /** Damaged curves and profiles may contain themselves. */
+  /** Damaged curves and profiles may contain themselves, or one another again and again. */
   private unlessWithin<Part>(e: StepEntity | undefined, read: (geometry: Evaluator, e: StepEntity) => Part[]): Part[] {
     if (!e || this.beingRead.has(e.id)) return [];
     this.beingRead.add(e.id);
     const parts = read(this, e);
     this.beingRead.delete(e.id);
+    this.effort.spend(parts.length + 1);
     return parts;
   }
 

@@ -1,3 +1,4 @@
+import { TooMuchWork } from "../../effort";
 import { extrude, type ProfilePolygon, revolve, sphere, tube } from "../../geometry/meshGenerators";
 import type { Ring } from "../../geometry/polygon";
 import { frame, matMul, translation } from "../../geometry/rigidMatrix";
@@ -13,7 +14,7 @@ import { dist3, type Point3, sub3 } from "../../geometry/vector3";
 import { messageOf } from "../../text/messageOf";
 import type { StepEntity } from "../step/stepModel";
 import { booleanItem } from "./booleans";
-import type { Evaluator } from "./evaluator";
+import { copyOf, type Evaluator } from "./evaluator";
 import { faces, polygonalFaceSet, triangulatedFaceSet } from "./faces";
 import { axis2placement3d, dir3, point3, transformOperator, Z_AXIS } from "./placements";
 
@@ -31,6 +32,7 @@ export function item(geometry: Evaluator, e: StepEntity | undefined): TriMesh | 
   try {
     mesh = makeItem(geometry, e);
   } catch (error) {
+    if (error instanceof TooMuchWork) throw error;
     warnings.add(`Σφάλμα γεωμετρίας σε ${e.type} #${e.id}: ${messageOf(error)}`);
   }
   itemCache.set(e.id, mesh);
@@ -89,7 +91,7 @@ function makeItem(geometry: Evaluator, e: StepEntity): TriMesh | undefined {
 
     case "IFCMAPPEDITEM": {
       const { source, matrix } = mapping(geometry, e);
-      return transformMesh(mergeMeshes(source.map((part) => item(geometry, part)).filter(hasTriangles)), matrix);
+      return transformMesh(copyOf(geometry, source.map((part) => item(geometry, part)).filter(hasTriangles)), matrix);
     }
     case "IFCBOOLEANRESULT":
     case "IFCBOOLEANCLIPPINGRESULT":
@@ -134,9 +136,13 @@ const WITHOUT_BODY = new Set([
   "IFCANNOTATIONFILLAREA",
 ]);
 
+/** In points: reading where a copy stands takes as long as moving some. */
+const MAPPING = 20;
+
 /** What a mapped item shows, and where its parts stand in the item's frame. */
 export function mapping(geometry: Evaluator, e: StepEntity) {
   const { m } = geometry;
+  geometry.effort.spend(MAPPING);
   const source = m.argRef(e, 0);
   const origin = axis2placement3d(geometry, m.argRef(source, 0));
   return {
@@ -149,6 +155,8 @@ export function mapping(geometry: Evaluator, e: StepEntity) {
 function sweep(geometry: Evaluator, polygons: ProfilePolygon[], path: Point3[]): TriMesh {
   if (polygons.length === 0 || path.length < 2) return mergeMeshes([]);
   geometry.warnings.add("Σάρωση προφίλ κατά μήκος καμπύλης: προσέγγιση ανά τμήμα.");
+  const around = polygons.reduce((sum, { outer, holes }) => sum + outer.length + holes.flat().length, 0);
+  geometry.effort.spend(around * path.length);
   const prisms: TriMesh[] = [];
   for (let i = 1; i < path.length; i++) {
     const length = dist3(path[i - 1], path[i]);

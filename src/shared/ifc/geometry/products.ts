@@ -1,10 +1,10 @@
 import type { ProfilePolygon } from "../../geometry/meshGenerators";
 import type { Ring } from "../../geometry/polygon";
 import { IDENTITY, matApply, matApplyDir, matMul, type RigidMatrix } from "../../geometry/rigidMatrix";
-import { hasTriangles, mergeMeshes, type TriMesh, transformMesh } from "../../geometry/triMesh";
+import { hasTriangles, type TriMesh, transformMesh } from "../../geometry/triMesh";
 import { mul3, norm3, type Point3 } from "../../geometry/vector3";
 import type { StepEntity, StepModel } from "../step/stepModel";
-import type { Evaluator } from "./evaluator";
+import { copyOf, type Evaluator } from "./evaluator";
 import { mapping } from "./items";
 import { axis2placement3d, dir3, Z_AXIS } from "./placements";
 
@@ -32,7 +32,10 @@ export function productMesh(geometry: Evaluator, product: StepEntity): ProductMe
   const { m } = geometry;
   const bodies = bodiesOf(geometry, product);
   const items = itemsOf(geometry, bodies);
-  const mesh = mergeMeshes(items.map((item) => item.mesh));
+  const mesh = copyOf(
+    geometry,
+    items.map((item) => item.mesh),
+  );
   return {
     mesh: items.length ? transformMesh(mesh, placementOf(geometry, product)) : undefined,
     itemIds: items.map(({ id }) => id),
@@ -43,7 +46,9 @@ export function productMesh(geometry: Evaluator, product: StepEntity): ProductMe
 /** The items of a product one by one, in the world: solids that touch are no solid together. */
 export function productSolids(geometry: Evaluator, product: StepEntity): TriMesh[] {
   const placement = placementOf(geometry, product);
-  return itemsOf(geometry, bodiesOf(geometry, product)).map(({ mesh }) => transformMesh(mesh, placement));
+  return itemsOf(geometry, bodiesOf(geometry, product)).map(({ mesh }) =>
+    transformMesh(copyOf(geometry, [mesh]), placement),
+  );
 }
 
 /** A piece of a product in the world, and the items that it is in: outermost first, itself last. */
@@ -58,13 +63,14 @@ export function productParts(geometry: Evaluator, product: StepEntity): ProductP
   const add = (item: StepEntity, around: readonly StepEntity[], matrix: RigidMatrix) => {
     const items = [...around, item];
     if (items.length > DEEPEST) return;
+    geometry.effort.spend(1);
     if (item.type === "IFCMAPPEDITEM") {
       const { source, matrix: own } = mapping(geometry, item);
       for (const part of source) add(part, items, matMul(matrix, own));
       return;
     }
     const mesh = geometry.item(item);
-    if (hasTriangles(mesh)) parts.push({ items, mesh: transformMesh(mesh, matrix) });
+    if (hasTriangles(mesh)) parts.push({ items, mesh: transformMesh(copyOf(geometry, [mesh]), matrix) });
   };
   const placement = placementOf(geometry, product);
   for (const body of bodiesOf(geometry, product))
@@ -118,6 +124,7 @@ const DEEPEST = 50;
 function addItem(geometry: Evaluator, e: StepEntity, matrix: RigidMatrix, found: Footprints, depth: number): boolean {
   const { m } = geometry;
   if (depth > DEEPEST) return false;
+  geometry.effort.spend(1);
   if (e.type === "IFCBOOLEANCLIPPINGRESULT" || e.type === "IFCBOOLEANRESULT") {
     found.clipped = true;
     const first = m.argRef(e, 1);

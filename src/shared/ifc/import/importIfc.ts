@@ -1,5 +1,6 @@
 import type { BimModel } from "../../bim/model";
 import type { BuildParams } from "../../bim/params";
+import { effortFor } from "../../effort";
 import type { Ring } from "../../geometry/polygon";
 import { type Point, round } from "../../geometry/vector";
 import { type Point3, sub3 } from "../../geometry/vector3";
@@ -47,7 +48,7 @@ export function importIfc(
   { csg, last, onProgress = () => {} }: { csg?: MeshBoolean; last?: Point; onProgress?(share: number): void } = {},
 ): IfcImportResult {
   const m = parseStep(text);
-  const geometry = new IfcGeometry(m, { csg });
+  const geometry = new IfcGeometry(m, { csg, effort: effortFor(text.length) });
   const levels = readStoreys(m, geometry);
   const relations = readRelations(m);
   const products = shownProducts(m);

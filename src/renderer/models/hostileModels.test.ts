@@ -1,0 +1,87 @@
+import { expect, it, vi } from "vitest";
+import { defaultParams } from "../../shared/bim/params";
+import { IfcWriter } from "../../shared/ifc/fixtures/ifcWriter";
+import { importModelFile } from "./importModelFile";
+
+vi.stubGlobal("ProgressEvent", class extends Event {});
+
+const open = (ext: string, text: string) => importModelFile({ name: "σπίτι", ext, text }, defaultParams());
+
+const LEVELS = 30;
+
+/** A file of one product, whose body `shape` makes. */
+function ifc(product: string, shape: (file: IfcWriter) => string): string {
+  const file = new IfcWriter();
+  const body = file.add("IFCSHAPEREPRESENTATION", null, "'Body'", "'SweptSolid'", [shape(file)]);
+  const whole = file.add("IFCPRODUCTDEFINITIONSHAPE", null, null, [body]);
+  file.add(product, "'x'", null, "'x'", null, null, file.placement([0, 0, 0]), whole, null);
+  return file.text();
+}
+
+const square = (file: IfcWriter): string => file.add("IFCRECTANGLEPROFILEDEF", ".AREA.", null, null, 1, 1);
+const prism = (file: IfcWriter, profile: string): string =>
+  file.add("IFCEXTRUDEDAREASOLID", profile, null, file.direction(0, 0, 1), 1);
+
+const copyOfCopies = (file: IfcWriter): string => {
+  let part = prism(file, square(file));
+  for (let level = 0; level < LEVELS; level++) {
+    const both = file.add("IFCSHAPEREPRESENTATION", null, "'Body'", "'MappedRepresentation'", [part, part]);
+    part = file.add("IFCMAPPEDITEM", file.add("IFCREPRESENTATIONMAP", null, both), null);
+  }
+  return part;
+};
+
+const curveInCurve = (file: IfcWriter): string => {
+  let curve = file.add("IFCPOLYLINE", [file.point(0, 0, 0), file.point(1, 0, 0), file.point(1, 1, 0)]);
+  for (let level = 0; level < LEVELS; level++) {
+    const segment = file.add("IFCCOMPOSITECURVESEGMENT", ".CONTINUOUS.", ".T.", curve);
+    curve = file.add("IFCCOMPOSITECURVE", [segment, segment], ".F.");
+  }
+  return prism(file, file.add("IFCARBITRARYCLOSEDPROFILEDEF", ".AREA.", null, curve));
+};
+
+const profileInProfile = (file: IfcWriter): string => {
+  let profile = square(file);
+  for (let level = 0; level < LEVELS; level++)
+    profile = file.add("IFCCOMPOSITEPROFILEDEF", ".AREA.", null, [profile, profile], null);
+  return prism(file, profile);
+};
+
+const gltf = (accessors: object[], node = {}, more = {}) =>
+  JSON.stringify({
+    asset: { version: "2.0" },
+    scenes: [{ nodes: [0] }],
+    nodes: [{ mesh: 0, ...node }],
+    meshes: [{ primitives: [{ attributes: { POSITION: 0 } }] }],
+    accessors: accessors.map((accessor) => ({ componentType: 5126, type: "VEC3", ...accessor })),
+    ...more,
+  });
+const instancing = { EXT_mesh_gpu_instancing: { attributes: { TRANSLATION: 1 } } };
+
+it.each([
+  ["copies of copies of a chair", "ifc", ifc("IFCFURNISHINGELEMENT", copyOfCopies)],
+  ["copies of copies of a wall", "ifc", ifc("IFCWALL", copyOfCopies)],
+  ["copies of copies of a room", "ifc", ifc("IFCSPACE", copyOfCopies)],
+  ["curves of curves", "ifc", ifc("IFCFURNISHINGELEMENT", curveInCurve)],
+  ["profiles of profiles", "ifc", ifc("IFCFURNISHINGELEMENT", profileInProfile)],
+  ["points that aren't there", "gltf", gltf([{ count: 1e8 }])],
+  [
+    "a million places",
+    "gltf",
+    gltf([{ count: 300 }, { count: 1e6 }], { extensions: instancing }, { extensionsUsed: Object.keys(instancing) }),
+  ],
+])("ends a file of a few kilobytes that asks for %s with a true sentence", async (_, ext, text) => {
+  expect(text.length).toBeLessThan(10_000);
+  await expect(open(ext, text)).rejects.toThrow("πολύ περισσότερη δουλειά");
+});
+
+it("turns a solid once, however often its file says", async () => {
+  const turned = (file: IfcWriter) => {
+    const place = file.add("IFCAXIS2PLACEMENT2D", file.add("IFCCARTESIANPOINT", [3, 0]), null);
+    const profile = file.add("IFCRECTANGLEPROFILEDEF", ".AREA.", null, place, 1, 1);
+    const axis = file.add("IFCAXIS1PLACEMENT", file.point(0, 0, 0), file.direction(0, 1, 0));
+    return file.add("IFCREVOLVEDAREASOLID", profile, null, axis, 1e7);
+  };
+  const { bim } = await open("ifc", ifc("IFCFURNISHINGELEMENT", turned));
+  expect(bim.imported?.[0].triangles).toBeLessThan(1000);
+});
