@@ -49,6 +49,9 @@ export function areHoles(rings: readonly Ring[]): boolean[] {
 /** Metres: files round what belongs together. */
 const SAME = 1e-3;
 
+/** Steps to the cells around one. Counting up to them would never end where numbers have no room left for a step. */
+const NEAR = [-1, 0, 1];
+
 /** Numbers places, one for all points that are hardly apart. */
 class Places {
   count = 0;
@@ -56,9 +59,9 @@ class Places {
 
   of(p: Point): number {
     const [col, row] = p.map((value) => Math.floor(value / SAME));
-    for (let x = col - 1; x <= col + 1; x++) {
-      for (let y = row - 1; y <= row + 1; y++) {
-        const known = this.cells.get(`${x} ${y}`)?.find(({ at }) => dist(at, p) <= SAME);
+    for (const right of NEAR) {
+      for (const up of NEAR) {
+        const known = this.cells.get(`${col + right} ${row + up}`)?.find(({ at }) => dist(at, p) <= SAME);
         if (known) return known.place;
       }
     }

@@ -12,13 +12,23 @@ export function drawLines(grid: BitGrid, lines: readonly Segment[], { x0, y0, ce
     const dx = (b[0] - x0) / cell - ax;
     const dy = (b[1] - y0) / cell - ay;
     const steps = Math.ceil(2 * Math.max(Math.abs(dx), Math.abs(dy))) + 1;
-    for (let i = 0; i <= steps; i++) {
+    // A damaged line may end beyond the moon.
+    const first = Math.floor(steps * Math.max(0, entry(ax, dx, width), entry(ay, dy, height)));
+    const last = Math.ceil(steps * Math.min(1, exit(ax, dx, width), exit(ay, dy, height)));
+    for (let step = 0; step <= last - first; step++) {
+      const i = first + step;
       const x = Math.round(ax + (dx * i) / steps);
       const y = Math.round(ay + (dy * i) / steps);
       if (x >= 0 && y >= 0 && x < width && y < height) grid.set(x, y);
     }
   }
 }
+
+/** Where on its way a line comes to the cells of a row, and where it leaves them: from 0, its start, to 1, its end. */
+const entry = (start: number, way: number, cells: number): number =>
+  way === 0 ? 0 : ((way > 0 ? -1 : cells) - start) / way;
+const exit = (start: number, way: number, cells: number): number =>
+  way === 0 ? 1 : ((way > 0 ? cells : -1) - start) / way;
 
 /** Of a cell: what lies on its corner belongs to it. */
 const NOISE = 0.001;
