@@ -9,6 +9,12 @@ export const DEEPEST = 4;
  * and a drawing of a few kilobytes can ask for any number.
  */
 const MOST_COPIED = 5_000_000;
+/**
+ * What all insertions of one block may copy from blocks within blocks within blocks. Drawings are bound into one another, and then
+ * hold some times as much as all definitions together; a few kilobytes that multiply hold millions of lines.
+ */
+const LEAST_DEEP = 20_000;
+const DEEP_PER_POINT = 20;
 /** An entity's own record, in points. */
 const RECORD = 4;
 
@@ -24,6 +30,11 @@ export function weightOf(entity: DxfEntity): number {
  * are cut, and doors and chairs stay whole. Infinite for nearly every drawing.
  */
 export const heaviestInsert = perRecord((blocks: Blocks): number => shareOut(insertedWeights(blocks)));
+
+export const mostFromDeep = perRecord((blocks: Blocks): number => {
+  const defined = Object.values(blocks).flatMap(({ entities }) => entities);
+  return LEAST_DEEP + DEEP_PER_POINT * defined.reduce((weight, entity) => weight + weightOf(entity), 0);
+});
 
 interface Inserted {
   weight: number;

@@ -1,6 +1,6 @@
 import { perRecord } from "../perRecord";
 import { placement } from "./blocks";
-import { DEEPEST, heaviestInsert, weightOf } from "./blockWeights";
+import { DEEPEST, heaviestInsert, mostFromDeep, weightOf } from "./blockWeights";
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type InsertEntity } from "./model";
 
 /**
@@ -16,13 +16,20 @@ export function explodeInsert(insert: InsertEntity, blocks: Blocks): readonly Dx
   return exploded;
 }
 
-export const explode = (insert: InsertEntity, blocks: Blocks): DxfEntity[] =>
-  explodeWithin({ weight: heaviestInsert(blocks) }, insert, blocks, 0);
+export function explode(insert: InsertEntity, blocks: Blocks): DxfEntity[] {
+  const copies = Math.max(1, blockOf(blocks, insert.name)?.insertCount ?? 1);
+  const allowance = { weight: heaviestInsert(blocks), deep: mostFromDeep(blocks) / copies };
+  return explodeWithin(allowance, insert, blocks, 0);
+}
 
 /** What one insertion may still copy, its nested ones included. */
 interface Allowance {
   weight: number;
+  /** Of this, what lies within two other blocks. */
+  deep: number;
 }
+
+const DEEP = 2;
 
 function explodeWithin(allowance: Allowance, insert: InsertEntity, blocks: Blocks, depth: number): DxfEntity[] {
   const def = blockOf(blocks, insert.name);
@@ -35,7 +42,8 @@ function explodeWithin(allowance: Allowance, insert: InsertEntity, blocks: Block
     if (placed) exploded.push(placed);
   };
   for (const entity of def.entities) {
-    if (allowance.weight <= 0) break;
+    if (allowance.weight <= 0 || (depth >= DEEP && allowance.deep <= 0)) break;
+    if (depth >= DEEP && entity.kind !== "insert") allowance.deep -= weightOf(entity);
     if (entity.kind !== "insert") put(entity);
     else {
       allowance.weight -= weightOf(entity);

@@ -19,3 +19,8 @@ it("joins the segments of a section, whichever way they run, and tells the rooms
   expect(rings.map((ring) => Math.round(Math.abs(polygonArea(ring))))).toEqual([48, 40]);
   expect(areHoles(rings)).toEqual([false, true]);
 });
+
+it("comes to an end with points beyond the moon", () => {
+  const house = sides("0 0, 8 0, 8 6, 0 6");
+  expect(closedRings([...house, [points("1 1")[0], points("-1e300 0")[0]]]).rings).toHaveLength(1);
+});

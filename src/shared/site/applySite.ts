@@ -1,11 +1,12 @@
 import type { BimModel, BimSite, BimStats, TerrainGrid } from "../bim/model";
-import { bboxOfPoints, bboxOverlap, isInBox } from "../geometry/box";
+import { bboxGrown, bboxOfPoints, bboxOverlap, isInBox } from "../geometry/box";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
 import { extractSite } from "./extractSite";
 import { modelFootprint } from "./footprint";
 import { siteToBuilding } from "./placement";
+import { stretchesAt } from "./polylines";
 import { roadsBetween } from "./roads";
 import { buildTerrain, landAround } from "./terrain";
 import type { ProjectSite, SiteData, SiteInterpretation } from "./types";
@@ -51,7 +52,9 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
     const box = bboxOfPoints(points);
     return !land || (box !== null && bboxOverlap(box, land) !== null);
   };
-  const roads = roadsBetween(data.roads.map((line) => line.map(placed)).filter(isNear));
+  const drawn = data.roads.map((line) => line.map(placed)).filter(isNear);
+  // A house needs no motorway to the next town, nor its whole length resampled.
+  const roads = roadsBetween(land ? drawn.flatMap((line) => stretchesAt(line, bboxGrown(land, ROAD_REACH))) : drawn);
   const cleared = earthworks?.platform ?? footprint;
   const neighbours = data.neighbours
     .map((ring, i) => ({ ring: ring.map(placed), height: data.neighbourHeights[i] }))
@@ -76,6 +79,9 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
   };
   return { site, warnings: [...data.warnings, ...warnings] };
 }
+
+/** Metres that roads run on beyond the land around a house. */
+const ROAD_REACH = 1000;
 
 const standOnEachOther = (a: Ring, b: Ring): boolean =>
   pointInPolygon(polygonCentroid(a), b) || pointInPolygon(polygonCentroid(b), a);

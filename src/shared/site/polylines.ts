@@ -1,3 +1,4 @@
+import { type BBox, bboxOfPoints, bboxOverlap } from "../geometry/box";
 import { add, dist, mul, type Point, sub } from "../geometry/vector";
 
 /** The same line with pieces of at most `step`; its own vertices stay. */
@@ -24,6 +25,20 @@ export function withoutSlips(points: readonly Point[]): Point[] {
   if (parts.length < 2) return [...points];
   const longest = parts.reduce((a, b) => (b.length > a.length ? b : a));
   return parts.filter(([start]) => longest.some((p) => dist(p, start) < LEAP)).flat();
+}
+
+/** The stretches of a line whose pieces come to a box. */
+export function stretchesAt(points: readonly Point[], box: BBox): Point[][] {
+  const stretches: Point[][] = [];
+  let last = Number.NaN;
+  for (let i = 1; i < points.length; i++) {
+    const piece = [points[i - 1], points[i]];
+    if (!bboxOverlap(bboxOfPoints(piece) as BBox, box)) continue;
+    if (last === i - 1) stretches[stretches.length - 1].push(points[i]);
+    else stretches.push(piece);
+    last = i;
+  }
+  return stretches;
 }
 
 /** The same line without the vertices that lie nearer than this to the one before; its ends stay. */

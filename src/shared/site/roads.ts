@@ -27,14 +27,15 @@ export function roadsBetween(lines: readonly Point[][]): Road[] {
     .map((points) => ({ points, box: boxOf(points), length: lengthOf(points) }));
   const pairs = drawn
     .filter(({ length }) => length >= SHORTEST)
-    .flatMap((kerb) =>
-      drawn
-        .filter(
-          (other) =>
-            other !== kerb && other.length >= kerb.length && bboxOverlap(bboxGrown(kerb.box, WIDEST), other.box),
-        )
-        .flatMap((other) => between(kerb.points, other.points) ?? []),
-    )
+    .flatMap((kerb) => {
+      const places = thinned(resample(kerb.points, STEP), STEP / 2);
+      const around = bboxGrown(kerb.box, WIDEST);
+      return drawn
+        .filter((other) => other !== kerb && other.length >= kerb.length && bboxOverlap(around, other.box))
+        .flatMap((other) => between(places, other.points) ?? [])
+        .sort((a, b) => a.width - b.width)
+        .slice(0, MOST_BESIDE);
+    })
     .sort((a, b) => a.width - b.width);
   const roads: Road[] = [];
   for (const pair of pairs) if (!isAlong(pair.line, roads, () => NARROWEST / 2)) roads.push(pair);
@@ -44,9 +45,11 @@ export function roadsBetween(lines: readonly Point[][]): Road[] {
   return [...roads, ...alone.map(({ points }) => ({ line: points, width: USUAL_WIDTH }))];
 }
 
-/** The road between a kerb and a longer one that runs beside it; null when they don't. */
-function between(kerb: readonly Point[], other: readonly Point[]): Road | null {
-  const places = thinned(resample(kerb, STEP), STEP / 2);
+/** Lines that may run beside one kerb: lanes, gutters and pavements. What has more is a hatch. */
+const MOST_BESIDE = 8;
+
+/** The road between a kerb, told by places along it, and a longer one that runs beside it; null when they don't. */
+function between(places: readonly Point[], other: readonly Point[]): Road | null {
   const across = places.map((p) => ({ p, facing: nearestOn(other, p) }));
   const widths = across.map(({ p, facing }) => dist(p, facing)).sort((a, b) => a - b);
   const width = widths[Math.floor(widths.length / 2)];

@@ -19,10 +19,18 @@ export const surveyEntities = perRecord(({ entities, blocks, bbox }: DxfModel): 
     const size = def ? sideOf(bboxOfPoints(transformBlockCorners(insert, def))) : 0;
     return size > side / 4 || (size > rest && def !== undefined && def.entities.length >= MORE_THAN_A_SYMBOL);
   };
-  return entities.flatMap((entity) =>
-    entity.kind === "insert" && isSurvey(entity) ? opened(entity, blocks) : [entity],
-  );
+  // A survey is inserted once, or sheet by sheet; what comes again and again is a hatch of symbols.
+  let left = MOST_TIMES * Math.max(entities.length, ...Object.values(blocks).map((def) => def.entities.length));
+  return entities.flatMap((entity) => {
+    if (entity.kind !== "insert" || left < 0 || !isSurvey(entity)) return [entity];
+    const members = opened(entity, blocks);
+    left -= members.length;
+    return members;
+  });
 });
+
+/** As many entities as the largest block has, or the drawing itself. */
+const MOST_TIMES = 20;
 
 /** Entities. */
 const MORE_THAN_A_SYMBOL = 50;

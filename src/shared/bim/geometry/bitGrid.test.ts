@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
+import { points } from "../../fixtures/points";
 import { areasOf } from "./areas";
 import { BitGrid } from "./bitGrid";
 import { simplify, traceOutlines } from "./outlines";
+import { drawLines } from "./rasterLines";
 import { ball, octagon, type Shape, square, stepDistance } from "./shapes";
 
 /** A grid drawn with "#" for set cells; the first line is the row with the lowest y. */
@@ -98,4 +100,16 @@ describe("outlines", () => {
       [0, 0],
     ]);
   });
+});
+
+it("draws of a damaged line what lies inside", () => {
+  const drawn = (ends: string) => {
+    const [a, b] = points(ends);
+    const grid = new BitGrid(5, 5);
+    drawLines(grid, [{ a, b }], { x0: 0, y0: 0, cell: 1, width: 5, height: 5 });
+    return Array.from({ length: 25 }, (_, i) => (grid.has(i % 5, Math.floor(i / 5)) ? "#" : ".")).join("");
+  };
+  expect(drawn("1 2, 2.9e12 2")).toBe("...........####..........");
+  expect(drawn("-3e14 -3e14, 2 2")).toBe("#.....#.....#............");
+  expect(drawn("9 1, 9e15 1")).toBe(".".repeat(25));
 });

@@ -87,7 +87,7 @@ const isFrame = perRecord((blocks: Blocks, name: string): boolean => {
 
 const isUniform = ({ scale: [x, y] }: InsertEntity): boolean => x > 0 && Math.abs(y / x - 1) < 1e-6;
 
-/** What an insertion draws, where it draws it; insertions within it stay such. */
+/** What an insertion draws, where it draws it; insertions within it stay such, but for those of the block itself. */
 export function contents(insert: InsertEntity, def: BlockDef): DxfEntity[] {
   const at = placement(insert, def);
   const [size] = insert.scale;
@@ -96,6 +96,7 @@ export function contents(insert: InsertEntity, def: BlockDef): DxfEntity[] {
     if (member.layer === "0") member.layer = insert.layer;
     switch (member.kind) {
       case "insert":
+        if (member.name === def.name) return [];
         return [
           {
             ...member,

@@ -92,3 +92,8 @@ function plot(): string[] {
     line("0 0, -9 -4"),
   ];
 }
+
+it("opens a sheet that is one block without the copies that it holds of itself", () => {
+  const B = [...Array.from({ length: 40 }, (_, i) => insert("B", `${i} 0`)), line("0 0, 1 0")];
+  expect(openBlock(parseDxf(dxf({ blocks: { B }, entities: [insert("B", "0 0")] }))).entities).toHaveLength(1);
+});
