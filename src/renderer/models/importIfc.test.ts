@@ -39,9 +39,20 @@ it("leaves the house of a newer version where it was, whatever is built on its w
   ifc.product("IFCWALL", ifc.placement(GRID), [ifc.box(5, 0.25, 3)], null);
   ifc.product("IFCWALL", ifc.placement([GRID[0] - 3, GRID[1], GRID[2]]), [ifc.box(2, 0.25, 3)], null);
   const { origin: last } = importIfc(ifc.text(), "", { storeyHeight: 3 }).bim.fileSays!;
-  expect(last).toEqual([475997, 4205000]);
+  expect(last).toEqual([475997, 4205000, 0]);
   const { bim } = importIfc(ifc.text(), "", { storeyHeight: 3 }, { last: [476000, 4205000] });
   expect(bim.walls.map(({ start }) => start[0])).toEqual([0.3, -2.7]);
+});
+
+it("leaves the ground floor at its height when a newer version has a cellar", () => {
+  const version = (levels: number[], last?: Point3) => {
+    const ifc = new IfcWriter();
+    for (const level of levels) ifc.storey(`${level}`, ifc.placement([0, 0, level]), []);
+    return importIfc(ifc.text(), "", { storeyHeight: 3 }, { last }).bim;
+  };
+  const { fileSays, storeys } = version([85, 88]);
+  expect(storeys.map(({ elevation }) => elevation)).toEqual([0, 3]);
+  expect(version([82, 85, 88], fileSays?.origin).storeys.map(({ elevation }) => elevation)).toEqual([-3, 0, 3]);
 });
 
 it("keeps the gable of a wall, with its flush windows cut out", () => {

@@ -1,6 +1,6 @@
 import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
-import type { Point } from "../../shared/geometry/vector";
+import type { Point3 } from "../../shared/geometry/vector3";
 
 /** How a file is to be read. */
 export interface ModelImportOptions {
@@ -16,7 +16,7 @@ export interface ModelImportOptions {
   /** The beginning of an OBJ, which may name the program that wrote it. */
   headerHint?: string;
   /** Where the origin of the version before lay in its file. */
-  last?: Point;
+  last?: Partial<Point3>;
   /** Is told which share of the work is done. */
   onProgress?(share: number): void;
 }

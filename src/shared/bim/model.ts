@@ -37,8 +37,8 @@ export interface BimModel {
 
 /** What the file of an imported model says of its place. Its next version counts where it says something else. */
 export interface FilePlace {
-  /** Where the model's origin lies in the file's coordinates. */
-  origin: Point;
+  /** Where the model's origin, on the ground floor, lies in the file's coordinates. */
+  origin: Point3;
   northAngleDeg?: number;
   location?: { lat: number; lon: number; name: string };
 }

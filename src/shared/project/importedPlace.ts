@@ -4,7 +4,7 @@ import type { Point } from "../geometry/vector";
 import type { Project } from "./project";
 
 /** Where the origin of an imported model lies in its file. Older ones tell it in a warning alone. */
-export function fileOriginOf({ fileSays, warnings }: BimModel): Point | undefined {
+export function fileOriginOf({ fileSays, warnings }: BimModel): [...Point, z?: number] | undefined {
   if (fileSays) return fileSays.origin;
   const moved = warnings.map((line) => /του IFC μετατοπίστηκαν κατά \((-?\d+), (-?\d+)\)/.exec(line)).find(Boolean);
   return moved ? [-Number(moved[1]), -Number(moved[2])] : undefined;

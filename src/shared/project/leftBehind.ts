@@ -16,7 +16,8 @@ export function leftBehindLine(project: Project, bim: BimModel): string {
   const plans = storeyPlanIds(floors, params ?? DEFAULT_PARAMS);
   const heirs = heirsOf(lastRooms, bim);
   const wanted = new Set(namesInUse(project));
-  const isLostRoom = (room: Space) => !heirs.has(room) && wanted.has(room.name);
+  const storeys = new Set(bim.storeys.map(({ index }) => index));
+  const isLostRoom = (room: Space) => storeys.has(room.storey) && !heirs.has(room) && wanted.has(room.name);
   const rooms = new Set(lastRooms.spaces.filter(isLostRoom).map(({ name }) => name));
   let openings = 0;
   for (const { id, interpretation } of floors) {

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import type { Point3 } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { dxf, polyline } from "../../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../../shared/dxf/parse";
@@ -218,7 +219,7 @@ test("an imported model keeps a flat roof whatever came with it", () => {
 
 test("a newer version of a model leaves north and place as the user has set them, unless it says something new", () => {
   const version = (northAngleDeg: number) => {
-    const bim = { ...house(), fileSays: { origin: [0, 0] as [number, number], northAngleDeg } };
+    const bim = { ...house(), fileSays: { origin: [0, 0, 0] as Point3, northAngleDeg } };
     store().loadModel(bim, "ifc", { northAngleDeg }, "house.ifc");
     return store().project.params?.northAngleDeg;
   };

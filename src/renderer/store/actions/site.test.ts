@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Point3 } from "../../../shared/bim/model";
 import { dxf, polyline, text } from "../../../shared/dxf/fixtures/drawing";
 import { house } from "../../../shared/scene/fixtures/house";
 import type { ProjectSite } from "../../../shared/site/types";
@@ -62,7 +63,7 @@ test("a survey that was there first waits for the building, wherever it is drawn
 });
 
 test("a model in the survey's coordinates stays where its architect put it", () => {
-  const bim = { ...house(), fileSays: { origin: [476510, 4203205] as [number, number] } };
+  const bim = { ...house(), fileSays: { origin: [476510, 4203205, 0] as Point3 } };
   open();
   store().loadModel(bim, "ifc", {}, "house.ifc");
   store().loadSite(SURVEY, "survey.dxf");

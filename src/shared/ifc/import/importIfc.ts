@@ -45,7 +45,11 @@ export function importIfc(
   text: string,
   _fileName: string,
   base: Pick<BuildParams, "storeyHeight">,
-  { csg, last, onProgress = () => {} }: { csg?: MeshBoolean; last?: Point; onProgress?(share: number): void } = {},
+  {
+    csg,
+    last,
+    onProgress = () => {},
+  }: { csg?: MeshBoolean; last?: Partial<Point3>; onProgress?(share: number): void } = {},
 ): IfcImportResult {
   const m = parseStep(text);
   const geometry = new IfcGeometry(m, { csg, effort: effortFor(text.length) });
@@ -65,7 +69,7 @@ export function importIfc(
   importMeshes(source, products, found.fillers);
   elements.spaces = withoutCeilingsAboveRoofs(elements.spaces, elements.slabs, source.meshes);
 
-  const ground = groundOf(levels);
+  const ground = groundOf(levels, last?.[2]);
   const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0, last);
   const place = readLocation(m);
   const moved = {
@@ -84,7 +88,7 @@ export function importIfc(
     ...boundsOf({ ...moved, storeys }, boxes),
     warnings: warningsOf(source, found, shift),
     stats: statsOf({ ...moved, storeys }, countStairs(source)),
-    fileSays: { origin: [shift[0], shift[1]], ...place },
+    fileSays: { origin: shift, ...place },
   };
   const heights = storeys.map(({ height }) => height);
   return {
@@ -108,9 +112,9 @@ const countStairs = ({ meshes }: IfcSource): number =>
 export const median = (values: readonly number[]): number =>
   [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 
-/** The storey at ±0.00: the one nearest to zero within a metre, else the lowest. */
-function groundOf(storeys: readonly SourceStorey[]): number {
-  const heights = storeys.map(({ elevation }) => Math.abs(elevation));
+/** The storey at ±0.00: the one nearest to zero, or to the last version's, within a metre, else the lowest. */
+function groundOf(storeys: readonly SourceStorey[], zero = 0): number {
+  const heights = storeys.map(({ elevation }) => Math.abs(elevation - zero));
   const nearest = heights.indexOf(Math.min(...heights));
   return heights[nearest] < 1 ? nearest : 0;
 }
@@ -119,8 +123,9 @@ function groundOf(storeys: readonly SourceStorey[]): number {
 const FAR = 2000;
 
 /** A porch that is added on the west doesn't move the house. */
-function shiftOf({ minX, minY, farthest }: PlanReach, zero: number, last?: Point): Point3 {
-  if (last && Math.max(Math.abs(minX - last[0]), Math.abs(minY - last[1])) <= FAR) return [...last, zero];
+function shiftOf({ minX, minY, farthest }: PlanReach, zero: number, [x, y]: Partial<Point3> = []): Point3 {
+  const isNear = x !== undefined && y !== undefined && Math.max(Math.abs(minX - x), Math.abs(minY - y)) <= FAR;
+  if (isNear) return [x, y, zero];
   return farthest > FAR ? [Math.floor(minX), Math.floor(minY), zero] : [0, 0, zero];
 }
 
