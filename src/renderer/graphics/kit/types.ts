@@ -18,6 +18,7 @@ import type {
 import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
+import type { Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
@@ -55,6 +56,8 @@ export interface BuiltScene {
   radius: number;
   /** Drawing space. */
   extents: Record<"x" | "y" | "z", [min: number, max: number]>;
+  /** Round the building in plan, where more is known of it than its extents; drawing space. */
+  outline?: Ring;
   dispose(): void;
 }
 

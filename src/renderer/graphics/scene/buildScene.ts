@@ -10,9 +10,11 @@ import {
   Scene,
 } from "three";
 import type { Annotation } from "../../../shared/bim/annotation";
+import { planCorners } from "../../../shared/bim/assembly/extents";
 import type { BimModel, Point3 } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
+import { convexHull } from "../../../shared/geometry/hull";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { addBaseboards } from "../details/baseboards";
@@ -162,7 +164,8 @@ const isInRoom = ({ spaces }: BimModel, [x, y, z]: Point3): boolean =>
     ({ polygon, elevation, height }) => z > elevation && z < elevation + height && pointInPolygon([x, y], polygon),
   );
 
-function extentOf({ bbox, bbox3 }: BimModel): Pick<BuiltScene, "center" | "radius" | "extents"> {
+function extentOf(bim: BimModel): Pick<BuiltScene, "center" | "radius" | "extents" | "outline"> {
+  const { bbox, bbox3, imported } = bim;
   const [cx, cy] = bboxCenter(bbox);
   const bottom = Math.min(0, bbox3.min[2]);
   const top = bbox3.max[2];
@@ -170,6 +173,7 @@ function extentOf({ bbox, bbox3 }: BimModel): Pick<BuiltScene, "center" | "radiu
     center: toV3([cx, cy, top / 2]),
     radius: Math.max(10, 0.75 * Math.hypot(...bboxSize(bbox), top)),
     extents: { x: [bbox.minX, bbox.maxX], y: [bbox.minY, bbox.maxY], z: [bottom, top] },
+    ...(!imported?.length && { outline: convexHull(planCorners(bim)) }),
   };
 }
 

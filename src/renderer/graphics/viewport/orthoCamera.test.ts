@@ -1,5 +1,7 @@
 import { Vector3 } from "three";
 import { expect, it } from "vitest";
+import { points } from "../../../shared/fixtures/points";
+import { rotate } from "../../../shared/geometry/vector";
 import type { OrthoSide } from "../frame/types";
 import { toV3 } from "../kit/axes";
 import { orthoCamera } from "./orthoCamera";
@@ -30,6 +32,16 @@ it.each<[OrthoSide, number, string, number]>([
 it("draws all sides in one scale", () => {
   const widths = (["N", "E", "S", "W"] as const).map((side) => orthoCamera(side, house, 1.5, 20).right);
   for (const width of widths) expect(width).toBeCloseTo(widths[0]);
+});
+
+it("fills the paper with a house that is drawn askew, its middle in the middle", () => {
+  const turn = Math.PI / 6;
+  const outline = points("0 0, 12 0, 12 8, 0 8").map((p) => rotate(p, turn));
+  const camera = orthoCamera("S", { ...house, outline }, 1.5, -30);
+  camera.updateMatrixWorld();
+  expect(camera.right).toBeCloseTo(12 / 2 + 1.2);
+  const sides = outline.slice(0, 2).map((p) => new Vector3().copy(toV3([...p, 3])).project(camera).x);
+  expect(sides[0]).toBeCloseTo(-sides[1]);
 });
 
 it("draws a plan with the drawing's top at the top", () => {

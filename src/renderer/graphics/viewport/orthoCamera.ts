@@ -1,4 +1,5 @@
 import { OrthographicCamera, Vector3 } from "three";
+import { add, dot, mul, type Point } from "../../../shared/geometry/vector";
 import { dirVector } from "../../../shared/scene/directions";
 import type { OrthoSide } from "../frame/types";
 import { toV3 } from "../kit/axes";
@@ -11,24 +12,31 @@ const ABOVE = 0.8;
 /** Looks at one side of the building, or down on it, with all of it in the picture. All sides have one scale. */
 export function orthoCamera(
   side: OrthoSide,
-  { extents, radius }: Pick<BuiltScene, "extents" | "radius">,
+  { extents, outline, radius }: Pick<BuiltScene, "extents" | "outline" | "radius">,
   aspect: number,
   northAngleDeg: number,
 ): OrthographicCamera {
   const { x, y, z } = extents;
-  const [width, depth, height] = [x, y, z].map(([from, to]) => to - from);
-  const [middleX, middleY, middleZ] = [x, y, z].map(([from, to]) => (from + to) / 2);
-  const [dx, dy] = side === "top" ? [0, 0] : dirVector(side, northAngleDeg);
-  const [across, along] = [Math.abs(dx), Math.abs(dy)];
-  const widest = Math.max(across * depth + along * width, across * width + along * depth);
-  const seen = side === "top" ? [width, depth] : [widest, height];
+  const box = [x[0], x[1]].flatMap((px) => y.map((py): Point => [px, py]));
+  const corners = side !== "top" && outline?.length ? outline : box;
+  // In the frame of the side that is seen, or of the drawing.
+  const out: Point = side === "top" ? [0, 1] : dirVector(side, northAngleDeg);
+  const right: Point = [out[1], -out[0]];
+  const [across, deep] = [right, out].map((axis) => spanOf(corners.map((p) => dot(p, axis))));
+  const height = z[1] - z[0];
+  const seen = side === "top" ? [across.width, deep.width] : [Math.max(across.width, deep.width), height];
   const halfWidth = Math.max(seen[0] / 2 + BESIDE, (seen[1] / 2 + ABOVE) * aspect, 1);
   const halfHeight = halfWidth / aspect;
 
   const camera = new OrthographicCamera(-halfWidth, halfWidth, halfHeight, -halfHeight, 0.1, 10 * radius);
-  const middle = toV3([middleX, middleY, middleZ]);
-  camera.position.copy(middle).addScaledVector(toV3(side === "top" ? [0, 0, 1] : [dx, dy, 0]), 4 * radius);
+  const middle = toV3([...add(mul(right, across.middle), mul(out, deep.middle)), (z[0] + z[1]) / 2]);
+  camera.position.copy(middle).addScaledVector(toV3(side === "top" ? [0, 0, 1] : [...out, 0]), 4 * radius);
   if (side === "top") camera.up = new Vector3(0, 0, -1);
   camera.lookAt(middle);
   return camera;
+}
+
+function spanOf(places: readonly number[]): { width: number; middle: number } {
+  const [from, to] = [Math.min(...places), Math.max(...places)];
+  return { width: to - from, middle: (from + to) / 2 };
 }

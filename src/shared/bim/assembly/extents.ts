@@ -1,16 +1,20 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
+import type { Point } from "../../geometry/vector";
 import type { BimModel, Roof } from "../model";
+import { outlineOf } from "../spaces";
 import { wallPolygon } from "../walls/wallAxis";
 
 /** What the building covers in plan, with its roof and balconies but without fences. */
-export function planExtent({ walls, slabs }: Pick<BimModel, "walls" | "slabs">, roof: Roof | null): BBox {
-  const outlines = [
+export const planExtent = (elements: Pick<BimModel, "walls" | "slabs">, roof: Roof | null): BBox =>
+  bboxOfPoints(planCorners({ ...elements, roof })) ?? { minX: 0, minY: 0, maxX: 10, maxY: 10 };
+
+/** The corners of all of that. */
+export const planCorners = ({ walls, slabs, roof }: Pick<BimModel, "walls" | "slabs" | "roof">): Point[] =>
+  [
     ...walls.filter((wall) => wall.kind !== "fence").map(wallPolygon),
-    ...slabs.map((slab) => slab.polygon[0]),
+    ...slabs.map(outlineOf),
     ...roofFootprints(roof),
-  ];
-  return bboxOfPoints(outlines.flat()) ?? { minX: 0, minY: 0, maxX: 10, maxY: 10 };
-}
+  ].flat();
 
 const roofFootprints = (roof: Roof | null) => {
   if (!roof) return [];
