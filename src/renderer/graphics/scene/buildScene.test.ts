@@ -130,8 +130,16 @@ describe("the ground", () => {
   it("goes on beyond the survey without a step", () => {
     const scene = sceneOf(bimOf({ site: terrain((_, y) => y / 10) }), { context });
     expect(below(scene, 45.9, 20.1)).toEqual(["terrain 2.00"]);
-    expect(below(scene, 46.1, 20.1)).toEqual(["ground 2.01"]);
-    expect(below(scene, 75.9, 20.1)).toEqual(["ground 2.01"]);
+    expect(below(scene, 46.1, 20.1)).toEqual(["ground 2.00"]);
+    expect(below(scene, 75.9, 20.1)).toEqual(["ground 2.00"]);
+  });
+
+  it("takes the shadows of all its trees", () => {
+    const scene = sceneOf(bimOf({ bbox: { minX: 0, minY: 0, maxX: 20, maxY: 8 } }), { context });
+    const { right } = scene.sun.shadow.camera;
+    const trees = named(scene, /^trees:/).map(({ position: { x, y } }) => Math.hypot(x - 10, y - 4));
+    expect(Math.max(...trees)).toBeGreaterThan(1.4 * scene.radius);
+    expect(Math.max(...trees)).toBeLessThan(right - 2);
   });
 
   it("is left to an imported model that brings its own", () => {

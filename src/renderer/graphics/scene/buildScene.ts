@@ -79,7 +79,7 @@ export function buildScene(
   addGround(build);
 
   const extent = extentOf(bim);
-  const daylight = addDaylight(scene, setup, params, extras, extent);
+  const daylight = addDaylight(scene, setup, params, extras, extent, reachOfTrees(build, extent.radius));
   if (bim.plan3d) addBackdrop(build, scene, extent.radius);
   else addOpenLand(build, scene, extent.radius);
   mirrorSky(scene, pool);
@@ -176,6 +176,17 @@ function extentOf(bim: BimModel): Pick<BuiltScene, "center" | "radius" | "extent
     ...(!imported?.length && { outline: convexHull(planCorners(bim)) }),
   };
 }
+
+/** Metres from the middle of the house to the end of the trees about it; the woods beyond throw no shadow. */
+function reachOfTrees({ bim, root }: SceneBuild, radius: number): number {
+  const [x, y] = bboxCenter(bim.bbox);
+  const reaches = root.children
+    .filter(({ name }) => name.startsWith("trees:"))
+    .map(({ position }) => Math.hypot(position.x - x, position.y - y) + WIDEST_CROWN);
+  return Math.max(0, ...reaches.filter((reach) => reach < 2.5 * radius));
+}
+
+const WIDEST_CROWN = 2.5;
 
 /** A plan stands on paper: one colour behind it, and below it where there is no ground. */
 function addBackdrop({ bim, setup, pool, root, geometries }: SceneBuild, scene: Scene, radius: number): void {

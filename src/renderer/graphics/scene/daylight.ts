@@ -24,10 +24,11 @@ export function addDaylight(
   params: Pick<BuildParams, "northAngleDeg">,
   { hdri }: SceneExtras,
   { center, radius }: Pick<BuiltScene, "center" | "radius">,
+  shadowReach: number,
 ): Daylight {
   const { azimuthDeg, elevationDeg, skyIntensity, turbidity } = setup.sun;
   const towardsSun = toV3(sunVectorDrawing(azimuthDeg, elevationDeg, params.northAngleDeg));
-  const sun = sunLight(setup, radius);
+  const sun = sunLight(setup, radius, Math.max(1.4 * radius, shadowReach));
   sun.position.copy(center).addScaledVector(towardsSun, 3 * radius);
   sun.target.position.copy(center);
   const hemi = new HemisphereLight(
@@ -116,8 +117,8 @@ function bounceLight(sunIntensity: number, sunHeight: number): HemisphereLight {
   return new HemisphereLight("#a38c62", "#d8c8a8", sunIntensity * (0.15 + 0.3 * Math.max(0, sunHeight)));
 }
 
-/** Weak and red near the horizon. */
-function sunLight({ sun }: SceneSetup, radius: number): DirectionalLight {
+/** Weak and red near the horizon. `reach`: how far round the middle things throw shadows. */
+function sunLight({ sun }: SceneSetup, radius: number, reach: number): DirectionalLight {
   const lowness = Math.exp(-Math.max(0, sun.elevationDeg) / 9);
   const color = HIGH_SUN.clone().lerp(LOW_SUN, Math.min(1, 1.1 * lowness));
   const strength = sun.elevationDeg <= -1 ? 0 : 0.35 + 0.65 * (1 - lowness);
@@ -128,7 +129,6 @@ function sunLight({ sun }: SceneSetup, radius: number): DirectionalLight {
   shadow.mapSize.set(2048, 2048);
   shadow.bias = -0.0004;
   shadow.normalBias = 0.02;
-  const reach = 1.4 * radius;
   Object.assign(shadow.camera, { left: -reach, right: reach, top: reach, bottom: -reach, near: 0.5, far: 8 * radius });
   // Nothing moves in a built scene: its shadows are drawn once.
   shadow.autoUpdate = false;

@@ -52,6 +52,9 @@ function lowestGround({ positions: p, indices }: Triangles): number {
   return lowest;
 }
 
+/** Metres that a surveyed surface lies below what stands on it. */
+const SUNK = 0.01;
+
 function addSite(build: SceneBuild, site: BimSite, terrain: TerrainGrid): void {
   const { bim, setup, pool, root, geometries } = build;
   const def = setup.materials.ground;
@@ -61,11 +64,12 @@ function addSite(build: SceneBuild, site: BimSite, terrain: TerrainGrid): void {
     geometries,
     "terrain",
   );
-  surface.position.z = -0.01;
-
-  const farGround = farGroundGeometry(terrain, horizonOf(build), horizonHeight(terrain));
+  // Without a gap round the terrain, nor one to the land beyond.
+  const farGround = farGroundGeometry(terrain, horizonOf(build), horizonHeight(terrain) + SUNK);
   const farMaterial = pool.outdoors({ ...def, name: `${def.name} (far)` });
-  root.add(surface, onlyLit(solid(farGround, farMaterial, geometries, "ground")));
+  const around = onlyLit(solid(farGround, farMaterial, geometries, "ground"));
+  for (const part of [surface, around]) part.position.z = -SUNK;
+  root.add(surface, around);
 
   const heightAt = groundHeightOf(bim);
   if (site.boundary && site.boundary.length >= 3) addPlotWalls(build, site.boundary, heightAt);
