@@ -1,3 +1,4 @@
+import type { RoomFunction } from "../bim/roomFunctions";
 import type { MaterialDef, MaterialSlot } from "./material";
 
 /** Never handed out itself: every setup gets its own copy. */
@@ -106,3 +107,29 @@ export const DEFAULT_MATERIALS: Readonly<Record<MaterialSlot, Readonly<MaterialD
     patternScale: 0.5,
   },
 };
+
+const TILES: MaterialDef = {
+  name: "Πλακάκι δαπέδου",
+  baseColor: "#dad6cd",
+  roughness: 0.4,
+  metalness: 0,
+  pattern: "tiles",
+  patternScale: 0.6,
+  accentColor: "#b9b3a8",
+};
+const SCREED: MaterialDef = {
+  name: "Βιομηχανικό δάπεδο",
+  baseColor: "#a8a69f",
+  roughness: 0.7,
+  metalness: 0,
+  pattern: "concrete",
+  patternScale: 2,
+};
+
+/** Rooms where nobody lays parquet. */
+export const ROOM_FLOORS: ReadonlyMap<RoomFunction, Readonly<MaterialDef>> = new Map([
+  ["bathroom", TILES],
+  ["wc", TILES],
+  ["laundry", TILES],
+  ["garage", SCREED],
+]);

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { spaceOf } from "../bim/fixtures/bimOf";
 import type { BimModel } from "../bim/model";
 import { DEFAULT_MATERIALS } from "./defaultMaterials";
 import { defaultSceneSetup } from "./defaultSetup";
@@ -14,6 +15,15 @@ it("starts with the first outside view and its own copy of the materials", () =>
   expect(setup).toMatchObject({ activeCameraId: "ext-0", style: "νησιώτικο", materials: DEFAULT_MATERIALS });
   setup.materials.glass.opacity = 1;
   expect(defaultSceneSetup(house(), params).materials.glass.opacity).toBe(0.25);
+});
+
+it("lays parquet neither in bathrooms nor in garages", () => {
+  const spaces = ["ΣΑΛΟΝΙ", "WC ξένων", "ΓΚΑΡΑΖ"].map((name) => spaceOf(name, "0 0, 3 0, 3 3, 0 3"));
+  const { spaceFloorOverrides } = defaultSceneSetup({ ...house(), spaces }, params);
+  expect(Object.entries(spaceFloorOverrides).map(([room, { pattern }]) => `${room} ${pattern}`)).toEqual([
+    "WC ξένων tiles",
+    "ΓΚΑΡΑΖ concrete",
+  ]);
 });
 
 it("lays ground wide enough for the house, and shows it where there is terrain", () => {

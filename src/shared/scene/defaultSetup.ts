@@ -1,8 +1,9 @@
 import type { BimModel } from "../bim/model";
 import type { BuildParams } from "../bim/params";
+import { roomFunctionOf } from "../bim/roomFunctions";
 import { bboxSize } from "../geometry/box";
 import { defaultCameras } from "./defaultCameras";
-import { DEFAULT_MATERIALS } from "./defaultMaterials";
+import { DEFAULT_MATERIALS, ROOM_FLOORS } from "./defaultMaterials";
 import { withSideNames } from "./exteriorCameras";
 import type { MaterialDef, MaterialSlot } from "./material";
 import type { SceneSetup } from "./setup";
@@ -19,7 +20,7 @@ export function defaultSceneSetup(
   const cameras = withSideNames(defaultCameras(bim), params.northAngleDeg);
   const common = {
     materials: structuredClone(DEFAULT_MATERIALS) as Record<MaterialSlot, MaterialDef>,
-    spaceFloorOverrides: {},
+    spaceFloorOverrides: roomFloors(bim),
     exposure: 1,
     toneMapping: "ACES",
     cameras,
@@ -61,6 +62,14 @@ export function defaultSceneSetup(
     interiorLights: { enabled: true, intensity: 0.6, colorTemperature: 3200 },
   };
   return recomputeSun(setup, params);
+}
+
+function roomFloors({ spaces }: BimModel): Record<string, MaterialDef> {
+  const floors = spaces.flatMap(({ name }) => {
+    const floor = ROOM_FLOORS.get(roomFunctionOf(name));
+    return floor ? [[name, { ...floor }] as const] : [];
+  });
+  return Object.fromEntries(floors);
 }
 
 /** Side of the ground around a model, metres. */
