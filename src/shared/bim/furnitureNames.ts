@@ -7,11 +7,15 @@ export type FurniturePlace = "bath" | "kitchen" | "room" | "garden";
 
 /** Things that are another piece of furniture in another place; "else" also where nobody knows it. */
 const BY_PLACE = {
+  hob: { else: "kitchen" },
+  kitchenSink: { else: "kitchen" },
   sink: { kitchen: "kitchen", else: "basin" },
   counter: { bath: "basin", else: "kitchen" },
   cupboard: { kitchen: "kitchen", else: "wardrobe" },
   greenery: { garden: "tree", else: "plant" },
-} as const satisfies Record<string, Partial<Record<FurniturePlace | "else", PlanFurnitureKind>>>;
+} as const satisfies Record<string, KindsByPlace>;
+
+type KindsByPlace = Partial<Record<FurniturePlace, PlanFurnitureKind>> & { else: PlanFurnitureKind };
 
 type Thing = PlanFurnitureKind | keyof typeof BY_PLACE;
 
@@ -36,7 +40,8 @@ const KIND_WORDS: readonly (readonly [Thing, RegExp])[] = [
   ["chair", /chair|καρεκλ|karekl/],
   ["fridge", /fridge|refrig|freezer|\b(sng|dbl)?ref\b|ψυγει|ps[iy]gei/],
   ["appliance", /dish ?wash|washer|washing ?mach|dryer|microwave|πλυντηρ|pl[iy]nt[hi]r|στεγνωτ/],
-  ["kitchen", /cook ?top|\bcktop\b|cooker|stove|\b(hob|range|oven)\b|dblkit|sngkit|νεροχυτ|nero[hx][iy]t|φουρν/],
+  ["hob", /cook ?top|\bcktop\b|cooker|stove|\b(hob|range|oven)\b|φουρν/],
+  ["kitchenSink", /dblkit|sngkit|νεροχυτ|nero[hx][iy]t/],
   ["basin", /basin|lavator|lavabo|vanity|νιπτηρ|nipt[hi]r/],
   ["sink", /\bsinks?\b/],
   ["shower", /shower|ντου[ζσ]|(nt|d)o[uy]z/],
@@ -48,7 +53,7 @@ const KIND_WORDS: readonly (readonly [Thing, RegExp])[] = [
   ["wardrobe", /wardrobe|closet|armoire|ντουλαπα|nto[uy]lapa/],
   ["cupboard", /cupboard|cabinet|ντουλαπ|nto[uy]lap/],
   ["rug", /\brugs?\b|carpet|χαλι(?!\p{L})/u],
-  ["greenery", /plant|\btrees?\b|shrub|δε[νμ][τδ]ρ|den[dt]r|γλαστρ|glastr|φυτ/],
+  ["greenery", /plant|\btrees?\b|shrub|δεν[τδ]ρ|den[dt]r|γλαστρ|glastr|φυτ/],
   ["kitchen", /kitchen|κουζιν|ko[yu]zin/],
   ["bath", /bath(?! ?room)/],
   ["table", /dining|τραπεζαρ|trapezar/],
@@ -64,12 +69,20 @@ const PLACE_WORDS: readonly (readonly [FurniturePlace, RegExp])[] = [
 /** What the name of a block or a note says a piece of furniture is. Most offices call a bed a bed. */
 export function kindOfName(name: string, place?: FurniturePlace): PlanFurnitureKind | undefined {
   const words = wordsOf(ownName(name));
-  const thing = KIND_WORDS.find(([, pattern]) => pattern.test(words))?.[0];
+  const thing = thingIn(words);
   if (!thing || !isByPlace(thing)) return thing;
-  const kinds: Partial<Record<FurniturePlace, PlanFurnitureKind>> = BY_PLACE[thing];
+  const kinds: KindsByPlace = BY_PLACE[thing];
   const where = PLACE_WORDS.find(([, pattern]) => pattern.test(words))?.[0] ?? place;
-  return (where && kinds[where]) ?? BY_PLACE[thing].else;
+  return (where && kinds[where]) ?? kinds.else;
 }
+
+/** What a kitchen's piece of this name carries, when that is all it is. */
+export function counterPart(name: string): "sink" | "hob" | undefined {
+  const thing = thingIn(wordsOf(ownName(name)));
+  return thing === "hob" ? thing : thing === "sink" || thing === "kitchenSink" ? "sink" : undefined;
+}
+
+const thingIn = (words: string): Thing | undefined => KIND_WORDS.find(([, pattern]) => pattern.test(words))?.[0];
 
 const isByPlace = (thing: Thing): thing is keyof typeof BY_PLACE => Object.hasOwn(BY_PLACE, thing);
 

@@ -88,10 +88,8 @@ const ASSEMBLIES: Readonly<Record<string, Assembly>> = {
       box("wood", [long, deep, 0.86], [0, 0, 0.43]),
       box("counter", [long + 0.02, deep + 0.02, 0.04], [0, 0, 0.88]),
     ];
-    if (isWhole || (counter === "sink" && long > 0.7)) {
-      parts.push(box("steel", [0.5, Math.min(0.4, deep - 0.1), 0.02], [isWhole ? -long / 4 : 0, 0, 0.91]));
-    }
-    if (isWhole || (counter === "hob" && long > 0.7)) parts.push(...hob(isWhole ? long / 4 : 0, deep));
+    if (isWhole || counter === "sink") parts.push(...sink(isWhole ? -long / 4 : 0, Math.min(0.55, long - 0.1), deep));
+    if (isWhole || counter === "hob") parts.push(...hob(isWhole ? long / 4 : 0, Math.min(0.58, long - 0.02), deep));
     if (!isCut) {
       const depth = Math.min(0.35, 0.6 * deep);
       parts.push(box("wood", [long, depth, 0.7], [0, deep / 2 - depth / 2, 1.85]));
@@ -352,13 +350,34 @@ const porthole = (material: FurnitureMaterial, diameter: number, at: Point3): Pa
     at,
   );
 
+/** Let into a worktop: a steel rim round a dark hollow. */
+const sink = (x: number, length: number, deep: number): Part[] => {
+  const width = Math.min(0.42, deep - 0.12);
+  return [
+    moulded(
+      "steel",
+      [
+        [0, length, width],
+        [0.006, length, width],
+        [0.006, length - 0.05, width - 0.05],
+        [0.0005, length - 0.06, width - 0.06],
+      ],
+      9,
+      [x, -0.02, 0.9],
+    ),
+    rounded("leg", [length - 0.06, width - 0.06, 0.004], [x, -0.02, 0.902], 0.03),
+    cylinder("steel", 0.035, 0.002, [x, -0.02, 0.905], 16),
+    ...tap([x, deep / 2 - 0.045, 0.9], 0.24),
+  ];
+};
+
 /** A glass plate with four burners. */
-function hob(x: number, deep: number): Part[] {
+function hob(x: number, length: number, deep: number): Part[] {
   const y = 0.1 * Math.min(1, deep / 0.6);
   return [
-    box("counter", [0.58, Math.min(0.5, deep - 0.1), 0.01], [x, 0, 0.906]),
-    ...[-0.14, 0.14].flatMap((side) =>
-      [-y, y].map((across) => cylinder("steel", 0.07, 0.01, [x + side, across, 0.915], 20)),
+    box("counter", [length, Math.min(0.5, deep - 0.1), 0.01], [x, 0, 0.906]),
+    ...[-0.24, 0.24].flatMap((side) =>
+      [-y, y].map((across) => cylinder("steel", 0.07, 0.01, [x + side * length, across, 0.915], 20)),
     ),
   ];
 }

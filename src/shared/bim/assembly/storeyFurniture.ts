@@ -5,7 +5,7 @@ import type { FurniturePiece } from "../../interpretation/record";
 import type { PlanAnalysis } from "../analysis/types";
 import { classifyFurniture, kitchenParts } from "../furniture";
 import { PLAN_FURNITURE_HEIGHT, planFurnitureHeight } from "../furnitureHeights";
-import type { FurniturePlace } from "../furnitureNames";
+import { counterPart, type FurniturePlace } from "../furnitureNames";
 import type { Furniture } from "../model";
 import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
 import { innermostAround } from "../spaces";
@@ -37,7 +37,8 @@ export function storeyFurniture(
     if (where === "garden" && showsGarden && !isGround) return [];
     const kind = classifyFurniture(name, role, bbox, where);
     const id = `F${storey.index}-${k}`;
-    return { ...place, id, name, kind, bbox, rotation: 0, height: PLAN_FURNITURE_HEIGHT[kind] };
+    const part = kind === "kitchen" ? counterPart(name) : undefined;
+    return { ...place, id, name, kind, bbox, rotation: 0, height: PLAN_FURNITURE_HEIGHT[kind], ...(part && { part }) };
   });
 }
 
