@@ -1,4 +1,5 @@
-import { CylinderGeometry, Group, type Mesh } from "three";
+import { CylinderGeometry, Group } from "three";
+import type { MaterialDef } from "../../../shared/scene/material";
 import { mouldedBody, type Outline } from "../furniture/moulded";
 import { sharedGeometry } from "../furniture/sharedGeometry";
 import { plainMaterial } from "../kit/plainMaterial";
@@ -8,6 +9,9 @@ import type { GeometryList, MaterialPool } from "../kit/types";
 const SILHOUETTE = plainMaterial("Σιλουέτα", "#6b6f78", 0.9);
 const CAR_BODY = plainMaterial("Αυτοκίνητο", "#8a93a0", 0.35, { metalness: 0.6 });
 const CAR_GLASS = plainMaterial("Τζάμια αυτοκινήτου", "#1f262e", 0.1, { metalness: 0.2 });
+const HEADLAMP = plainMaterial("Φώτα αυτοκινήτου", "#e8ecef", 0.1);
+const TAILLAMP = plainMaterial("Πίσω φώτα αυτοκινήτου", "#8c1f1c", 0.2);
+const RIM = plainMaterial("Ζάντα", "#aeb2b7", 0.35, { metalness: 0.7 });
 const TYRE = plainMaterial("Ελαστικό", "#141414", 0.95);
 
 /** Level outlines of a person who is 1 high and looks along x: the trunk with neck and head, a leg and an arm. */
@@ -83,31 +87,53 @@ export interface CarSize {
 }
 
 /** A car that stands on z = 0 and points along x. */
-export function carFigure(size: CarSize, pool: MaterialPool, geometries: GeometryList): Group {
-  const { length, width, cabin, axle } = size;
+export function carFigure(
+  { length, width, cabin, axle }: CarSize,
+  pool: MaterialPool,
+  geometries: GeometryList,
+): Group {
+  const body = (outlines: readonly Outline[], material: MaterialDef) =>
+    solid(mouldedBody(outlines, 5, 32), pool.get(material), geometries);
   const car = new Group().add(
-    box(length, width, 0.65, 0, 0, 0.625, pool.get(CAR_BODY), geometries),
-    cabinOf(cabin, pool, geometries),
+    body(
+      [
+        [0.24, length - 0.35, width - 0.16],
+        [0.34, length - 0.08, width - 0.05],
+        [0.62, length, width],
+        [0.78, length - 0.08, width - 0.04],
+        [0.9, length - 0.4, width - 0.16],
+        [0.95, length - 0.9, width - 0.3],
+      ],
+      CAR_BODY,
+    ),
+    // Its windows lean inwards, under a roof of the colour of the body.
+    body(
+      [
+        [0.88, cabin.length + 0.5, cabin.width, cabin.x],
+        [1.42, cabin.length - 0.35, cabin.width - 0.28, cabin.x - 0.08],
+      ],
+      CAR_GLASS,
+    ),
+    body(
+      [
+        [1.4, cabin.length - 0.3, cabin.width - 0.25, cabin.x - 0.08],
+        [1.46, cabin.length - 0.42, cabin.width - 0.3, cabin.x - 0.08],
+        [1.5, cabin.length - 0.9, cabin.width - 0.6, cabin.x - 0.08],
+      ],
+      CAR_BODY,
+    ),
   );
-  for (const x of [-axle, axle]) {
-    for (const y of [-width / 2, width / 2]) {
-      const wheel = solid(new CylinderGeometry(0.32, 0.32, 0.22, 16), pool.get(TYRE), geometries);
-      wheel.position.set(x, y, 0.32);
-      car.add(wheel);
+  for (const side of [-1, 1]) {
+    for (const end of [-1, 1]) {
+      const wheel = (radius: number, y: number, material: MaterialDef) => {
+        const disc = solid(new CylinderGeometry(radius, radius, 0.2, 24), pool.get(material), geometries);
+        disc.position.set(end * axle, side * (width / 2 - y), 0.33);
+        return disc;
+      };
+      const lamp = pool.get(end > 0 ? HEADLAMP : TAILLAMP);
+      const at = [end * (length / 2 - 0.16), side * (width / 2 - 0.28), 0.66] as const;
+      car.add(wheel(0.33, 0.1, TYRE), wheel(0.2, 0.09, RIM), box(0.28, 0.34, 0.09, ...at, lamp, geometries));
     }
   }
   return car;
-}
-
-/** Its windows lean inwards, under a roof of the colour of the body. */
-function cabinOf({ length, width, x }: CarSize["cabin"], pool: MaterialPool, geometries: GeometryList): Mesh {
-  const glass = pool.get(CAR_GLASS);
-  const cabin = box(length, width, 0.6, x, 0, 1.25, glass, geometries);
-  cabin.material = [glass, glass, glass, glass, pool.get(CAR_BODY), glass];
-  const corners = cabin.geometry.getAttribute("position");
-  for (let i = 0; i < corners.count; i++) {
-    if (corners.getZ(i) > 0) corners.setXY(i, 0.72 * corners.getX(i), 0.86 * corners.getY(i));
-  }
-  cabin.geometry.computeVertexNormals();
-  return cabin;
 }
