@@ -5,7 +5,7 @@ import { bboxOfPoints, bboxSize } from "../../../shared/geometry/box";
 import { clipRing } from "../../../shared/geometry/clipRing";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
-import { foliage } from "../furniture/foliage";
+import { foliage, leafy } from "../furniture/foliage";
 import { furnitureMaterials } from "../furniture/palette";
 import { sharedGeometry } from "../furniture/sharedGeometry";
 import { plainMaterial } from "../kit/plainMaterial";
@@ -129,7 +129,7 @@ function shrubs({ polygon, elevation, height }: SiteElement, { setup, pool, geom
     .filter((at) => pointInPolygon(at, polygon))
     .map((at) => {
       const leaves = sharedGeometry(pool, geometries, `shrub ${radius}`, () => foliage(radius));
-      const shrub = solid(leaves, pool.get(furnitureMaterials(setup).leaves), []);
+      const shrub = solid(leaves, leafy(pool.get(furnitureMaterials(setup).leaves)), []);
       shrub.position.set(...at, elevation + height + 0.6 * radius);
       shrub.scale.z = 0.8;
       return shrub;

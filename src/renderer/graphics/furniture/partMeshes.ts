@@ -2,7 +2,7 @@ import type { BufferGeometry, Material, Mesh } from "three";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { solid } from "../kit/solids";
 import type { GeometryList, MaterialPool } from "../kit/types";
-import { foliage } from "./foliage";
+import { foliage, leafy } from "./foliage";
 import { mouldedBody } from "./moulded";
 import { type FurnitureMaterial, furnitureMaterials } from "./palette";
 import type { Part, Shape } from "./parts";
@@ -44,8 +44,10 @@ function materialsOf(
     const palette = furnitureMaterials(setup);
     const used = new Map<FurnitureMaterial, Material>();
     materialOf = (name) => {
-      const material = used.get(name) ?? pool.get(palette[name]);
-      used.set(name, material);
+      const known = used.get(name);
+      if (known) return known;
+      const material = pool.get(palette[name]);
+      used.set(name, name === "leaves" ? leafy(material) : material);
       return material;
     };
     known.set(pool, materialOf);

@@ -25,6 +25,7 @@ import type { ScenePatch } from "../../../shared/scene/setup";
 import { toV3 } from "../kit/axes";
 import { placeOf } from "../kit/materialPool";
 import type { BuiltScene, SceneExtras } from "../kit/types";
+import { dressedForTracing } from "../pathtrace/dressForTracing";
 import { firstHit } from "../viewport/picking";
 import { buildScene } from "./buildScene";
 import { LAND_LAYER } from "./openLand";
@@ -415,13 +416,14 @@ it("cuts the columns and stairs of a plan like its walls, and shows the treads o
       plan3d: { wallHeight: 1.1 },
       walls: [wallOf("0 0, 5 0", { thickness: 0.25, height: 1.1 })],
       columns: [
-        { id: "C0", storey: 0, polygon: points("1 -0.1, 1.4 -0.1, 1.4 0.1, 1 0.1"), elevation: 0, height: 1.1 },
+        { id: "C0", storey: 0, polygon: points("1 -0.1, 1.4 -0.1, 1.4 0.4, 1 0.4"), elevation: 0, height: 1.1 },
       ],
       stairs: [{ ...stair, id: "ST0", steps: [step(1, 0.18), step(1.3, 1.1)], sourceIds: [] }],
     }),
     { materials: { floor: { name: "Παρκέ" } } },
   );
-  expect(seenFromAbove(plan, [1.2, 0])).toEqual(["Τομή τοίχου", 1.106]);
+  expect(seenFromAbove(plan, [1.2, 0])).toEqual(["Τομή τοίχου", 1.1]);
+  expect(seenFromAbove(plan, [1.2, 0.3])).toEqual(["Τομή τοίχου", 1.098]);
   expect(seenFromAbove(plan, [1.15, 2.5])).toEqual(["Παρκέ", 0.18]);
   expect(seenFromAbove(plan, [1.45, 2.5])).toEqual(["Παρκέ", 1.094]);
   expect(seenFromAbove(plan, [1.305, 2.5])).toEqual(["Τομή τοίχου", 1.088]);
@@ -451,4 +453,18 @@ it("lights the sides of a stairwell as the rooms that see them", () => {
     return placeOf(((hit.object as Mesh).material as Material[])[hit.face!.materialIndex]);
   });
   expect(placesSeen).toEqual(["indoors", "outdoors"]);
+});
+
+it("hands its leaves to path tracers without the shade that these find themselves, and has it back afterwards", () => {
+  const built = sceneOf(bimOf(), { context: { ground: true, trees: true } });
+  const shaded = () => {
+    const leaves: boolean[] = [];
+    built.root.traverse((part) => {
+      if (part instanceof Mesh && part.geometry.hasAttribute("color")) leaves.push(part.material.vertexColors);
+    });
+    return leaves;
+  };
+  expect(new Set(shaded())).toEqual(new Set([true]));
+  expect(dressedForTracing(built, 0.5, new Vector3(0, 2, 30), () => new Set(shaded()), [])).toEqual(new Set([false]));
+  expect(new Set(shaded())).toEqual(new Set([true]));
 });

@@ -93,10 +93,11 @@ function layered(
 export function addColumns({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const own = pool.get(setup.materials.columns);
   const faces = [bim.plan3d ? cutFace(setup, pool, own) : own, own, own];
-  const aboveWalls = bim.plan3d ? PLASTER : 0;
+  // Under the cut of the walls that they stand in.
+  const belowCut = bim.plan3d ? 0.002 : 0;
   for (const { id, polygon, elevation, height } of bim.columns) {
     const ring = offsetPolygon(polygon, -PLASTER);
-    root.add(layered([ring], height + aboveWalls, faces, elevation, geometries, `column:${id}`));
+    root.add(layered([ring], height - belowCut, faces, elevation, geometries, `column:${id}`));
   }
 }
 
