@@ -69,6 +69,21 @@ it("says that no answer came, and asks again with one click", async () => {
   expect(await chat.getByText("Πόσοι χώροι είναι;").count()).toBe(1);
 });
 
+it("stays open once for an answer that is paid for, and says why", async () => {
+  const { page } = app;
+  const box = page.getByLabel("Μήνυμα προς το Claude");
+  backend.fault("late");
+  await box.fill("Τι ύψος έχει;");
+  await box.press("Enter");
+  await page.getByText("Το Claude απαντά…").first().waitFor();
+  await page.getByRole("menuitem", { name: "Αρχείο" }).click();
+  await page.getByRole("menuitem", { name: "Έξοδος" }).click();
+  const warning = page.getByRole("alert").getByText("αν κλείσεις τώρα, χάνεται");
+  await warning.waitFor();
+  await page.getByText("Το Claude απαντά…").first().waitFor({ state: "detached" });
+  await warning.waitFor({ state: "detached" });
+});
+
 it("keeps an answer from a project that it wasn't made for", async () => {
   const { page } = app;
   const box = page.getByLabel("Μήνυμα προς το Claude");

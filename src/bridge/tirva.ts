@@ -89,7 +89,7 @@ export const MEMBERS = {
     test: "image:test",
     generate: "image:generate",
   },
-  app: { trelvixLink: "app:trelvixLink", version: "app:version", openExternal: "app:openExternal" },
+  app: { trelvixLink: "app:trelvixLink", version: "app:version", openExternal: "app:openExternal", stay: "app:stay" },
 } as const satisfies Record<string, Record<string, RequestChannel>>;
 
 type Call<C extends RequestChannel> = (...args: Parameters<Requests[C]>) => Promise<ReturnType<Requests[C]>>;

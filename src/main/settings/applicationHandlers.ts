@@ -3,7 +3,7 @@ import type { Handlers } from "../shell/handlers";
 import type { Shell } from "../shell/shell";
 import type { Settings } from "./settings";
 
-type Channels = "prefs:get" | "prefs:set" | "prefs:pickFile" | "app:version" | "app:openExternal";
+type Channels = "prefs:get" | "prefs:set" | "prefs:pickFile" | "app:version" | "app:openExternal" | "app:stay";
 
 export const applicationHandlers = (
   shell: Shell,
@@ -18,4 +18,5 @@ export const applicationHandlers = (
   },
   "app:version": () => shell.version,
   "app:openExternal": (address) => shell.openInBrowser(address),
+  "app:stay": () => shell.stay(),
 });

@@ -3,6 +3,7 @@ import { rememberOpened } from "../store/opened";
 import { store, useStore } from "../store/store";
 import { startWaiting } from "../store/waiting";
 import { reloadAccount } from "./account";
+import { expectAnswer } from "./paidAnswers";
 
 /** How an action of the AI waits. What comes for a project or a model that is no longer open ends it, unused. */
 export interface AiWork {
@@ -50,6 +51,7 @@ export async function runAiAction<Result>(
   };
   const answer = <Answer>(question: Promise<Answer>) => {
     // The account knows whether the credits are gone, the login has ended, or a lost answer was charged.
+    expectAnswer(question);
     question.catch(() => reloadAccount().catch(() => undefined));
     return stillOpen(question, LATE);
   };

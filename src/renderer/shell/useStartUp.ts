@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { greekNumber } from "../../shared/text/greekNumber";
 import { readTerms, reloadAccount, useAccount, watchPurchases } from "../account/account";
 import { startBilling, useBilling } from "../account/billingStore";
+import { holdForAnswers } from "../account/paidAnswers";
 import { provideLibrary } from "../library/libraryResolve";
 import { followLibrary } from "../library/libraryStatus";
 import { startAutosave } from "../projects/autosave";
@@ -24,6 +25,7 @@ export function useStartUp() {
     const stopChargeNews = tellCharges();
     const stopPurchases = watchPurchases();
     const stopAutosave = startAutosave();
+    const stopHolding = holdForAnswers();
     provideLibrary();
     const unfollowLibrary = followLibrary();
     return () => {
@@ -31,6 +33,7 @@ export function useStartUp() {
       stopChargeNews();
       stopPurchases();
       stopAutosave();
+      stopHolding();
       unfollowLibrary();
     };
   }, []);

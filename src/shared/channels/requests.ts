@@ -118,6 +118,8 @@ export interface ApplicationRequests {
   "usage:setPricing"(table?: PriceTable): void;
   "app:version"(): string;
   "app:openExternal"(address: string): void;
+  /** The window doesn't close or reload after all: the user has something to read there. */
+  "app:stay"(): void;
   "app:trelvixLink"(key: string, campaign: string, content?: string): string;
 }
 
