@@ -76,9 +76,10 @@ describe("an answer with tools", () => {
   it("that changes nothing says so, also to the assistant", async () => {
     answers([{ name: "set_layer_roles", input: { layers: [{ name: "ΤΟΙΧΟΙ", role: "wall" }] } }]);
     await sendChat("οι τοίχοι είναι στο ΤΟΙΧΟΙ", "interpret");
-    expect(store().project.chat.at(-1)?.text).toBe("Δεν άλλαξε τίποτα.");
-    answers([{ name: "set_wall_thickness", input: { exterior: 0.3, interior: 0.1 } }]);
+    expect(store().project.chat.at(-1)?.text).toBe("Δεν άλλαξε τίποτα στο έργο.");
+    answers([{ name: "set_wall_thickness", input: { exterior: 0.3, interior: 0.1 } }], "Έγινε.");
     await sendChat("Πάχος εξωτερικών 0.30", "bim");
+    expect(store().project.chat.at(-1)?.text).toBe("Έγινε.\nΔεν άλλαξε τίποτα στο έργο.");
     expect(told()).toEqual([expect.stringContaining("έμειναν όπως είναι")]);
     expect(ask.mock.lastCall?.[0].messages[1].content).toContain("δεν υπάρχει «ΤΟΙΧΟΙ»");
   });

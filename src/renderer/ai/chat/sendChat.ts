@@ -40,10 +40,12 @@ export async function sendChat(text: string, stage: StageId, images?: string[], 
     const steps = store().history;
     const applied = applyAll(answer.toolCalls, seen);
     const hasStep = store().history !== steps;
-    const lines = await ai.answer(applied);
-    const toolCalls = answer.toolCalls.map(({ name }, i) => ({ name, input: lines[i] }));
-    const done = hasStep ? "Έγινε." : "Δεν άλλαξε τίποτα.";
-    const text = answer.text || (lines.length > 0 ? done : "…");
+    const results = await ai.answer(applied);
+    const toolCalls = answer.toolCalls.map(({ name }, i) => ({ name, input: results[i].line }));
+    // The assistant has written its words before its tools were at work.
+    const isDone = hasStep && results.some(({ isVain }) => !isVain);
+    const outcome = toolCalls.length > 0 && (isDone ? !answer.text && "Έγινε." : "Δεν άλλαξε τίποτα στο έργο.");
+    const text = [answer.text, outcome].filter(Boolean).join("\n") || "…";
     const told = chatLine({ role: "assistant", text, stage, toolCalls });
     if (hasStep) store().tieChat([question, told]);
   });
@@ -79,20 +81,27 @@ const REBUILDING: ReadonlySet<string> = new Set([
   "rename_room",
 ]);
 
+interface Result {
+  line: string;
+  /** The new model shows nothing of it. */
+  isVain?: boolean;
+}
+
 /** Answers what each call did. */
-async function applyAll(calls: ToolCalls, asked: Asked): Promise<string[]> {
+async function applyAll(calls: ToolCalls, asked: Asked): Promise<Result[]> {
   if (calls.length === 0) return [];
-  const lines = inStepOfItsOwn(() => calls.map((call) => applyOne(call, asked)));
+  const results = inStepOfItsOwn(() => calls.map((call): Result => ({ line: applyOne(call, asked) })));
   const { bim: before } = store().project;
-  if (!before || !calls.some(({ name }) => REBUILDING.has(name))) return lines;
+  if (!before || !calls.some(({ name }) => REBUILDING.has(name))) return results;
   const bim = await buildModel();
-  if (!bim) return lines;
+  if (!bim) return results;
   const withdrawn = (input: ToolCalls[number]["input"]) =>
     withoutStep(() => keepingStale(() => withdrawUnplaced(input, asked, bim)));
-  return lines.map((line, i) => {
+  return results.map((result, i) => {
     const { name, input } = calls[i];
-    if (name === "add_opening") return withdrawn(input) ?? line;
-    return (name === "set_wall_thickness" && unchangedWalls(before, bim)) || line;
+    const line =
+      (name === "add_opening" && withdrawn(input)) || (name === "set_wall_thickness" && unchangedWalls(before, bim));
+    return line ? { line, isVain: true } : result;
   });
 }
 
