@@ -11,7 +11,7 @@ export function ParamFields({ fields, params }: { fields: readonly ParamField[];
       <NumberField
         {...bounds}
         value={read(params)}
-        disabled={disabled?.(params.roof)}
+        disabled={disabled?.(params)}
         onChange={(value) => updateParams(store(value))}
         empty={() => updateParams(store(0))}
       />

@@ -1,6 +1,6 @@
 import type { ParamsPatch } from "../../../shared/bim/mergeParams";
 import { PARAM_RANGES, type Range } from "../../../shared/bim/paramRanges";
-import type { BuildParams, RoofParams } from "../../../shared/bim/params";
+import type { BuildParams } from "../../../shared/bim/params";
 
 /** One number of the parameters. The bounds are those of the arrow keys: a typed value is stored as typed. */
 export interface ParamField {
@@ -11,7 +11,7 @@ export interface ParamField {
   step: number;
   read(params: BuildParams): number;
   store(value: number): ParamsPatch;
-  disabled?(roof: RoofParams): boolean;
+  disabled?(params: BuildParams): boolean;
 }
 
 type NamesOf<Ranges> = { [Key in keyof Ranges]: Ranges[Key] extends Range ? Key : never }[keyof Ranges];
@@ -53,13 +53,14 @@ export const STAIRS_AND_BALCONIES: readonly ParamField[] = [
   inGroup("balcony", "railingHeight", "Ύψος κιγκλιδώματος (m)", 0.05),
 ];
 
-const isFlat = ({ type }: RoofParams) => type === "flat";
-const isPitched = ({ type }: RoofParams) => type !== "flat";
+const isFlat = ({ roof }: BuildParams) => roof.type === "flat";
+/** A storey that stands back leaves one below it, whatever roof it has itself. */
+const hasNoTerrace = ({ roof, storeys }: BuildParams) => roof.type !== "flat" && storeys < 2;
 
 export const ROOF: readonly ParamField[] = [
   { ...inGroup("roof", "pitchDeg", "Κλίση (°)", 1), disabled: isFlat },
   { ...inGroup("roof", "overhang", "Προεξοχή (m)", 0.05), disabled: isFlat },
-  { ...inGroup("roof", "parapet", "Στηθαίο δώματος (m)", 0.05), disabled: isPitched },
+  { ...inGroup("roof", "parapet", "Στηθαίο δώματος (m)", 0.05), disabled: hasNoTerrace },
 ];
 
 export const EAVES: ParamField = {
