@@ -99,16 +99,17 @@ export function ViewSemanticsBar({ cameraId }: { cameraId: string }) {
   );
 }
 
-/** Those of the camera's storey first. */
+/** Those of the camera's storey first. A name that several have means the one where the camera stands. */
 function roomsFor({ spaces, storeys }: BimModel, storey: number): (readonly [name: string, label: string])[] {
-  const near = spaces.filter((space) => space.storey === storey);
-  const far = spaces.filter((space) => space.storey !== storey);
-  const storeyName = (index: number) => storeys.find((one) => one.index === index)?.name ?? index;
-  return [
-    ["", "(αυτόματα από τη θέση)"],
-    ...near.map(({ name, area }) => [name, `${name} · ${Math.round(area)} m²`] as const),
-    ...far.map((space) => [space.name, `${space.name} (${storeyName(space.storey)})`] as const),
-  ];
+  const labels = new Map([["", "(αυτόματα από τη θέση)"]]);
+  for (const { name, area, storey: own } of spaces.toSorted(
+    (a, b) => Number(b.storey === storey) - Number(a.storey === storey),
+  )) {
+    const floor = storeys.find(({ index }) => index === own)?.name ?? own;
+    if (!labels.has(name)) labels.set(name, own === storey ? `${name} · ${Math.round(area)} m²` : `${name} (${floor})`);
+    else if (own === storey) labels.set(name, `${name} (ο κοντινότερος)`);
+  }
+  return [...labels];
 }
 
 /** For models without rooms. Its text counts when it is left. */
