@@ -237,7 +237,7 @@ describe("other ways to draw", () => {
   });
 
   it("names rooms by what is written in them, but not by measures and codes", () => {
-    const labels = [text("+3.20", "1 1"), text("A12", "1 2"), text("12,5 τ.μ.", "1 3")];
+    const labels = ["+3.20", "A12", "12,5 τ.μ.", "FFL", "23 RISERS"].map((label, i) => text(label, `1 ${1 + i / 2}`));
     const named = (extra: string[]) =>
       analyzePlan(planOf([...house(0, 0, 8, 6), ...labels, ...extra])).faceSpaces.map((room) => room.name);
     expect(named([])).toEqual(["Χώρος 1"]);

@@ -99,12 +99,16 @@ function findInside<Text extends { position: Point }>(
   return (ring) => inside.get(ring) ?? [];
 }
 
+/** What stands on a floor without naming it: its level, its fall, the treads of a stair, a placeholder never filled in. */
+const NOTE = /^(?:ffl|ssl|sfl|fall|slope|κλ[ίι]ση)(?!\p{L})|^(?:tv|led)$|\briser|\btread|ρ[ίι]χτ|^#/iu;
+
 /** Measures, levels ("+3.20 m"), codes ("A12") and what is noted beside a stair or a wall say nothing about a room. */
 const isLabel = (text: string): boolean =>
   /^[+\-±]?\s*[\d.,]+\s*[a-zα-ωά-ώ.]{0,4}\.?$/i.test(text) ||
   /^[a-zα-ω]{1,2}\s?\d+[a-zα-ω]?$/i.test(text) ||
   /^(up|dn|down|άνω|ανω|κάτω|κατω|άνοδος|ανοδος|κάθοδος|καθοδος)\.?$/i.test(text) ||
   isMeasure(text) ||
+  NOTE.test(text) ||
   // "W.C." and "W.I.C." are names without two letters in a row.
   !/[\p{Script=Latin}\p{Script=Greek}]{2}|^(\p{L}\.){2,}$/u.test(text);
 
