@@ -76,8 +76,7 @@ export function classifySheet(
   return { ...guess, storey: firstOf(names, storeyFromText), title: names.find(isTitle) ?? baseName };
 }
 
-const isTitle = (text: string): boolean =>
-  kindFromText(text) !== null || storeyFromText(text) !== null || isForTrade(text);
+const isTitle = (text: string): boolean => kindFromText(text) !== null || namesStorey(text) || isForTrade(text);
 
 type Verdict = Pick<SheetGuess, "kind" | "confidence" | "why"> & { title?: string };
 
