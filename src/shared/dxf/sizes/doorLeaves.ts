@@ -36,11 +36,12 @@ export const doorLeaves = perRecord((model: Drawn & Pick<DxfModel, "bbox">): Doo
 function singleArcs(arcs: readonly QuarterArc[], entities: readonly DxfEntity[]): QuarterArc[] {
   const counts = new Map<string, number>();
   const place = ({ center: [x, y], radius }: Pick<QuarterArc, "center" | "radius">) =>
-    `${Math.round((10 * x) / radius)} ${Math.round((10 * y) / radius)} ${radius.toPrecision(2)}`;
+    `${Math.round((10 * x) / radius)} ${Math.round((10 * y) / radius)} ${Math.round(20 * Math.log(radius))}`;
   const circles = entities.filter((entity) => entity.kind === "circle");
-  for (const round of [...arcs, ...circles]) counts.set(place(round), (counts.get(place(round)) ?? 0) + 1);
+  const places = arcs.map(place);
+  for (const one of [...places, ...circles.map(place)]) counts.set(one, (counts.get(one) ?? 0) + 1);
   return arcs
-    .filter((arc) => counts.get(place(arc)) === 1)
+    .filter((_, i) => counts.get(places[i]) === 1)
     .sort((p, q) => q.radius - p.radius)
     .slice(0, MOST_ARCS);
 }

@@ -14,13 +14,17 @@ const isQuarter = (sweep: number): boolean => sweep > 0.6 && sweep < 1.8;
 
 /** Arcs also hide in polylines: as bulges, and as rows of short lines. */
 export function quarterArcs(entities: readonly DxfEntity[]): QuarterArc[] {
-  return entities.flatMap((entity) => {
-    if (entity.kind === "polyline") return entity.bulges ? bulgeArcs(entity) : flattenedArcs(entity);
-    if (entity.kind !== "arc" || !isQuarter(sweepAngle(entity.startAngle, entity.endAngle))) return [];
-    const { center, radius } = entity;
-    const at = (angle: number): Point => [center[0] + radius * Math.cos(angle), center[1] + radius * Math.sin(angle)];
-    return [{ center, radius, ends: [at(entity.startAngle), at(entity.endAngle)] }];
-  });
+  const arcs: QuarterArc[] = [];
+  for (const entity of entities) {
+    if (entity.kind === "polyline") {
+      for (const arc of entity.bulges ? bulgeArcs(entity) : flattenedArcs(entity)) arcs.push(arc);
+    } else if (entity.kind === "arc" && isQuarter(sweepAngle(entity.startAngle, entity.endAngle))) {
+      const { center, radius } = entity;
+      const at = (angle: number): Point => [center[0] + radius * Math.cos(angle), center[1] + radius * Math.sin(angle)];
+      arcs.push({ center, radius, ends: [at(entity.startAngle), at(entity.endAngle)] });
+    }
+  }
+  return arcs;
 }
 
 function bulgeArcs({ points, bulges = [], closed }: PolylineEntity): QuarterArc[] {

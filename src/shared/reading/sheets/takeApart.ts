@@ -39,7 +39,8 @@ export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | nul
   const { dxf, prints, metre } = sheet;
   if (bboxSide(group.bbox) < 2 * SMALLEST * metre) return null;
   const lines = group.ids.filter((i) => !isLoose(dxf.entities[i]));
-  const drawn = lines.filter((i) => !CONNECTOR_RX.test(dxf.entities[i].layer));
+  const connectors = new Set(dxf.layers.flatMap(({ name }) => (CONNECTOR_RX.test(name) ? name : [])));
+  const drawn = lines.filter((i) => !connectors.has(dxf.entities[i].layer));
   // A section may be drawn on a layer of that name.
   if (drawn.length < lines.length / 4) return null;
   const bodies = apart(sheet, drawn) ?? cutRows(sheet, drawn);
