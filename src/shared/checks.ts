@@ -1,3 +1,4 @@
+import { bboxOfPoints, bboxSize } from "./geometry/box";
 import type { Point } from "./geometry/vector";
 import { isRecord } from "./isRecord";
 
@@ -8,6 +9,24 @@ export const isText: Check<string> = (value) => typeof value === "string";
 export const isNumber: Check<number> = (value): value is number => Number.isFinite(value);
 export const isPoint: Check<Point> = (value): value is Point =>
   Array.isArray(value) && isNumber(value[0]) && isNumber(value[1]);
+
+/** No grid has such coordinates, metres. */
+const OFF_EARTH = 1e8;
+
+/** Whether a building or its plot can reach there. */
+export const isPlace: Check<Point> = (value): value is Point =>
+  isPoint(value) && Math.abs(value[0]) < OFF_EARTH && Math.abs(value[1]) < OFF_EARTH;
+
+/** Nothing of a building or its plot is longer, metres. */
+const LONGEST = 20_000;
+
+/** Points that can belong to one plot, wherever on earth it lies: a damaged one would have whole countries built on. */
+export function lieTogether(points: readonly Point[]): boolean {
+  const box = bboxOfPoints(points);
+  return box === null || Math.max(...bboxSize(box)) < LONGEST;
+}
+
+export const isOutline: Check<Point[]> = (value): value is Point[] => listOf(isPoint)(value) && lieTogether(value);
 
 export const listOf =
   <Item>(isItem: Check<Item>): Check<Item[]> =>

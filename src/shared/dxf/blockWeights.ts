@@ -13,7 +13,7 @@ const MOST_COPIED = 5_000_000;
  * What all insertions of one block may copy from blocks within blocks within blocks. Drawings are bound into one another, and then
  * hold some times as much as all definitions together; a few kilobytes that multiply hold millions of lines.
  */
-const LEAST_DEEP = 20_000;
+const LEAST_DEEP = 50_000;
 const DEEP_PER_POINT = 20;
 /** An entity's own record, in points. */
 const RECORD = 4;

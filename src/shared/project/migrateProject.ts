@@ -1,8 +1,8 @@
 import { EMPTY_FIT } from "../bim/elevations/storedFit";
 import { mergeParams } from "../bim/mergeParams";
-import type { BimModel } from "../bim/model";
+import type { BimModel, Space } from "../bim/model";
 import { DEFAULT_PARAMS, defaultParams } from "../bim/params";
-import { isNumber } from "../checks";
+import { isNumber, isOutline, maybe, recordOf, sound } from "../checks";
 import { isRecord } from "../isRecord";
 import { DEFAULT_WALL_HEIGHT } from "../plan3d/types";
 import { withSideNames } from "../scene/exteriorCameras";
@@ -69,8 +69,12 @@ function adoptSingleDrawing(project: Project & { dxfText?: string }, stored: Fie
 
 function completeModel(stored: BimModel): BimModel {
   const lacking = LATER_MODEL_LISTS.filter((list) => !stored[list]);
-  return lacking.length > 0 ? { ...stored, ...Object.fromEntries(lacking.map((list) => [list, []])) } : stored;
+  const spaces = sound<Space>(stored.spaces, isRoom);
+  if (lacking.length === 0 && spaces === stored.spaces) return stored;
+  return { ...stored, ...Object.fromEntries(lacking.map((list) => [list, []])), spaces };
 }
+
+const isRoom = recordOf<Space>({ polygon: maybe(isOutline), boundary: maybe(isOutline) });
 
 /** Ground that can't be drawn as it is stored is made anew. */
 const onStoredGround = (bim: BimModel, survey: ProjectSite | null): BimModel =>

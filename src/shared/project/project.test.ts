@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { DEFAULT_PARAMS } from "../bim/params";
+import { points } from "../fixtures/points";
 import { migrateProject } from "./migrateProject";
 import type { Project } from "./project";
 import { emptyProject, newFloorId } from "./projectRecord";
@@ -63,6 +64,12 @@ test.each([
 
 test("a model of an older version gets the lists that came later", () => {
   expect(migrateProject({ bim: model }).bim).toMatchObject({ ...model, furniture: [], railings: [] });
+});
+
+test("a room with a corner beyond the moon is left out, wherever on earth the others lie", () => {
+  const room = (far: number) => ({ polygon: points(`476500 4203200, 476504 4203200, ${far} 4203204`) });
+  const { bim } = migrateProject({ bim: { ...model, spaces: [room(476504), room(1e9)] } });
+  expect(bim?.spaces).toEqual([room(476504)]);
 });
 
 test("images that other rooms' views had taken over go back to the view of their room", () => {

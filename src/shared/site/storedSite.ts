@@ -1,5 +1,17 @@
 import type { BimSite, TerrainGrid } from "../bim/model";
-import { isNumber, isPoint, isText, listOf, maybe, oneOf, recordOf, sound } from "../checks";
+import {
+  type Check,
+  isNumber,
+  isOutline,
+  isPlace,
+  isPoint,
+  isText,
+  listOf,
+  maybe,
+  oneOf,
+  recordOf,
+  sound,
+} from "../checks";
 import { storedDrawing } from "../dxf/storedDrawing";
 import { type DrawingUnit, UNIT_TO_METERS, type UnitGuess } from "../dxf/units";
 import { isRecord } from "../isRecord";
@@ -12,9 +24,6 @@ import { type ProjectSite, SITE_LAYER_ROLES, type SiteInterpretation, type SiteL
 
 // What project files say of the ground. What is damaged in them, or never was sound, is as if it had never been said.
 
-/** No grid has such coordinates, metres. */
-const OFF_EARTH = 1e8;
-
 /** Null without a drawing. */
 export function storedSurvey(stored: Record<string, unknown>): ProjectSite | null {
   const dxf = storedDrawing(stored.dxf);
@@ -25,7 +34,7 @@ export function storedSurvey(stored: Record<string, unknown>): ProjectSite | nul
     name: isText(name) ? name : dxf.fileName,
     dxf,
     interpretation: isInterpretation(interpretation) ? interpretation : heuristicSiteInterpretation(dxf),
-    anchor: isPoint(anchor) && Math.max(...anchor.map(Math.abs)) < OFF_EARTH ? anchor : [0, 0],
+    anchor: isPlace(anchor) ? anchor : [0, 0],
     rotationDeg: isNumber(rotationDeg) ? rotationDeg : 0,
     groundLevel: isNumber(groundLevel) ? groundLevel : null,
     flattenMargin: isNumber(flattenMargin) ? flattenMargin : 1.5,
@@ -41,8 +50,6 @@ const isInterpretation = recordOf<SiteInterpretation>({
   units: (units): units is UnitGuess => isRecord(units) && UNIT_TO_METERS[units.unit as DrawingUnit] === units.toMeters,
 });
 
-const isRing = listOf(isPoint);
-
 const isTerrain = (value: unknown): value is TerrainGrid =>
   recordOf<TerrainGrid>({ minX: isNumber, minY: isNumber, cellSize: isNumber, datum: isNumber, zMin: isNumber })(
     value,
@@ -53,16 +60,20 @@ const isTerrain = (value: unknown): value is TerrainGrid =>
     (heights) => listOf(isNumber)(heights) && heights.length === value.cols * value.rows,
   );
 
+/** Metres. */
+const WIDEST_ROAD = 100;
+const isRoadWidth: Check<number> = (value): value is number => isNumber(value) && value <= WIDEST_ROAD;
+
 /** Whether the ground of a model can be drawn as it is stored; it can always be made anew from its survey. */
 export const isModelSite = recordOf<BimSite>({
   terrain: maybe(isTerrain),
-  boundary: maybe(isRing),
-  contours: maybe(listOf(recordOf<BimSite["contours"][number]>({ z: isNumber, points: isRing }))),
-  buildingOutline: maybe(isRing),
-  roads: listOf(isRing),
-  roadWidths: maybe(listOf(isNumber)),
+  boundary: maybe(isOutline),
+  contours: maybe(listOf(recordOf<BimSite["contours"][number]>({ z: isNumber, points: isOutline }))),
+  buildingOutline: maybe(isOutline),
+  roads: listOf(isOutline),
+  roadWidths: maybe(listOf(isRoadWidth)),
   trees: listOf(recordOf<BimSite["trees"][number]>({ position: isPoint, radius: isNumber })),
-  neighbours: listOf(isRing),
+  neighbours: listOf(isOutline),
   neighbourHeights: maybe(listOf(maybe(isNumber))),
 });
 

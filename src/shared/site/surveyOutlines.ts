@@ -1,6 +1,7 @@
 import { boxOfLine, findByPlace } from "../bim/geometry/boxIndex";
+import { lieTogether } from "../checks";
 import type { DxfEntity, TextRecord } from "../dxf/model";
-import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
+import { bboxOfPoints } from "../geometry/box";
 import { bulgePolyline } from "../geometry/curve";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import type { Segment } from "../geometry/segment";
@@ -35,14 +36,8 @@ export function readRings(entities: readonly DxfEntity[], toMeters: number): Rin
       else for (let i = 1; i < line.length; i++) loose.push({ a: line[i - 1], b: line[i] });
     }
   }
-  return [...rings, ...chainLoops(loose, SAME_CORNER)].filter((ring) => ring.length >= 3 && isOnOnePlot(ring));
+  return [...rings, ...chainLoops(loose, SAME_CORNER)].filter((ring) => ring.length >= 3 && lieTogether(ring));
 }
-
-/** No plot and no building is longer, metres. */
-const LONGEST = 20_000;
-
-/** A damaged corner may lie beyond the moon. */
-const isOnOnePlot = (ring: Ring): boolean => Math.max(...bboxSize(bboxOfPoints(ring) as BBox)) < LONGEST;
 
 const areaOf = (ring: Ring) => Math.abs(polygonArea(ring));
 const byArea = (rings: readonly Ring[]) => rings.toSorted((a, b) => areaOf(b) - areaOf(a));

@@ -1,3 +1,4 @@
+import { isPlace } from "../../checks";
 import type { DxfEntity, PolylineEntity } from "../../dxf/model";
 import { arcPoints, bulgePolyline } from "../../geometry/curve";
 import type { Ring } from "../../geometry/polygon";
@@ -43,13 +44,18 @@ export function entityToSegments(entity: DxfEntity, map: PointMap): PlanSegment[
   }
 }
 
+/** Metres, also of a house that is read in the wrong unit: what is longer ends at a damaged number. */
+const LONGEST = 1e6;
+
 function chain(entity: DxfEntity, points: readonly Point[], closed: boolean): PlanSegment[] {
   const segments: PlanSegment[] = [];
   const ends = closed && points.length > 2 ? points.length : points.length - 1;
   for (let i = 0; i < ends; i++) {
     const a = points[i];
     const b = points[(i + 1) % points.length];
-    if (dist(a, b) > 1e-6) segments.push({ a, b, ids: [entity.id], layer: entity.layer });
+    const length = dist(a, b);
+    if (length > 1e-6 && length < LONGEST && isPlace(a) && isPlace(b))
+      segments.push({ a, b, ids: [entity.id], layer: entity.layer });
   }
   return segments;
 }
