@@ -1,6 +1,11 @@
-import type { TerrainGrid } from "./model";
+import type { Point } from "../geometry/vector";
+import type { BimModel, TerrainGrid } from "./model";
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
+
+/** Height of the ground at a point. Where there is no survey, it is level with the ground floor. */
+export const groundHeight = ({ site }: Pick<BimModel, "site">, [x, y]: Point): number =>
+  site?.terrain ? terrainHeightAt(site.terrain, x, y) : 0;
 
 /** Height of the ground at a point; beyond the grid, that of its nearest border. */
 export function terrainHeightAt(terrain: TerrainGrid, x: number, y: number): number {

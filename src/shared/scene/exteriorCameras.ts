@@ -1,5 +1,5 @@
 import type { BimModel } from "../bim/model";
-import { terrainHeightAt } from "../bim/terrainHeight";
+import { groundHeight } from "../bim/terrainHeight";
 import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../geometry/box";
 import { bearingOf, COMPASS_SHORT, compassOf } from "../geometry/compass";
 import { dist, type Point, round } from "../geometry/vector";
@@ -89,11 +89,6 @@ function standInPlot(wanted: Point, centre: Point, building: BBox, plot: PlotBox
 
 const isNear = ([x, y]: Point, box: BBox, margin: number): boolean =>
   x > box.minX - margin && x < box.maxX + margin && y > box.minY - margin && y < box.maxY + margin;
-
-function groundHeight(bim: BimModel, [x, y]: Point): number {
-  const terrain = bim.site?.terrain;
-  return terrain ? terrainHeightAt(terrain, x, y) : 0;
-}
 
 export interface PlotBox extends BBox {
   fenceHeight: number;

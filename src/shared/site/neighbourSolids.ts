@@ -1,5 +1,5 @@
 import type { BimModel } from "../bim/model";
-import { terrainHeightAt } from "../bim/terrainHeight";
+import { groundHeight } from "../bim/terrainHeight";
 import { bboxCenter, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { add, mul, type Point, perp, round, sub } from "../geometry/vector";
@@ -34,8 +34,7 @@ export function neighbourSolids(
 ): NeighbourSolid[] {
   const centre = bboxCenter(bim.bbox);
   const half = Math.max(...bboxSize(bim.bbox)) / 2;
-  const terrain = bim.site?.terrain;
-  const groundAt = ([x, y]: Point) => (terrain ? round(terrainHeightAt(terrain, x, y), 3) : 0);
+  const groundAt = (place: Point) => round(groundHeight(bim, place), 3);
   const items = sheet?.items ?? [];
   const solids: NeighbourSolid[] = [];
 

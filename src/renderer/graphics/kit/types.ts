@@ -46,6 +46,8 @@ export interface BuiltScene {
   glass: Glass[];
   /** Whether a place in engine space lies in a room. */
   isIndoors(place: Readonly<Vector3>): boolean;
+  /** Height of the ground at a place in engine space. */
+  groundAt(place: Readonly<Vector3>): number;
   /** A plan, whose rooms lie open to whoever looks from above. */
   isCutOpen: boolean;
   lampsInDoorways: MaterialPool["lampsInDoorways"];

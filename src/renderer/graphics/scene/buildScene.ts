@@ -13,6 +13,7 @@ import type { Annotation } from "../../../shared/bim/annotation";
 import { planCorners } from "../../../shared/bim/assembly/extents";
 import type { BimModel, Point3 } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
+import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import { convexHull } from "../../../shared/geometry/hull";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
@@ -98,6 +99,7 @@ export function buildScene(
     contactShadows: shadows,
     glass: glassOf(build),
     isIndoors: (place) => isInRoom(bim, fromV3(place)),
+    groundAt: ({ x, z }) => groundHeight(bim, [x, -z]),
     isCutOpen: Boolean(bim.plan3d),
     lampsInDoorways: pool.lampsInDoorways,
     daylightInside,

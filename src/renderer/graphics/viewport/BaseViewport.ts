@@ -11,6 +11,7 @@ import { LAND_LAYER } from "../scene/openLand";
 import { prepareForRealtime } from "../scene/prepareScene";
 import { FirstPerson, walk } from "./firstPerson";
 import { HeldKeys } from "./heldKeys";
+import { lowestTurn } from "./lowestTurn";
 import { firstHit, projectToPicture } from "./picking";
 
 /** The lamps that are on are chosen anew when the eye has moved so far, metres. */
@@ -42,6 +43,7 @@ export abstract class BaseViewport {
 
   private readonly keys = new HeldKeys();
   private readonly litFrom = new Vector3();
+  private isUnderground = false;
   /** All that were shown. They outlive their scenes. */
   private readonly skies = new Set<Texture>();
   private raf = 0;
@@ -110,7 +112,7 @@ export abstract class BaseViewport {
     this.camera.updateProjectionMatrix();
     this.camera.position.copy(toV3(position));
     this.orbit.target.copy(toV3(target));
-    this.orbit.update();
+    this.beginTurning();
     this.cameraMoved();
     this.redraw();
   }
@@ -149,6 +151,7 @@ export abstract class BaseViewport {
     fps.dispose();
     this.orbit.enabled = true;
     this.orbit.target.copy(this.camera.position).addScaledVector(this.camera.getWorldDirection(new Vector3()), 3);
+    this.beginTurning();
     this.onFirstPersonChange?.(false);
   }
 
@@ -254,6 +257,22 @@ export abstract class BaseViewport {
     this.onGraphicsChange?.(failure);
   }
 
+  /** Where the eye is now, nothing moves it; in a cellar it may stay below the ground. */
+  private beginTurning(): void {
+    const { position } = this.camera;
+    this.isUnderground = this.built !== null && position.y < this.built.groundAt(position);
+    this.orbit.maxPolarAngle = Math.PI;
+    this.orbit.update();
+  }
+
+  private turn(): void {
+    const { orbit, camera, built } = this;
+    if (built && !this.isUnderground) {
+      orbit.maxPolarAngle = lowestTurn(camera.position, orbit.target, built.groundAt(camera.position));
+    }
+    orbit.update();
+  }
+
   private disposeFormer(): void {
     if (this.former) disposeScene(this.former);
     this.former = null;
@@ -273,7 +292,7 @@ export abstract class BaseViewport {
     if (!this.built || this.mode === "sequence" || this.paused || this.failure) return;
 
     if (this.fps) this.stepFirstPerson(Math.min(0.1, frameMs / 1000));
-    else this.orbit.update();
+    else this.turn();
     if (this.mode === "pathtrace") {
       this.trace(frameMs);
       return;

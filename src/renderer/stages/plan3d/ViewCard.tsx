@@ -28,6 +28,12 @@ export function ViewCard({ title }: { title: string }) {
     setPlanViewport(() => view.current);
     return () => setPlanViewport(null);
   }, []);
+  const show = (id: string) => {
+    // Whoever has turned the plan comes back to the view that is on already.
+    const camera = setup?.cameras.find((camera) => camera.id === id);
+    if (id === setup?.activeCameraId && camera) view.current?.setCamera(camera);
+    else store().patchScene({ activeCameraId: id });
+  };
   const views = setup?.cameras.filter(({ id }) => id.startsWith("plan-")) ?? [];
   return (
     <Card
@@ -38,7 +44,7 @@ export function ViewCard({ title }: { title: string }) {
           aria-label="Θέα"
           tabs={views.map(({ id, name }) => [id, name.replace(/^3D κάτοψη · /, "")])}
           current={setup?.activeCameraId ?? ""}
-          onChange={(activeCameraId) => store().patchScene({ activeCameraId })}
+          onChange={show}
         />
       }
     >

@@ -5,6 +5,7 @@ import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
 import { PATH_QUALITY_PRESETS, type PathQuality } from "../../graphics/pathtrace/presets";
+import { FitAll } from "../../graphics/view/ViewTools";
 import { changeSettings, type Desk, isAtWork, useDesk } from "../../pictures/desk";
 import {
   cancelTrace,
@@ -158,6 +159,7 @@ function Actions({ desk }: { desk: Desk }) {
           >
             ▶⚡ Όλες (γρήγορα)
           </Button>
+          <FitAll view={desk.getState().view} disabled={isWorking} />
         </>
       )}
       <BatchProgress desk={desk} />
