@@ -4,6 +4,7 @@ import { pathToFileURL } from "node:url";
 import { build } from "vite";
 import { buildChanged } from "./build.mjs";
 import { root } from "./run.mjs";
+import { setUp, setUpBrowser } from "./setup.mjs";
 
 /** Rounds are timed until so many milliseconds have passed, within these limits. */
 const ENOUGH_MS = 3000;
@@ -18,6 +19,8 @@ const print = (run, yardstick, ratio, bar, name) =>
   console.log(run.padStart(11), yardstick.padStart(11), ratio.padStart(7), String(bar).padStart(7), "", name);
 const tooHigh = [];
 
+await setUp();
+process.env.TIRVA_BROWSER = await setUpBrowser();
 await buildChanged();
 print("run", "yardstick", "ratio", "bar", "");
 for (const file of files) {

@@ -92,7 +92,10 @@ function addPlans(): void {
   const { files } = useFolder.getState();
   const storeys = storeysOfReading(project);
   loadStoreys(storeys);
-  toast(`${outcomeLine(storeys, files)} ${SAME_BUILDING}`);
+  // The house may number them anew.
+  const added = new Set(storeys.floors.map(({ id }) => id));
+  const floors = store().project.floors.filter(({ id }) => added.has(id));
+  toast(`${outcomeLine({ ...storeys, floors }, files)} ${SAME_BUILDING}`);
 }
 
 const SAME_BUILDING = "Ανήκει στο κτίριο που έχεις ανοιχτό· για άλλο κτίριο διάλεξε «Αρχείο → Νέο έργο».";

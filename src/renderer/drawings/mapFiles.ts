@@ -8,6 +8,7 @@ import type { DrawingRegion } from "../../shared/reading/sheets/splitDrawing";
 import { subDxf } from "../../shared/reading/sheets/subDxf";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderSheet } from "../../shared/reading/study/records";
+import { counted } from "../../shared/text/counted";
 import { messageOf } from "../../shared/text/messageOf";
 import { type CostEstimate, estimateAction, scaleEstimate } from "../account/estimates";
 import { runAiAction } from "../account/runAiAction";
@@ -144,7 +145,7 @@ function asMapped(drawing: MappedDrawing): Partial<FolderSheet> {
 }
 
 function notesOf({ ignored, notes }: SheetMap, count: number): string[] {
-  const found = count === 1 ? "1 σχέδιο" : `${count} σχέδια`;
+  const found = counted(count, "σχέδιο", "σχέδια");
   const left = ignored.length > 0 ? `, ${ignored.length} κομμάτια εκτός (πλαίσιο, πινακίδα, πίνακες, υπόμνημα)` : "";
   return [`Ανάγνωση με Claude: ${found}${left}.`, ...(notes ? [notes] : [])];
 }

@@ -3,6 +3,7 @@ import type { SheetKind } from "../../shared/interpretation/sheetKinds";
 import type { StackedSheets } from "../../shared/project/storeysFromSheets";
 import { TITLE_BLOCK } from "../../shared/reading/sheets/classifySheet";
 import type { FolderItem } from "../../shared/reading/study/records";
+import { counted } from "../../shared/text/counted";
 
 const COUNTED: Readonly<Record<SheetKind, readonly [one: string, several: string]>> = {
   plan: ["κάτοψη", "κατόψεις"],
@@ -35,7 +36,7 @@ export function leftLine(left: readonly FolderItem[], files: readonly FolderFile
   const count = (words: readonly [string, string]) => counts.set(words, (counts.get(words) ?? 0) + 1);
   for (const { sheet } of left) if (sheet.title !== TITLE_BLOCK) count(COUNTED[sheet.kind]);
   for (const { kind, error } of files) if (kind !== "cad" && !error) count(DOCUMENTS[kind]);
-  const list = [...counts].map(([[one, several], n]) => `${n} ${n === 1 ? one : several}`).join(", ");
+  const list = [...counts].map(([[one, several], n]) => counted(n, one, several)).join(", ");
   return list && `Έμειναν έξω: ${list}.`;
 }
 

@@ -3,6 +3,7 @@ import type { BuildParams } from "../../shared/bim/params";
 import { type IfcImportReport, importIfc } from "../../shared/ifc/import/importIfc";
 import { rederiveImportedModel } from "../../shared/meshes/rederive";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
+import { counted } from "../../shared/text/counted";
 import { csgBoolean } from "./meshBooleans";
 import { NO_GEOMETRY, usualHeight } from "./meshesToBim";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
@@ -50,11 +51,11 @@ function summaryOf({
   const { walls, wallsAsMesh, openings, slabs, spaces, columns, meshes } = converted;
   const { total, solved, failed, skipped } = booleans;
   const counts = [
-    `${storeys.length} όροφοι`,
-    `${walls} τοίχοι (${openings} ανοίγματα)`,
-    `${slabs} πλάκες`,
-    `${spaces} χώροι`,
-    `${columns} υποστυλώματα`,
+    counted(storeys.length, "όροφος", "όροφοι"),
+    `${counted(walls, "τοίχος", "τοίχοι")} (${counted(openings, "άνοιγμα", "ανοίγματα")})`,
+    counted(slabs, "πλάκα", "πλάκες"),
+    counted(spaces, "χώρος", "χώροι"),
+    counted(columns, "υποστύλωμα", "υποστυλώματα"),
     `${meshes} στοιχεία ως γεωμετρία${wallsAsMesh > 0 ? ` (${wallsAsMesh} τοίχοι μη ορθογωνικοί)` : ""}.`,
   ];
   const cuts = [

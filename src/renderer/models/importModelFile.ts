@@ -51,6 +51,9 @@ async function readModel(
     case "gltf":
       if (!text) throw new Error("Κενό αρχείο glTF.");
       return readScene(text);
+    case "dxf":
+    case "dwg":
+      throw new Error(`Το «${name}» είναι σχέδιο: άνοιξέ το με το «3D κάτοψη από DXF / DWG →».`);
     default:
       throw new Error(`Μη υποστηριζόμενη μορφή: .${ext}`);
   }

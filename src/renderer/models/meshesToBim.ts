@@ -10,6 +10,7 @@ import { detectLevels } from "../../shared/meshes/meshLevels";
 import { isParapet } from "../../shared/meshes/meshNames";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
 import { storeyOfFoot, storeysOf } from "../../shared/meshes/storeys";
+import { counted } from "../../shared/text/counted";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { type RawMesh, rawMeshes } from "./rawMeshes";
 import { slotFor } from "./slotNames";
@@ -83,7 +84,7 @@ export function meshesToBim(
     source: "mesh",
     summary: [
       `${fileName}: ${imported.length} meshes, ${triangles} τρίγωνα, ${size} m (άξονας ύψους ${up.axis.toUpperCase()}),`,
-      `${storeys.length} ${storeys.length === 1 ? "όροφος" : "όροφοι"} από τις στάθμες δαπέδου.`,
+      `${counted(storeys.length, "όροφος", "όροφοι")} από τις στάθμες δαπέδου.`,
       ...(site.size
         ? [`Περιβάλλων χώρος: ${site.size} στοιχεία (έδαφος, γείτονες, δρόμοι, δέντρα) από το αρχείο.`]
         : []),
@@ -186,5 +187,5 @@ function roomsIn({ spaces, storeys }: BimModel): string {
     const floor = storeys.length > 1 ? ` [${storeys[storey]?.name ?? storey}]` : "";
     return `${name} ${area} m²${floor}`;
   });
-  return `${spaces.length} χώροι από την τομή του μοντέλου (${rooms.join(", ")}) — μετονόμασέ τους αν χρειάζεται.`;
+  return `${counted(spaces.length, "χώρος", "χώροι")} από την τομή του μοντέλου (${rooms.join(", ")}) — μετονόμασέ τους αν χρειάζεται.`;
 }

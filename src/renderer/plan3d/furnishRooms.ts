@@ -5,6 +5,7 @@ import { add, dist, type Point, rotate, round } from "../../shared/geometry/vect
 import { roomsToFurnish } from "../../shared/plan3d/roomsToFurnish";
 import { furnitureFromLabels, type PlanPiece } from "../../shared/reading/furniture/labels";
 import { pieceTitle } from "../../shared/reading/furniture/names";
+import { counted } from "../../shared/text/counted";
 import { type CostEstimate, estimateAction } from "../account/estimates";
 import { store } from "../store/store";
 import { commitAnswer } from "./aiActions";
@@ -73,7 +74,7 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
       }
       const out = pieces.length - kept.length;
       const dropped = out > 0 ? `, ${out} δεν χωρούσαν στον χώρο τους ή έπεφταν πάνω σε άλλο και έμειναν έξω` : "";
-      return `Το Claude πρότεινε ${items.length} έπιπλα για ${rooms.length} χώρους: μπήκαν ${kept.length}${dropped}. ${notes}`.trim();
+      return `Το Claude πρότεινε ${counted(items.length, "έπιπλο", "έπιπλα")} για ${counted(rooms.length, "χώρο", "χώρους")}: μπήκαν ${kept.length}${dropped}. ${notes}`.trim();
     },
     { failure: "Η επίπλωση με το Claude δεν έγινε: " },
   );

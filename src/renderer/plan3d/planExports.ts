@@ -62,7 +62,7 @@ export async function planPdf(
       showFloor(sheet.id);
       await shown();
       const picture = await decoded(await viewport().captureRealtime(...CAPTURE));
-      pages.push(canvasToPage(pageOf(picture, sheet.title, title)));
+      pages.push(canvasToPage(pageOf(picture, sheet.title, sheet.title === name ? "3D κάτοψη" : title)));
     }
   } finally {
     if (isOpen()) showFloor(activeFloorId);

@@ -1,4 +1,5 @@
 import { bytesToBase64 } from "../../shared/geometry/meshEncoding";
+import { counted } from "../../shared/text/counted";
 import { messageOf } from "../../shared/text/messageOf";
 import { safeName } from "../../shared/text/safeFileName";
 import { base64Of } from "../lib/dataUrl";
@@ -24,7 +25,7 @@ export const exportPdf = (): Promise<void> =>
     const name = `${safeName(store().project.name)} - 3D κάτοψη.pdf`;
     const { bytes, pages } = await planPdf((busy) => usePlan3D.setState({ busy }));
     const path = await window.tirva.project.exportBinary(bytesToBase64(bytes), name, filterOf("PDF", "pdf"));
-    return path && `Το PDF (${pages} ${pages === 1 ? "σελίδα" : "σελίδες"}) αποθηκεύτηκε: ${path}`;
+    return path && `Το PDF (${counted(pages, "σελίδα", "σελίδες")}) αποθηκεύτηκε: ${path}`;
   });
 
 export const exportModel = (kind: "glb" | "obj", title: string): Promise<void> =>

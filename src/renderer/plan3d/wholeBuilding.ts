@@ -1,7 +1,10 @@
 import type { ParamsPatch } from "../../shared/bim/mergeParams";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
+import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { storeysFromSheets } from "../../shared/project/storeysFromSheets";
+import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem, FolderStudy } from "../../shared/reading/study/records";
+import { useFolder } from "../drawings/folderImport";
 import { store } from "../store/store";
 
 /**
@@ -21,6 +24,25 @@ export function makeWholeBuilding(items: readonly FolderItem[], study: FolderStu
   });
   setStage("interpret");
 }
+
+/** The same of the plans that the project has in 3D. What lay beside them counts while its files are open. */
+export function makeBuildingOfPlan(): void {
+  const { plan3d, name } = store().project;
+  const { items, study } = useFolder.getState();
+  const plans = (plan3d?.sheets ?? []).map(itemOf);
+  const isOpen = study !== null && plans.every(({ dxf }) => items.some((item) => item.dxf === dxf));
+  makeWholeBuilding(plans, isOpen ? study : heuristicStudy(plans, []), name);
+}
+
+const itemOf = ({ id, file, title, storey, src, toMeters }: Plan3DSheet): FolderItem => ({
+  fileIndex: 0,
+  sheet: {
+    ...{ id, file, title, storey, kind: "plan", use: true, origin: "cad", facing: null },
+    ...{ confidence: 1, source: "user" },
+  },
+  dxf: src,
+  toMeters,
+});
 
 /** Heights count from the lowest storey up; the study has those of basements from the highest down. */
 function paramsOf({ building }: FolderStudy, storeyPlans: string[], basements: number): ParamsPatch {

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import type { SnapshotMeta } from "../../shared/project/snapshot";
 import type { StageId } from "../../shared/project/stages";
+import { counted } from "../../shared/text/counted";
 import { messageOf } from "../../shared/text/messageOf";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
@@ -164,8 +165,9 @@ function SnapshotTable({ snapshots, busy, onRestore, onRemove }: SnapshotTablePr
 function Content({ floors, walls, renders, aiImages, annotations }: SnapshotMeta["counts"]) {
   return (
     <>
-      <span>{floors} όροφοι</span> · <span>{walls} τοίχοι</span> · <span>{renders} renders</span> ·{" "}
-      <span>{aiImages} AI</span> · <span>{annotations} σημ.</span>
+      <span>{counted(floors, "όροφος", "όροφοι")}</span> · <span>{counted(walls, "τοίχος", "τοίχοι")}</span> ·{" "}
+      <span>{counted(renders, "render", "renders")}</span> · <span>{aiImages} AI</span> ·{" "}
+      <span>{annotations} σημ.</span>
     </>
   );
 }

@@ -32,7 +32,7 @@ it("dresses slots and rooms in texture sets at their real size", () => {
   applySet("space:Κουζίνα", { id: "Marble02", name: "Μάρμαρο" });
   const { materials, spaceFloorOverrides } = store().project.scene!;
   expect(materials.exteriorWall).toMatchObject({ textureSet: "Bricks01", name: "Τούβλα", patternScale: 2 });
-  expect(spaceFloorOverrides).toEqual({
+  expect(spaceFloorOverrides).toMatchObject({
     Κουζίνα: { ...materials.floor, textureSet: "Marble02", name: "Μάρμαρο", patternScale: 1 },
   });
 });

@@ -1,4 +1,5 @@
 import type { Project } from "../../shared/project/project";
+import { counted } from "../../shared/text/counted";
 import { greekNumber } from "../../shared/text/greekNumber";
 import { useAccount } from "../account/account";
 import { isLow, useBilling } from "../account/billingStore";
@@ -86,6 +87,6 @@ export function sourceText({ plan3d, floors, bim }: Project): string {
 
 export function sizeText({ plan3d, bim }: Project): string {
   if (!bim) return "";
-  const furniture = plan3d ? `, ${bim.furniture.length} έπιπλα` : "";
-  return `${bim.walls.length} τοίχοι, ${bim.spaces.length} χώροι${furniture}`;
+  const furniture = plan3d ? `, ${counted(bim.furniture.length, "έπιπλο", "έπιπλα")}` : "";
+  return `${counted(bim.stats.walls ?? bim.walls.length, "τοίχος", "τοίχοι")}, ${counted(bim.spaces.length, "χώρος", "χώροι")}${furniture}`;
 }

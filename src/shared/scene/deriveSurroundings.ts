@@ -4,6 +4,7 @@ import { type BBox, bboxCenter, bboxSize } from "../geometry/box";
 import { polygonCentroid, type Ring } from "../geometry/polygon";
 import { closestPointOnSeg } from "../geometry/segment";
 import { add, dist, mul, type Point, round } from "../geometry/vector";
+import { counted } from "../text/counted";
 import { bearingOf, COMPASS8, type Compass, compassOf } from "./compass";
 import { dirVector } from "./directions";
 import { rayToPolygon } from "./outsideOfWall";
@@ -103,7 +104,7 @@ function treeItems(trees: BimSite["trees"], directionOf: DirectionOf): Found[] {
   return [...counts].map(([dir, count]) => ({
     dir,
     kind: "trees",
-    text: `${count} ${count === 1 ? "δέντρο" : "δέντρα"} από το τοπογραφικό`,
+    text: `${counted(count, "δέντρο", "δέντρα")} από το τοπογραφικό`,
   }));
 }
 

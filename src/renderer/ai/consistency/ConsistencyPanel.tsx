@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { AiImage } from "../../../shared/project/project";
+import { counted } from "../../../shared/text/counted";
 import { messageOf } from "../../../shared/text/messageOf";
 import { AiButton } from "../../account/AiButton";
 import { Cost } from "../../account/Cost";
@@ -32,7 +33,7 @@ export function ConsistencyPanel({ cameraId, compact = false }: ConsistencyPanel
   const facades = Object.keys(ai.facades ?? {}).length;
   const volumes = annotations.filter(({ source }) => source === "sheet").length;
   const latest = latestOf(aiImages, cameraId);
-  const references = preview.refs.length > 0 ? `${preview.refs.length} αναφορές` : "χωρίς αναφορές";
+  const references = preview.refs.length > 0 ? counted(preview.refs.length, "αναφορά", "αναφορές") : "χωρίς αναφορές";
   const around = `${ai.surroundings?.items.length ?? 0} στοιχεία περιβάλλοντος`;
   return (
     <>

@@ -3,6 +3,7 @@ import { type FittedRound, fitFromAnswer, type Realignment } from "../../../shar
 import { addedIndex, EMPTY_FIT, type FitSheet, type StoredFit } from "../../../shared/bim/elevations/storedFit";
 import type { BimModel } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS } from "../../../shared/bim/params";
+import { counted } from "../../../shared/text/counted";
 import { useBilling } from "../../account/billingStore";
 import { type AiWork, runAiAction } from "../../account/runAiAction";
 import { knowPlans } from "../../building/buildModel";
@@ -99,7 +100,7 @@ async function fitInRounds(ai: AiWork, { settings, hints, onProgress, ...run }: 
     await pause();
     if (ai.isStopped()) break;
     const { views, references, fit } = shown;
-    tell(`Το Claude συγκρίνει ${views.length} ${views.length === 1 ? "όψη" : "όψεις"} με το μοντέλο ${step}`);
+    tell(`Το Claude συγκρίνει ${counted(views.length, "όψη", "όψεις")} με το μοντέλο ${step}`);
     const request: FitElevationsRequest = {
       ...{ round, maxRounds: rounds, views, references, model, effort, maxTokensCap },
       modelText: modelText(bim, paramsNow(), fit),

@@ -27,10 +27,14 @@ export function hintOf(shown: ShownSheet, { tools, firstEnd, hasSelection, hover
   if (hasSelection) {
     return "Σύρσιμο: μετακίνηση · λευκές λαβές: διαστάσεις · κίτρινη λαβή: περιστροφή ανά 15° (με Shift ελεύθερα) · από κάτω: είδος, ακριβείς διαστάσεις, εμφάνιση";
   }
-  return (hover && hoverHint(shown, hover)) ?? IDLE;
+  return (hover && hoverHint(shown, hover)) ?? idleHint(shown);
 }
 
-const IDLE = "Ροδέλα: ζουμ · σύρσιμο σε κενό: μετακίνηση της κάτοψης · κλικ σε τοίχο, άνοιγμα, έπιπλο ή χώρο: αλλαγή";
+/** Walls of good layers stay as they are drawn. */
+function idleHint({ numbered, userWalls }: ShownSheet): string {
+  const wall = numbered.length + userWalls.length > 0 ? "τοίχο, " : "";
+  return `Ροδέλα: ζουμ · σύρσιμο σε κενό: μετακίνηση της κάτοψης · κλικ σε ${wall}άνοιγμα, έπιπλο ή χώρο: αλλαγή`;
+}
 
 function placedName({ placeKind, placeLabel }: Tools): string {
   if (placeKind !== "generic") return pieceTitle({ kind: placeKind });

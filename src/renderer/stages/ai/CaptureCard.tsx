@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { PromptPin } from "../../../shared/ai/images";
+import { counted } from "../../../shared/text/counted";
 import { Card } from "../../components/Card";
 import { Tabs } from "../../components/Tabs";
 import { useStore } from "../../store/store";
@@ -55,5 +56,5 @@ function Maps({ capture: { render, maps, notes } }: { capture: Capture }) {
 function countText(pins: readonly PromptPin[]): string {
   const own = pins.filter(({ mandatory }) => mandatory);
   const seen = own.filter(({ inFrame }) => inFrame).length;
-  return `${own.length} σημειώσεις αυτής της θέας (${seen} στο κάδρο, ${own.length - seen} εκτός/πίσω) · ${pins.length - own.length} σε άλλους χώρους — όλες δηλώνονται στο prompt`;
+  return `${counted(own.length, "σημείωση", "σημειώσεις")} αυτής της θέας (${seen} στο κάδρο, ${own.length - seen} εκτός/πίσω) · ${pins.length - own.length} σε άλλους χώρους — όλες δηλώνονται στο prompt`;
 }

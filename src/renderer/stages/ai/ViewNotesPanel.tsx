@@ -1,4 +1,5 @@
 import type { PromptPin } from "../../../shared/ai/images";
+import { counted } from "../../../shared/text/counted";
 import { MADE_BY, missingNotes, NOTE_STATUS_GR } from "../../ai/images/promptPins";
 import { Badge } from "../../components/Badge";
 import { Card } from "../../components/Card";
@@ -54,13 +55,14 @@ export function ViewNotesPanel({ pins, honoured, captured }: ViewNotesPanelProps
       </ul>
       {sheet.length > 0 && (
         <p className={styles.hint}>
-          📒 {sheet.length} έπιπλα από το δελτίο του χώρου (ίδια αντικείμενα, ίδιες θέσεις σε κάθε κάμερα):{" "}
-          {sheet.map((pin) => `${pin.text} (${statusOf(pin)})`).join(" · ")}
+          📒 {counted(sheet.length, "έπιπλο", "έπιπλα")} από το δελτίο του χώρου (ίδια αντικείμενα, ίδιες θέσεις σε κάθε
+          κάμερα): {sheet.map((pin) => `${pin.text} (${statusOf(pin)})`).join(" · ")}
         </p>
       )}
       {others > 0 && (
         <p className={styles.hint}>
-          {others} σημειώσεις ανήκουν σε άλλους χώρους/πλευρές και δηλώνονται στο prompt ως «όχι εδώ».
+          {counted(others, "σημείωση ανήκει", "σημειώσεις ανήκουν")} σε άλλους χώρους/πλευρές και{" "}
+          {others === 1 ? "δηλώνεται" : "δηλώνονται"} στο prompt ως «όχι εδώ».
         </p>
       )}
     </Card>

@@ -3,6 +3,7 @@ import type { BimModel, Opening, Stair, Wall } from "../../../shared/bim/model";
 import { matchSchedule, openingLabel } from "../../../shared/bim/openings/schedule";
 import { dist } from "../../../shared/geometry/vector";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
+import { counted } from "../../../shared/text/counted";
 import { storeyOfOpening } from "../../building/openings";
 import { Select } from "../../components/controls";
 import { Field } from "../../components/Field";
@@ -138,7 +139,7 @@ function wallRow({ id, storey, start, end, thickness, height, isExterior, isPart
     name: `Τοίχος ${id}`,
     storey,
     measures: `L ${dist(start, end).toFixed(2)} × t ${thickness.toFixed(2)} × h ${height.toFixed(2)}`,
-    notes: `${kind} · ${openings.length} ανοίγματα`,
+    notes: `${kind} · ${counted(openings.length, "άνοιγμα", "ανοίγματα")}`,
   };
 }
 

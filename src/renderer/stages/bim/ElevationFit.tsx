@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { counted } from "../../../shared/text/counted";
 import { AiButton } from "../../account/AiButton";
 import { estimateFitRun, fitPicturesNow } from "../../ai/elevationFit/fitSheets";
 import { clearElevationFit, runElevationFit } from "../../ai/elevationFit/runElevationFit";
@@ -54,10 +55,10 @@ export function FitNote() {
   return (
     <section className={styles.note}>
       <p>
-        📐 <strong>Προσαρμοσμένο στις όψεις</strong> ({rounds} {rounds === 1 ? "γύρος" : "γύροι"}, {model}):{" "}
-        {openings.length} ποδιές/ανώφλια, {added.length} ανοίγματα προστέθηκαν, {removed.length} αφαιρέθηκαν,{" "}
-        {walls.length} ύψη τοίχων. Οι στάθμες ορόφων και η στέγη γράφτηκαν στις Παραμέτρους. Οι διορθώσεις εφαρμόζονται
-        σε κάθε ανακατασκευή. <LinkButton onClick={() => ask(true)}>αφαίρεση</LinkButton>
+        📐 <strong>Προσαρμοσμένο στις όψεις</strong> ({counted(rounds, "γύρος", "γύροι")}, {model}): {openings.length}{" "}
+        ποδιές/ανώφλια, {added.length} ανοίγματα προστέθηκαν, {removed.length} αφαιρέθηκαν, {walls.length} ύψη τοίχων.
+        Οι στάθμες ορόφων και η στέγη γράφτηκαν στις Παραμέτρους. Οι διορθώσεις εφαρμόζονται σε κάθε ανακατασκευή.{" "}
+        <LinkButton onClick={() => ask(true)}>αφαίρεση</LinkButton>
       </p>
       {isAsking && (
         <Dialog

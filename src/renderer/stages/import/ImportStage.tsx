@@ -35,8 +35,12 @@ export function ImportStage() {
           <>
             Η Tirva ξεκινά από <strong>έτοιμο μοντέλο τριών διαστάσεων</strong>: <strong>IFC</strong> (Revit, ArchiCAD,
             Allplan…), <strong>OBJ</strong> ή <strong>GLB / glTF</strong>. Το μοντέλο περνά στη Σκηνή, στον
-            Φωτορεαλισμό, στην AI εικόνα και στις Εξαγωγές. Για κάτοψη δύο διαστάσεων (DXF / DWG) υπάρχει η ενότητα{" "}
-            <strong>3D κάτοψη</strong>.
+            Φωτορεαλισμό, στην AI εικόνα και στις Εξαγωγές.
+          </>
+        }
+        note={
+          <>
+            Για κάτοψη δύο διαστάσεων (DXF / DWG) υπάρχει η ενότητα <strong>3D κάτοψη</strong>.
           </>
         }
         actions={
@@ -83,7 +87,11 @@ export function ImportStage() {
       {!floor && !model && <DropZone />}
       {!floor && !model && <TrelvixCards stage="import" />}
       <SitePanel />
-      <p className={styles.note}>{CLAUDE_NOTE} Έπειτα ανοίξτε εδώ το αρχείο GLB με το «Μοντέλο IFC / OBJ / GLB…».</p>
+      <p className={styles.note}>
+        Από σχέδια DXF / DWG η Tirva φτιάχνει και η ίδια ολόκληρο το κτίριο: «3D κάτοψη από DXF / DWG →», και εκεί
+        «Ολόκληρο κτίριο με ορόφους και στέγη…». {CLAUDE_NOTE} Έπειτα ανοίξτε εδώ το αρχείο GLB με το «Μοντέλο IFC / OBJ
+        / GLB…».
+      </p>
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import { labelsOfNames } from "../../../shared/reading/furniture/blockNames";
+import { counted } from "../../../shared/text/counted";
 import { AiButton } from "../../account/AiButton";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
@@ -45,8 +46,8 @@ export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmp
         ))}
       </ul>
       <p>
-        {wallSource(sheet)} {assemblyOf(sheet).walls.length} κομμάτια τοίχου, {named + extraFurniture.length} έπιπλα από{" "}
-        {cands.length} αριθμημένα αντικείμενα.
+        {wallSource(sheet)} {counted(assemblyOf(sheet).walls.length, "κομμάτι", "κομμάτια")} τοίχου,{" "}
+        {counted(named + extraFurniture.length, "έπιπλο", "έπιπλα")} από {cands.length} αριθμημένα αντικείμενα.
       </p>
       <div className={styles.claude}>
         <AiButton

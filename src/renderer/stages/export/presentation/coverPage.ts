@@ -1,6 +1,7 @@
 import type { BimModel } from "../../../../shared/bim/model";
 import type { QuantityTakeoff } from "../../../../shared/export/quantities";
 import type { Project } from "../../../../shared/project/project";
+import { counted } from "../../../../shared/text/counted";
 import type { PresentationOptions } from "./options";
 import {
   COLORS,
@@ -86,9 +87,7 @@ function drawCovering(page: Page, image: HTMLImageElement): void {
 function factsOf({ storeys, spaces, stats }: BimModel, { totals }: QuantityTakeoff): string[] {
   const { plotArea, coverage = 0, farRatio = 0 } = stats;
   const rooms = stats.spaces ?? spaces.length;
-  const facts = [
-    `${storeys.length} ${storeys.length === 1 ? "στάθμη" : "στάθμες"} · ${rooms} ${rooms === 1 ? "χώρος" : "χώροι"}`,
-  ];
+  const facts = [`${counted(storeys.length, "στάθμη", "στάθμες")} · ${counted(rooms, "χώρος", "χώροι")}`];
   if (totals.grossArea > 0) facts.push(`Μικτό εμβαδόν ${totals.grossArea.toLocaleString("el-GR")} m²`);
   if (plotArea) {
     const area = `Οικόπεδο ${plotArea.toLocaleString("el-GR")} m²`;

@@ -1,6 +1,7 @@
 import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel, Storey } from "../../../../shared/bim/model";
 import { netArea } from "../../../../shared/bim/spaces";
+import { counted } from "../../../../shared/text/counted";
 import { fitView, toPx } from "../../../plan2d/view";
 import { drawNumber } from "./notesPages";
 import { COLORS, level, PAGE, type Page, type PlannedPage, write } from "./pageFrame";
@@ -21,7 +22,7 @@ export const planPages = (bim: BimModel, notes: readonly Annotation[]): PlannedP
       subtitle: [
         `Στάθμη ${level(storey.elevation)} m`,
         `ύψος ${storey.height.toFixed(2)} m`,
-        `${rooms.length} ${rooms.length === 1 ? "χώρος" : "χώροι"}`,
+        counted(rooms.length, "χώρος", "χώροι"),
         `${netArea(bim, storey.index).toFixed(1)} m² καθαρά`,
       ].join(" · "),
       draw: (page) => drawPlan(page, bim, storey, notes),

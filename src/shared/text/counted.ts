@@ -1,0 +1,2 @@
+/** "1 όροφος", "3 όροφοι". */
+export const counted = (count: number, one: string, many: string): string => `${count} ${count === 1 ? one : many}`;
