@@ -72,6 +72,10 @@ export function enclosedBy(slab: Slab): Ring[][] {
 
 export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, outlineOf(slab));
 
+/** Whether a place on a floor lies under the open sky, on the roof of a larger storey below. */
+export const isOnTerrace = ({ terraces = [] }: Slab, p: Point): boolean =>
+  terraces.some(([outline, ...holes]) => pointInPolygon(p, outline) && !holes.some((hole) => pointInPolygon(p, hole)));
+
 /** Whether a room is a balcony: it lies on the slab of one, beside the floor of the house. */
 export function isBalcony({ storey, centroid }: Space, slabs: readonly Slab[]): boolean {
   const kinds = slabs.filter((slab) => slab.storey === storey && slabCovers(slab, centroid)).map(({ kind }) => kind);

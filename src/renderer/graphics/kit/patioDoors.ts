@@ -3,8 +3,7 @@ import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
 import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { outwardOf } from "../../../shared/bim/outside/outwardSide";
 import { type RoomFunction, roomFunctionOf } from "../../../shared/bim/roomFunctions";
-import { slabCovers } from "../../../shared/bim/spaces";
-import { pointInPolygon } from "../../../shared/geometry/polygon";
+import { isOnTerrace, slabCovers } from "../../../shared/bim/spaces";
 import { add, mul, norm, type Point, sub } from "../../../shared/geometry/vector";
 
 /** Metres; a front door that was drawn without its swing is narrower. */
@@ -32,7 +31,5 @@ export function isPatioDoor({ kind, swing, width, offset }: Opening, wall: Wall,
 
 const isOnBalcony = (p: Point, storey: number, { slabs }: BimModel): boolean =>
   slabs.some(
-    (slab) =>
-      slab.storey === storey &&
-      (slab.kind === "balcony" ? slabCovers(slab, p) : slab.terraces?.some(([outline]) => pointInPolygon(p, outline))),
+    (slab) => slab.storey === storey && (slab.kind === "balcony" ? slabCovers(slab, p) : isOnTerrace(slab, p)),
   );

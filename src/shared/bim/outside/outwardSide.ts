@@ -1,7 +1,7 @@
 import { bboxCenter } from "../../geometry/box";
 import { add, dot, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { BimModel, Wall } from "../model";
-import { slabCovers } from "../spaces";
+import { isOnTerrace, slabCovers } from "../spaces";
 import { midpoint, pointBetween } from "../walls/measures";
 import { isIndoors } from "./indoors";
 import { modelIndex } from "./modelIndex";
@@ -43,4 +43,4 @@ export function isLeftOutward(wall: Wall, bim: BimModel): boolean {
 }
 
 export const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
-  slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p));
+  slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p) && !isOnTerrace(slab, p));
