@@ -114,6 +114,12 @@ it("keeps the plan where a review or a check fails, and says so", async () => {
   ).toHaveLength(2);
 });
 
+it("tells how many walls a check has taken out", async () => {
+  claude.checkPlan.mockResolvedValueOnce({ ...noChange, ok: false, removeWalls: [5] });
+  await createPlan3D([item("Ισόγειο", 0)], "Σπίτι", bySight);
+  expect(sheets()[0].notes.join(" ")).toContain("τοίχοι +0 / −1, ανοίγματα +0 / −0");
+});
+
 it("asks nothing more once it is stopped, and keeps the plans that were read", async () => {
   claude.tracePlan.mockImplementation(async () => {
     if (claude.tracePlan.mock.calls.length === 3) store().ui.stop?.();

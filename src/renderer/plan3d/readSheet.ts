@@ -183,8 +183,9 @@ async function checked(sheet: Plan3DSheet, notes: string[], ai: AiWork): Promise
 function fixNote({ steps, notes }: NonNullable<Plan3DSheet["fix"]>): string {
   if (steps.length === 0) return `Έλεγχος του μοντέλου πάνω στο σχέδιο: χωρίς διορθώσεις. ${notes}`.trim();
   const count = (field: keyof FixStep) => steps.reduce((sum, step) => sum + (step[field]?.length ?? 0), 0);
-  const change = (what: "Walls" | "Openings" | "Stairs") => `+${count(`add${what}`)} / −${count(`remove${what}`)}`;
-  return `Έλεγχος του μοντέλου πάνω στο σχέδιο: τοίχοι ${change("Walls")}, ανοίγματα ${change("Openings")}, σκάλες ${change("Stairs")}. ${notes}`.trim();
+  const change = (what: "Walls" | "Openings" | "Stairs", struck = 0) =>
+    `+${count(`add${what}`)} / −${count(`remove${what}`) + struck}`;
+  return `Έλεγχος του μοντέλου πάνω στο σχέδιο: τοίχοι ${change("Walls", count("struckWalls"))}, ανοίγματα ${change("Openings")}, σκάλες ${change("Stairs")}. ${notes}`.trim();
 }
 
 async function named(
