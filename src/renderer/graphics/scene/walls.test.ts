@@ -3,6 +3,7 @@ import { describe, expect, it } from "vitest";
 import { bimOf, openingOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
 import type { BimModel, Wall } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
+import { points } from "../../../shared/fixtures/points";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { MATERIAL_SLOTS } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
@@ -54,6 +55,15 @@ describe("a wall", () => {
       expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("exteriorWall");
       expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
     }
+  });
+
+  it("shows its outside before a shaft that is no room, where the rest of it stands between rooms", () => {
+    const floor = { id: "SL0", storey: 0, kind: "floor" as const, thickness: 0.2, elevation: 0 };
+    const slabs = [{ ...floor, polygon: [points("0 -4, 5 -4, 5 0.1, 1 0.1, 1 4, 0 4")] }];
+    const spaces = [spaceOf("ΣΑΛΟΝΙ", "0 0.2, 3.9 0.2, 3.9 4, 0 4"), spaceOf("ΝΤΟΥΛΑΠΑ", "0 -4, 1 -4, 1 -0.2, 0 -0.2")];
+    const mesh = meshOf({}, { spaces, slabs });
+    expect(seenFrom(mesh, new Vector3(4.5, 5, 1), SOUTH)).toBe("exteriorWall");
+    expect(seenFrom(mesh, new Vector3(4.5, -5, 1), NORTH)).toBe("interiorWall");
   });
 
   it("is a wall between rooms beyond the porch that it runs past, and a facade again where the house changes sides", () => {

@@ -29,11 +29,11 @@ export function isLeftOutward(wall: Wall, bim: BimModel): boolean {
       (p: Point) => isIndoors(p, index, bim),
       (p: Point) => !!roomAt(index, p),
     ]),
-    (p) => isOnFloor(p, storey, bim),
+    ...[storey, storey - 1].map((index) => (p: Point) => isOnFloor(p, index, bim)),
   ];
   for (const isInHouse of tells) {
     const beside = (side: number) =>
-      [0.25, 0.5, 0.75].filter((t) =>
+      [0.1, 0.25, 0.5, 0.75, 0.9].filter((t) =>
         isInHouse(add(pointBetween(start, end, t), mul(left, side * (thickness / 2 + REACH)))),
       ).length;
     const more = beside(1) - beside(-1);

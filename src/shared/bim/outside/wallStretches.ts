@@ -88,8 +88,10 @@ export const courseAt = (stretches: readonly WallStretch[], along: number): Cour
 function courseOf(wall: Wall, outward: Point, bim: BimModel, along: number): Course {
   const [outer, inner] = placesBeside(wall, outward, along);
   if (!isIndoors(outer, wall.storey, bim)) {
-    const isBeyondAxis = along < 0 || along > dist(wall.start, wall.end);
-    return isBeyondAxis && !isIndoors(inner, wall.storey, bim) ? "tip" : "facade";
+    if (isIndoors(inner, wall.storey, bim)) return "facade";
+    if (along < 0 || along > dist(wall.start, wall.end)) return "tip";
+    // A shaft in the house is no room; its floor tells.
+    return isOnFloor(outer, wall.storey, bim) && !isOnFloor(inner, wall.storey, bim) ? "turned" : "facade";
   }
   const isInHouse = isIndoors(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
   return isInHouse ? "between" : "turned";
