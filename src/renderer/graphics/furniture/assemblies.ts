@@ -90,7 +90,8 @@ const ASSEMBLIES: Readonly<Record<string, Assembly>> = {
     ];
     if (isWhole || counter === "sink") parts.push(...sink(isWhole ? -long / 4 : 0, Math.min(0.55, long - 0.1), deep));
     if (isWhole || counter === "hob") parts.push(...hob(isWhole ? long / 4 : 0, Math.min(0.58, long - 0.02), deep));
-    if (!isCut) {
+    // A sink that was drawn alone stands below a window.
+    if (!isCut && long > 1) {
       const depth = Math.min(0.35, 0.6 * deep);
       parts.push(box("wood", [long, depth, 0.7], [0, deep / 2 - depth / 2, 1.85]));
     }

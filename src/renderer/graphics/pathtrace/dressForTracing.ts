@@ -46,7 +46,7 @@ function mirrorInWindows({ glass }: BuiltScene, share: number): void {
 const LEAVES = { vertexColors: false, side: DoubleSide, flatShading: true };
 
 /** Leaves let through as much light as they throw back, which a surface can't. */
-const SHINES_THROUGH = 2.2;
+const SHINES_THROUGH = 2;
 
 /** Runs `work` while leaves are dressed so: by their own colours what is dark already would be black. */
 function withPlainLeaves<Result>(parts: readonly Object3D[], work: () => Result): Result {

@@ -1,6 +1,7 @@
 import type { Group } from "three";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
-import type { BimModel, Opening, Wall } from "../../../shared/bim/model";
+import type { BimModel, Opening, Space, Wall } from "../../../shared/bim/model";
+import { isPorch } from "../../../shared/bim/outside/indoors";
 import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { outwardOf } from "../../../shared/bim/outside/outwardSide";
 import { roomFunctionOf } from "../../../shared/bim/roomFunctions";
@@ -33,10 +34,10 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
     pools.some(({ polygon }) => pointInPolygon(place, polygon));
   /**
    * Metres out of the door and to its right, seen from inside, or to its left where a wing of the house or a pool lies,
-   * or else nearer.
+   * or else nearer, or beyond the porch.
    */
   const before = (out: number, aside: number): Point => {
-    const places = [out, out / 2].flatMap((far) =>
+    const places = [out, out / 2, out + 2].flatMap((far) =>
       [aside, -aside].map((side) => add(door, add(mul(outward, far), mul(right, side)))),
     );
     return places.find((place) => !isTaken(place)) ?? places[0];
@@ -83,24 +84,36 @@ function entranceOf(bim: BimModel): { door: Point; outward: Point } {
   const walls = new Map(bim.walls.map((wall) => [wall.id, wall]));
   const doors = bim.openings.flatMap((opening) => {
     const wall = walls.get(opening.wallId);
-    if (opening.kind !== "door" || !wall?.isExterior || wall.storey !== ground) return [];
+    if (opening.kind !== "door" || wall?.storey !== ground) return [];
     const along = norm(sub(wall.end, wall.start));
     const door = add(wall.start, mul(along, opening.offset + opening.width / 2));
-    const outward = outwardOf(wall, bim);
-    return [{ door, outward, isFront: isFrontDoor(opening, wall, door, outward, bim) }];
+    const outward = wall.isExterior ? outwardOf(wall, bim) : towardsPorch(wall, door, bim);
+    return outward ? [{ door, outward, isFront: isFrontDoor(opening, wall, door, outward, bim) }] : [];
   });
   const [x] = bboxCenter(bim.bbox);
   return doors.find(({ isFront }) => isFront) ?? doors[0] ?? { door: [x, bim.bbox.minY], outward: [0, -1] };
 }
 
-/** Metres; a wider one is a garage's. */
-const WIDEST_DOOR = 2.2;
+/** A porch is a room of its own: the wall behind it counts as an inner one. */
+function towardsPorch(wall: Wall, door: Point, bim: BimModel): Point | undefined {
+  const left = perp(norm(sub(wall.end, wall.start)));
+  return [left, mul(left, -1)].find((outward) => {
+    const [outside, inside] = [1, -1].map((side) => roomBeside(wall, door, mul(outward, side), bim));
+    return outside && inside && isPorch(outside, bim) && !isPorch(inside, bim);
+  });
+}
+
+const roomBeside = (wall: Wall, door: Point, outward: Point, bim: BimModel): Space | undefined =>
+  modelIndex(bim).roomAt(wall.storey, add(door, mul(outward, wall.thickness / 2 + 0.3)));
+
+/** Metres; a narrower one is the pane beside a door, a wider one a garage's. */
+const FRONT_DOOR = { least: 0.7, most: 2.2 };
 
 /** Nobody comes in through the garage, over a balcony or by the glass doors of the garden. */
 function isFrontDoor(opening: Opening, wall: Wall, door: Point, outward: Point, bim: BimModel): boolean {
-  if (opening.width > WIDEST_DOOR || isPatioDoor(opening, wall, bim)) return false;
-  const beside = (side: 1 | -1) => add(door, mul(outward, side * (wall.thickness / 2 + 0.3)));
-  const room = modelIndex(bim).roomAt(wall.storey, beside(-1));
-  const isOnBalcony = bim.slabs.some((slab) => slab.kind === "balcony" && slabCovers(slab, beside(1)));
-  return !isOnBalcony && roomFunctionOf(room?.name) !== "garage";
+  const { width } = opening;
+  if (width < FRONT_DOOR.least || width > FRONT_DOOR.most || isPatioDoor(opening, wall, bim)) return false;
+  const before = add(door, mul(outward, wall.thickness / 2 + 0.3));
+  const isOnBalcony = bim.slabs.some((slab) => slab.kind === "balcony" && slabCovers(slab, before));
+  return !isOnBalcony && roomFunctionOf(roomBeside(wall, door, mul(outward, -1), bim)?.name) !== "garage";
 }

@@ -131,8 +131,8 @@ export function carFigure(
         return disc;
       };
       const lamp = pool.get(end > 0 ? HEADLAMP : TAILLAMP);
-      const at = [end * (length / 2 - 0.16), side * (width / 2 - 0.28), 0.66] as const;
-      car.add(wheel(0.33, 0.1, TYRE), wheel(0.2, 0.09, RIM), box(0.28, 0.34, 0.09, ...at, lamp, geometries));
+      const at = [end * (length / 2 - 0.19), side * (width / 2 - 0.4), 0.66] as const;
+      car.add(wheel(0.33, 0.1, TYRE), wheel(0.2, 0.09, RIM), box(0.28, 0.26, 0.08, ...at, lamp, geometries));
     }
   }
   return car;
