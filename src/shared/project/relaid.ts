@@ -30,13 +30,13 @@ type Moves = (storey: number) => Move | undefined;
  * and what lies on a storey that goes, goes with it. The model stays as it is until it is built anew.
  */
 export function relaid(project: Project, next: Laid): Project {
-  const [plans, moves] = movesBetween(project, next);
-  const stays = (_: string, storey: number) => moves(storey)?.storey === storey && isStill(moves(storey) ?? STILL);
-  if (plans.every(stays)) return { ...project, ...next };
   const floors = next.floors.map((floor) => {
     const from = project.floors.find(({ id }) => id === floor.id);
     return from ? withOverrides(floor, motionOf(from, floor)) : floor;
   });
+  const [plans, moves] = movesBetween(project, next);
+  const stays = (_: string, storey: number) => moves(storey)?.storey === storey && isStill(moves(storey) ?? STILL);
+  if (plans.every(stays)) return { ...project, ...next, floors };
   const isOwn = next.params?.storeyHeights === project.params?.storeyHeights;
   const params = next.params && isOwn ? withHeights(next.params, moves) : next.params;
   const rooms = project.lastRooms ?? project.bim;
@@ -150,14 +150,14 @@ function movedViews({ scene, renders, aiImages }: Project, rooms: Rooms, moves: 
     const at = ([x, y, z]: Point3): Point3 => [...move.place([x, y]), z > top ? top + (z - top) * move.grown : z];
     return { ...view, position: at(view.position), target: at(view.target) };
   };
-  const along = <Picture extends RenderRecord | AiImage>(picture: Picture): Picture => {
+  const seenFrom = <Picture extends RenderRecord | AiImage>(picture: Picture): Picture => {
     const view = picture.view && moved(picture.view, types.get(picture.cameraId));
     return view && view !== picture.view ? { ...picture, view } : picture;
   };
   return {
     scene: scene && { ...scene, cameras: scene.cameras.flatMap((camera) => moved(camera, camera.type) ?? []) },
-    renders: renders.map(along),
-    aiImages: aiImages.map(along),
+    renders: renders.map(seenFrom),
+    aiImages: aiImages.map(seenFrom),
   };
 }
 
