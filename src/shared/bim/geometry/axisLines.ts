@@ -1,3 +1,4 @@
+import { firstFrom } from "../../firstFrom";
 import type { Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
 
@@ -40,17 +41,11 @@ export const runsAlong = (across: number, length: number): boolean => Math.abs(a
 
 /** The value nearest to v, if one lies closer than `tolerance`; else v. */
 export function snap(sorted: readonly number[], v: number, tolerance: number): number {
-  let low = 0;
-  let high = sorted.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (sorted[middle] < v) low = middle + 1;
-    else high = middle;
-  }
-  const above = low < sorted.length ? sorted[low] - v : Infinity;
-  const below = low > 0 ? v - sorted[low - 1] : Infinity;
+  const next = firstFrom(sorted, v, (value) => value);
+  const above = next < sorted.length ? sorted[next] - v : Infinity;
+  const below = next > 0 ? v - sorted[next - 1] : Infinity;
   if (Math.min(above, below) >= tolerance) return v;
-  return below <= above ? sorted[low - 1] : sorted[low];
+  return below <= above ? sorted[next - 1] : sorted[next];
 }
 
 /**

@@ -1,3 +1,4 @@
+import { firstFrom } from "../../firstFrom";
 import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import { runsAlong } from "../geometry/axisLines";
@@ -38,7 +39,7 @@ export class SteppedLines {
     const highest = Math.max(a[across], b[across]) + reach;
     const runs = this.runs[axis];
     for (
-      let i = firstFrom(runs, Math.min(a[across], b[across]) - reach);
+      let i = firstFrom(runs, Math.min(a[across], b[across]) - reach, ({ at }) => at);
       i < runs.length && runs[i].at <= highest;
       i++
     ) {
@@ -77,17 +78,6 @@ function runsOf(drawn: readonly Segment[], axis: 0 | 1, minLength: number): Run[
     });
   }
   return runs.sort((p, q) => p.at - q.at);
-}
-
-function firstFrom(runs: readonly Run[], at: number): number {
-  let low = 0;
-  let high = runs.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (runs[middle].at < at) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 const asSegment = ({ from, to, at }: Run, axis: 0 | 1): Segment =>

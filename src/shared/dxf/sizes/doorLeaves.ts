@@ -1,3 +1,4 @@
+import { firstFrom } from "../../firstFrom";
 import { bboxSize } from "../../geometry/box";
 import { dist, type Point } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
@@ -60,25 +61,17 @@ function leafTest(entities: readonly DxfEntity[], arcs: readonly QuarterArc[]): 
   ends.sort((one, next) => one.p[0] - next.p[0]);
   return ({ center, radius, ends: tips }) => {
     const near = TOLERANCE * radius;
-    for (let i = firstFrom(ends, center[0] - near); i < ends.length && ends[i].p[0] <= center[0] + near; i++) {
+    for (
+      let i = firstFrom(ends, center[0] - near, ({ p }) => p[0]);
+      i < ends.length && ends[i].p[0] <= center[0] + near;
+      i++
+    ) {
       const { p, other, length } = ends[i];
       const isLeaf = Math.abs(length - radius) < near && dist(p, center) < near;
       if (isLeaf && tips.some((tip) => dist(other, tip) < 1.5 * near)) return true;
     }
     return false;
   };
-}
-
-/** The place of the first end that lies at `x` or beyond. */
-function firstFrom(ends: readonly { p: Point }[], x: number): number {
-  let low = 0;
-  let high = ends.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (ends[middle].p[0] < x) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /** In drawing units; null without doors that open. */

@@ -1,6 +1,7 @@
 import { dominantSegAngle, rot } from "../../bim/geometry/mainDirection";
 import { collect } from "../../bim/plan/collect";
 import type { DxfModel } from "../../dxf/model";
+import { firstFrom } from "../../firstFrom";
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
@@ -144,6 +145,8 @@ function likelyShifts(below: readonly AcrossLine[], above: readonly AcrossLine[]
     .map((bin) => sums[bin] / lengths[bin]);
 }
 
+const placeOf = ({ at }: AcrossLine): number => at;
+
 /** A line above, and those below that it lies on or would lie on if it went on. */
 interface FacingLines {
   line: AcrossLine;
@@ -153,7 +156,7 @@ interface FacingLines {
 /** The lines that face each other once those above are shifted across. */
 const facingLines = (below: readonly AcrossLine[], above: readonly AcrossLine[], across: number): FacingLines[] =>
   above.flatMap((line) => {
-    const from = firstFrom(below, line.at + across - SAME);
+    const from = firstFrom(below, line.at + across - SAME, placeOf);
     let to = from;
     while (to < below.length && below[to].at <= line.at + across + SAME) to++;
     return to > from ? [{ line, below: below.slice(from, to) }] : [];
@@ -171,18 +174,6 @@ function coveredLength(facing: readonly FacingLines[], along: number): number {
     length += most;
   }
   return length;
-}
-
-/** The place of the first line that lies at `at` or beyond. */
-function firstFrom(lines: readonly AcrossLine[], at: number): number {
-  let low = 0;
-  let high = lines.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (lines[middle].at < at) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /** How much of each plan's walls lies on walls of the other once they are laid over each other, from 0 to 1. */
@@ -212,7 +203,7 @@ function lengthOn(others: readonly AcrossLine[], lines: readonly AcrossLine[], [
   for (const line of lines) {
     const [at, from, to] = [line.at + across, line.from + along, line.to + along];
     const pieces: [number, number][] = [];
-    for (let i = firstFrom(others, at - BESIDE); i < others.length && others[i].at <= at + BESIDE; i++) {
+    for (let i = firstFrom(others, at - BESIDE, placeOf); i < others.length && others[i].at <= at + BESIDE; i++) {
       pieces.push([Math.max(others[i].from - BESIDE, from), Math.min(others[i].to + BESIDE, to)]);
     }
     pieces.sort((p, q) => p[0] - q[0]);
