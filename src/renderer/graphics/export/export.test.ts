@@ -18,7 +18,9 @@ import { sceneToObj } from "./sceneToObj";
 
 const params = defaultParams();
 const bim = wholeHouse();
-const built = sceneForFiles(bim, defaultSceneSetup(bim, params), params);
+const setup = defaultSceneSetup(bim, params);
+Object.assign(setup.context, { ground: true, trees: true, skyline: true, people: 3, car: true });
+const built = sceneForFiles(bim, setup, params);
 afterAll(() => built.dispose());
 
 const options = { title: "Σπίτι\nv 1 2 3", mtlName: "a.mtl" };
@@ -53,6 +55,9 @@ it("gives them an OBJ with the same triangles, one group a class, in the colours
   expect(obj.match(/^v /gm)).toHaveLength(stats.vertices);
   expect(Object.fromEntries(stats.classes)).toMatchObject({ IfcDoor: 7, IfcWindow: 9, IfcStair: 1, IfcRailing: 2 });
   expect(obj.match(/^g .*/gm)).toEqual([...stats.classes.keys()].map((name) => `g ${name}`));
+  // The tiles alone: an underside would show through them.
+  const roof = obj.split(/^g /m).find((group) => group.startsWith("IfcRoof"));
+  expect(new Set(roof?.match(/^usemtl .*/gm)).size).toBe(1);
 
   const floor = /^newmtl Dryino_parke\n(?:.*\n)Kd (.*)$/m.exec(mtl)![1];
   const { baseColor } = defaultSceneSetup(bim, params).materials.floor;

@@ -1,7 +1,18 @@
-import { DirectionalLight, HemisphereLight, type Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
+import {
+  BufferAttribute,
+  DirectionalLight,
+  DoubleSide,
+  HemisphereLight,
+  type Material,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  type Scene,
+} from "three";
 import type { BuiltScene } from "../kit/types";
 import { buildScene } from "../scene/buildScene";
 import { LAND_LAYER } from "../scene/openLand";
+import { ROOF_UNDERSIDE } from "../scene/roof";
 
 /**
  * The scene of a model as other programs should get it: the building and its site, without the land to the horizon and
@@ -10,7 +21,9 @@ import { LAND_LAYER } from "../scene/openLand";
 export function sceneForFiles(...model: Parameters<typeof buildScene>): BuiltScene {
   const built = buildScene(...model);
   const { scene } = built;
+  leaveOneSkin(scene);
   scene.traverse(shareRoughness);
+  scene.traverse(limitColours);
   scene.getObjectByName("backdrop")?.removeFromParent();
   for (const part of [...scene.children]) {
     // Files know no light of the sky.
@@ -18,6 +31,24 @@ export function sceneForFiles(...model: Parameters<typeof buildScene>): BuiltSce
     if (part instanceof DirectionalLight) pointForward(part);
   }
   return built;
+}
+
+/** Most programs draw both sides of a face: the underside of a roof would show through its tiles. */
+function leaveOneSkin(scene: Scene): void {
+  for (const part of scene.getObjectsByProperty("name", ROOF_UNDERSIDE)) part.removeFromParent();
+  for (const part of scene.getObjectsByProperty("name", "roof")) {
+    for (const material of materialsOf(part)) material.side = DoubleSide;
+  }
+}
+
+const materialsOf = (part: Object3D): Material[] => (part instanceof Mesh ? [part.material].flat() : []);
+
+/** The tips of leaves are brighter than their material; files know no colour beyond white. */
+function limitColours(part: Object3D): void {
+  const colours = part instanceof Mesh && part.geometry.getAttribute("color");
+  if (!colours) return;
+  const limited = colours.array.map((value: number) => Math.min(1, value));
+  part.geometry.setAttribute("color", new BufferAttribute(limited, colours.itemSize));
 }
 
 /** In files lights shine along their own -z, not towards a target. */
@@ -32,8 +63,7 @@ function pointForward(light: DirectionalLight): void {
  * same already; without metalness it doesn't matter what its image holds.
  */
 function shareRoughness(part: Object3D): void {
-  if (!(part instanceof Mesh)) return;
-  for (const material of [part.material].flat() as Material[]) {
+  for (const material of materialsOf(part)) {
     if (!(material instanceof MeshStandardMaterial) || material.metalness > 0) continue;
     material.metalnessMap ??= material.roughnessMap;
   }

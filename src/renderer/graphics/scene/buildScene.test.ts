@@ -390,8 +390,10 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   }));
   const pane = { id: "M", name: "Pane", ifcType: "IFCPLATE", storey: 0, triangles: 1, materialSlot: "glass" };
   const triangle = { positions: encodeF32([0, 0, 0, 1, 0, 0, 0, 0, 1]), indices: encodeU32([0, 1, 2]) };
-  const scene = sceneOf(bimOf({ spaces, imported: [{ ...pane, ...triangle }] }));
-  const [glass] = scene.glass.map(({ material }) => material);
+  const blue = { baseColor: "#0080bf", opacity: 0.1, materialSlot: undefined };
+  const imported = [pane, { ...pane, ...blue }].map((mesh) => ({ ...mesh, ...triangle }));
+  const scene = sceneOf(bimOf({ spaces, imported }));
+  const [glass, ofFile] = scene.glass.map(({ material }) => material);
 
   prepareForRealtime(scene, new Vector3(197, 2.5, 5));
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
@@ -404,6 +406,8 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   prepareForTracing(scene);
   expect(scene.lamps.every((lamp) => lamp.visible)).toBe(true);
   expect([glass.transmission, glass.opacity]).toEqual([0.9, 1]);
+  // As clear as the file says, and hardly blue.
+  expect([ofFile.transmission, ofFile.color.r]).toEqual([0.9, expect.closeTo(0.9)]);
 });
 
 it("cuts the columns and stairs of a plan like its walls, and shows the treads of what it cuts off", () => {

@@ -1,4 +1,4 @@
-import { BufferAttribute, BufferGeometry, DoubleSide, type MeshPhysicalMaterial } from "three";
+import { BufferAttribute, BufferGeometry, Color, DoubleSide, type MeshPhysicalMaterial } from "three";
 import type { ImportedMesh } from "../../../shared/bim/model";
 import { grown } from "../../../shared/geometry/triMesh";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
@@ -40,10 +40,19 @@ const isSlot = (name: string | undefined): name is MaterialSlot => MATERIAL_SLOT
 function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild): MeshPhysicalMaterial {
   if (isSlot(record.materialSlot)) return pool.get(setup.materials[record.materialSlot], DoubleSide);
   const { baseColor = "#9a9a9a", roughness = 0.7, metalness = 0, opacity } = record;
-  const clear = opacity !== undefined && opacity < 0.6 ? { transmission: 0.6 } : {};
+  const look = opacity !== undefined && opacity < GLASS ? paneOf(baseColor, opacity) : { baseColor, opacity };
   // Meshes that look alike share a material: then they are drawn together.
-  return pool.get(plainMaterial(baseColor, baseColor, roughness, { metalness, opacity, ...clear }), DoubleSide);
+  return pool.get(plainMaterial(baseColor, baseColor, roughness, { metalness, ...look }), DoubleSide);
 }
+
+/** What is clearer than this share refracts. */
+const GLASS = 0.6;
+
+/** Lets through what the file says: its colour tints the view no more than it hides of it. */
+const paneOf = (baseColor: string, opacity: number) => ({
+  baseColor: `#${new Color("white").lerp(new Color(baseColor), opacity).getHexString()}`,
+  transmission: 1 - opacity,
+});
 
 interface Faces {
   positions: Float32Array<ArrayBuffer>;

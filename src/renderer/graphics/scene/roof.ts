@@ -12,6 +12,9 @@ import type { SceneBuild } from "../kit/types";
  */
 const CLEARANCE = 0.006;
 
+/** Of the faces that show a pitched roof from below. */
+export const ROOF_UNDERSIDE = "roof:underside";
+
 /** Tiles lie on a slope as rows of clay, never as on a bathroom's floor. */
 const onSlopes = (roof: MaterialDef): MaterialDef =>
   roof.pattern === "tiles" ? { ...roof, pattern: "rooftile" } : roof;
@@ -35,7 +38,7 @@ export function addPitchedRoof({ bim: { roof }, setup, pool, root, geometries }:
     }
     add(solid(faceGeometry(face), tiles, geometries, "roof"));
     // Nobody sees the tiles from below.
-    add(onlyLit(solid(faceGeometry(face.toReversed()), soffit, geometries, "roof")), CLEARANCE - 0.002);
+    add(onlyLit(solid(faceGeometry(face.toReversed()), soffit, geometries, ROOF_UNDERSIDE)), CLEARANCE - 0.002);
   }
 
   const board = pool.outdoors(setup.materials.frames);
