@@ -258,6 +258,8 @@ function readText(record: DxfRecords, id: number, layer: string): DxfEntity | nu
   };
   const z = record.number(30);
   if (z !== 0) entity.z = z;
+  // A constant one says the same everywhere.
+  if (record.type === "ATTDEF" && (record.whole(70) & 2) === 0) entity.tag = record.name(2) ?? "";
   return entity;
 }
 

@@ -10,6 +10,14 @@ function exploded(insertion: string, blocks: Record<string, string[]>): readonly
   return explodeInsert(drawing.entities[0] as InsertEntity, drawing.blocks);
 }
 
+it("says in a block's fields what each insertion says there, and nothing where it is silent", () => {
+  const field = (tag: string, said: string, flags = 0) => record("ATTDEF", [1, said], [2, tag], [70, flags]);
+  const room = [field("NAME", "ROOM NAME"), field("AREA", "0.00 m2"), field("USE", "ΚΥΡΙΟΣ ΧΩΡΟΣ", 2)];
+  const tag = insert("TAG", "3 4").replace("\n2\nTAG", "\n66\n1\n2\nTAG");
+  const told = exploded(tag + record("ATTRIB", [1, "ΣΑΛΟΝΙ"], [2, "NAME"]) + record("SEQEND"), { TAG: room });
+  expect(told).toMatchObject([{ text: "ΣΑΛΟΝΙ", position: [3, 4] }, { text: "ΚΥΡΙΟΣ ΧΩΡΟΣ" }]);
+});
+
 it("moves, turns and scales everything in a block", () => {
   const block = [
     polyline("0 0, 1 0", "A", { bulges: [0.5] }),

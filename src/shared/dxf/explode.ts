@@ -88,13 +88,18 @@ export function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity)
       }
       case "circle":
         return { ...entity, center: at(entity.center), radius: entity.radius * size };
-      case "text":
-        return {
-          ...entity,
-          position: at(entity.position),
-          height: entity.height * size,
-          rotation: turned(entity.rotation),
-        };
+      case "text": {
+        const { tag, ...text } = entity;
+        const said = tag === undefined ? text.text : insert.attributes?.find((own) => own.tag === tag)?.text;
+        return said
+          ? {
+              ...{ ...text, text: said },
+              position: at(text.position),
+              height: text.height * size,
+              rotation: turned(text.rotation),
+            }
+          : null;
+      }
       case "hatch":
         return { ...entity, loops: entity.loops.map((loop) => loop.map(at)) };
       default:

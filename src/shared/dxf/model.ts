@@ -109,6 +109,8 @@ export interface TextEntity extends EntityBase {
   height: number;
   rotation: number;
   z?: number;
+  /** The field of a block that it stands for: each insertion says there what it has in its attributes. */
+  tag?: string;
 }
 
 export interface HatchEntity extends EntityBase {

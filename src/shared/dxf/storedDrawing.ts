@@ -14,7 +14,7 @@ const ENTITIES: Readonly<Record<Model.EntityKind, Check<Model.DxfEntity>>> = {
   }),
   arc: recordOf<Model.ArcEntity>({ center: isPoint, radius: isNumber, startAngle: isNumber, endAngle: isNumber }),
   circle: recordOf<Model.CircleEntity>({ center: isPoint, radius: isNumber }),
-  text: recordOf<Model.TextEntity>({ text: isText, position: isPoint, height: isNumber }),
+  text: recordOf<Model.TextEntity>({ text: isText, position: isPoint, height: isNumber, tag: maybe(isText) }),
   hatch: recordOf<Model.HatchEntity>({ loops: listOf(listOf(isPoint)) }),
   insert: recordOf<Model.InsertEntity>({
     name: isText,
