@@ -1,9 +1,14 @@
+import { wordsOf } from "../text/words";
+
 /** A number at the end of a label, taken whole, with the area unit that may follow it. */
 const TRAILING_NUMBER = /(?<!\d|\d[.,])(\d+)([.,]\d+)?(\s*(?:[mμµ][²2]|τ\.?\s?μ\.?|sqm|sq\.m))?$/i;
 /** What introduces the area, on the name's line or below it: "Ε=", "E:", "ΕΜΒ.". */
 const AREA_SIGN = /(?:^|\s+)(?:[εeαa]\s*[=:]|εμβ(?:\.|αδ[οό]ν?)\s*[=:]?)\s*$/i;
 /** Rooms are numbered from 1 to 5 more often than they are that small. */
 const SMALLEST_AREA = 6;
+/** What hotels, offices and blocks of flats have many of: a bare number behind it is its own. */
+const NUMBERED =
+  /(^| )(δωματιο|γραφειο|διαμερισμα|καταστημα|αιθουσα|θαλαμος|κελι|στουντιο|θεση|room|office|apartment|flat|shop|classroom|ward|suite|studio|unit)$/;
 
 /** Where a length in feet begins, or the first of two sides: `12'-0" x 12'-6"`, "22x30". */
 const SIZE = /(?<![\d.,])\d[\d.,]*\s*(?:['"′″]|(?:[cm]?m\s*)?[x×]\s*\d)/i;
@@ -33,7 +38,10 @@ function withoutArea(label: string): string {
   const before = label.slice(0, match.index);
   const name = before.replace(AREA_SIGN, "").trim();
   const isArea =
-    AREA_SIGN.test(before) || unit !== undefined || decimals !== undefined || Number(whole) >= SMALLEST_AREA;
+    AREA_SIGN.test(before) ||
+    unit !== undefined ||
+    decimals !== undefined ||
+    (Number(whole) >= SMALLEST_AREA && !NUMBERED.test(wordsOf(name)));
   return isArea && name !== "" && !name.includes("\n") ? name : label;
 }
 
