@@ -1,4 +1,4 @@
-import type { DxfModel, LayerInfo, TextRecord } from "../dxf/model";
+import type { DxfModel, LayerInfo } from "../dxf/model";
 import { cleanRoomName, isMeasure } from "../dxf/roomNames";
 import { guessUnits } from "../dxf/units";
 import { withoutAccents } from "../text/withoutAccents";
@@ -24,7 +24,7 @@ export function heuristicInterpretation(model: DxfModel): Interpretation {
     blocks: Object.values(model.blocks)
       .filter((def) => def.insertCount > 0)
       .map(({ name }) => ({ name, role: heuristicBlockRole(name) })),
-    rooms: roomLabels(model.texts),
+    rooms: roomLabels(model),
     wallThicknessHints: { exterior: 0.25, interior: 0.1 },
     buildingType: "unknown",
     storeysGuess: 1,
@@ -131,10 +131,12 @@ const SCALE = /1\s*:\s*\d/;
 const LONGEST_LABEL = 30;
 const MOST_ROOMS = 80;
 
-function roomLabels(texts: readonly TextRecord[]): RoomLabel[] {
+function roomLabels({ texts, layers }: DxfModel): RoomLabel[] {
+  const hidden = new Set(layers.filter(({ frozen }) => frozen).map(({ name }) => name));
   return texts
     .filter(
-      ({ text }) =>
+      ({ text, layer }) =>
+        !hidden.has(layer) &&
         text.length <= LONGEST_LABEL &&
         ROOM_WORD.test(text) &&
         !ONLY_NUMBERS.test(text) &&

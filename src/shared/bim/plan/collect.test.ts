@@ -199,3 +199,24 @@ describe("a plan that is known", () => {
     expect(collect(drawing, known).stairs).toHaveLength(count);
   });
 });
+
+it("leaves out what is switched off in the drawing, and the levels of a layer that the user ignores", () => {
+  const entities = [
+    text("LIVING ROOM", "3 5", "TEXT-EN"),
+    text("ΣΑΛΟΝΙ", "3 4", "TEXT-GR"),
+    text("+7.20", "1 1", "LEVELS"),
+    ...[line("6 6, 5.1 6", "X1"), arc("6 6", 0.9, 90, 180, "X1")],
+    insert("DOOR", "2 2", "X1"),
+  ];
+  const layers = ["TEXT-EN", "X1"].map((name) => ({ name, flags: 1 }));
+  const drawing = parseDxf(dxf({ units: 6, layers, blocks: { DOOR: [line("0 0, 0.9 0")] }, entities }));
+  const roles = heuristicInterpretation(drawing);
+  const house = collect(drawing, {
+    ...roles,
+    layers: roles.layers.map((layer) =>
+      ["LEVELS", "X1", "TEXT-EN"].includes(layer.name) ? { ...layer, role: "ignore", confidence: 1 } : layer,
+    ),
+  });
+  expect(house.allTexts.map((one) => one.text)).toEqual(["ΣΑΛΟΝΙ", "+7.20"]);
+  expect([house.levels, house.looseArcs, house.swings, house.openings]).toEqual([[], [], [], []]);
+});

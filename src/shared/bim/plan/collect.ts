@@ -1,5 +1,5 @@
 import { explodeInsert } from "../../dxf/explode";
-import type { DxfEntity, DxfModel, InsertEntity } from "../../dxf/model";
+import type { DxfEntity, DxfModel, InsertEntity, TextEntity } from "../../dxf/model";
 import { bboxCenter } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 import type { LayerRole } from "../../interpretation/layerRoles";
@@ -121,6 +121,10 @@ class Collector {
   private readonly scale: number;
   private readonly rotation: number;
   private readonly ignored: ReadonlySet<number>;
+  /** Layers that are switched off in the drawing and got no meaning from the user either. */
+  private readonly hidden: ReadonlySet<string>;
+  /** Layers whose level marks count as little as what else is on them. */
+  private readonly unread: ReadonlySet<string>;
   private readonly openingEntities: OpeningEntity[] = [];
   private readonly stairEntities: DxfEntity[] = [];
   /** Of shapes that no single entity closes. */
@@ -143,12 +147,16 @@ class Collector {
       interp.layers.filter(({ role, confidence }) => role === "window" && confidence < NAMED).map(({ name }) => name),
     );
     this.plan = emptyCollection(interp);
+    const nothing = interp.layers.filter(({ role }) => role === "ignore");
+    const off = new Set(dxf.layers.filter(({ frozen }) => frozen).map(({ name }) => name));
+    this.hidden = new Set(nothing.map(({ name }) => name).filter((name) => off.has(name)));
+    this.unread = new Set(nothing.filter(({ confidence }) => confidence === 1).map(({ name }) => name));
   }
 
   /** Takes one entity of the drawing itself. */
   add(entity: DxfEntity): void {
-    if (this.ignored.has(entity.id)) return;
-    if (entity.kind === "text") this.addText(entity.text, entity.position);
+    if (this.ignored.has(entity.id) || this.hidden.has(entity.layer)) return;
+    if (entity.kind === "text") this.addText(entity);
     else if (entity.kind === "insert") this.addInsert(entity);
     else this.addByRole(entity, roleOfLayer(this.plan.roles, entity.layer));
   }
@@ -164,10 +172,10 @@ class Collector {
     return plan;
   }
 
-  private addText(text: string, at: Point): void {
+  private addText({ text, position: at, layer }: TextEntity): void {
     const position = this.map(at);
     this.plan.allTexts.push({ text, position });
-    const value = parseLevelText(text);
+    const value = this.unread.has(layer) ? null : parseLevelText(text);
     if (value !== null) this.plan.levels.push({ value, position, text: text.trim() });
   }
 
@@ -175,7 +183,7 @@ class Collector {
     const { plan } = this;
     const role = plan.blockRoles.get(insert.name) ?? "other";
     const layerRole = roleOfLayer(plan.roles, insert.layer);
-    const members = explodeInsert(insert, this.dxf.blocks);
+    const members = explodeInsert(insert, this.dxf.blocks).filter(({ layer }) => !this.hidden.has(layer));
     for (const member of members) {
       if (member.kind === "text") plan.allTexts.push({ text: member.text, position: this.map(member.position) });
     }

@@ -56,7 +56,7 @@ export function judgeRoles(model: DxfModel, named: Interpretation): Interpretati
           : { name: layer.name, role: "wall", confidence, note: NOTE };
       const opening = openings.layers.get(layer.name);
       if (opening && !isNamed(opening)) return { name: layer.name, role: opening, confidence: COMPLETES, note: NOTE };
-      return isWall || (hidden.has(layer.name) && layer.role !== "text")
+      return isWall || hidden.has(layer.name)
         ? { name: layer.name, role: "ignore", confidence: UNSETTLED, note: NOTE }
         : layer;
     }),
