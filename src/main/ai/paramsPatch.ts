@@ -10,6 +10,7 @@ const PARAMS: { [Field in keyof BuildParams]-?: Shape } = {
   storeys: aMeasure,
   storeyHeight: aMeasure,
   storeyHeights: listOfAll(aMeasure),
+  ownHeight: (value) => value === true || undefined,
   basements: aMeasure,
   slabThickness: aMeasure,
   groundSlabThickness: aMeasure,

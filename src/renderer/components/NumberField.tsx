@@ -8,6 +8,9 @@ interface NumberFieldProps {
   onChange(value: number): void;
   /** Store every complete number while it is typed, or only on Enter and when the field is left. */
   store?: "typing" | "leaving";
+  /** Whether there can be such a value. If not, the field gives back what it held when it is left, and tells so. */
+  accepts?: (value: number) => boolean;
+  onRefused?: () => void;
   /** What an emptied field stores when it is left; without it the last value comes back. */
   empty?: () => void;
   /** Bounds and step of the arrow keys; a typed value is stored as typed. */
@@ -31,6 +34,8 @@ export function NumberField({
   value,
   onChange,
   store = "typing",
+  accepts = () => true,
+  onRefused,
   empty,
   min,
   max,
@@ -44,10 +49,16 @@ export function NumberField({
 
   const pass = (text: string) => {
     const number = draftNumber(text);
-    if (number !== null && number !== value) onChange(number);
+    if (number !== null && number !== value && accepts(number)) onChange(number);
   };
   const finish = () => {
     if (draft === null) return;
+    const number = draftNumber(draft);
+    if (number !== null && !accepts(number)) {
+      giveBack();
+      onRefused?.();
+      return;
+    }
     if (draft.trim() === "") empty?.();
     else pass(draft);
     setDraft(null);

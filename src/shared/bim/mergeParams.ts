@@ -20,6 +20,10 @@ export function mergeParams(base: BuildParams, patch: ParamsPatch): BuildParams 
   });
 }
 
+/** The same patch as somebody's own word: a storey height that comes alone counts more than what drawings tell. */
+export const ownWord = (patch: ParamsPatch): ParamsPatch =>
+  patch.storeyHeight === undefined ? patch : { ownHeight: patch.storeyHeights ? undefined : true, ...patch };
+
 /** The base with the given fields laid over it; what has no value then is gone. */
 export function overlay<T extends object>(base: T, ...patches: readonly (Partial<T> | undefined)[]): T {
   const fields = Object.entries(Object.assign({}, base, ...patches));

@@ -8,6 +8,8 @@ export interface BuildParams {
   storeyHeight: number;
   /** Floor-to-floor heights from the lowest storey on; an entry counts from 2.2 to 8. */
   storeyHeights?: number[];
+  /** The user has set `storeyHeight`: above ground it counts for every storey, whatever the drawings say. */
+  ownHeight?: true;
   basements?: number;
   slabThickness: number;
   groundSlabThickness: number;

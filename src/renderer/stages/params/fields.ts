@@ -2,7 +2,7 @@ import type { ParamsPatch } from "../../../shared/bim/mergeParams";
 import { PARAM_RANGES, type Range } from "../../../shared/bim/paramRanges";
 import type { BuildParams } from "../../../shared/bim/params";
 
-/** One number of the parameters. The bounds are those of the arrow keys: a typed value is stored as typed. */
+/** One number of the parameters. The bounds are those of the arrow keys: a typed value may go a little further. */
 export interface ParamField {
   label: string;
   title?: string;
@@ -12,6 +12,11 @@ export interface ParamField {
   read(params: BuildParams): number;
   store(value: number): ParamsPatch;
   disabled?(params: BuildParams): boolean;
+}
+
+/** Halls and monuments are half as large again as what is usual; numbers of storeys and degrees end where they end. */
+export function possibleValues({ min, max, step }: Pick<ParamField, "min" | "max" | "step">): Range {
+  return step < 1 ? [min > 0 ? min / 1.5 : min * 1.5, max * 1.5] : [min, max];
 }
 
 type NamesOf<Ranges> = { [Key in keyof Ranges]: Ranges[Key] extends Range ? Key : never }[keyof Ranges];

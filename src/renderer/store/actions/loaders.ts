@@ -144,7 +144,7 @@ const cutOf = ({ wallHeight, ceiling }: Plan3DData): BuildParams["plan3d"] => ({
 /** Heights that were read from the last folder's drawings don't belong to this one's. */
 function folderParams(base: BuildParams, patch: ParamsPatch): BuildParams {
   const defaults = defaultParams();
-  const { storeyHeights: _, ...kept } = base;
+  const { storeyHeights: _, ownHeight: ____, ...kept } = base;
   const { eavesOffset: __, ridgeAlong: ___, ...keptRoof } = base.roof;
   return overlay(defaults, kept, {
     ...(patch as Partial<BuildParams>),

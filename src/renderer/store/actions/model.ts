@@ -1,7 +1,7 @@
 import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { impossibleSize } from "../../../shared/bim/doubts";
 import { applyFit } from "../../../shared/bim/elevations/applyFit";
-import { mergeParams } from "../../../shared/bim/mergeParams";
+import { mergeParams, ownWord } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
 import { spaceAround } from "../../../shared/bim/spaces";
@@ -29,7 +29,7 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
 
     updateParams(patch) {
       const { project } = get();
-      const params = mergeParams(project.params ?? defaultParams(), patch);
+      const params = mergeParams(project.params ?? defaultParams(), ownWord(patch));
       const next = withParams(project, params);
       commit({ ...next, scene: next.scene && recomputeSun(next.scene, params) }, "params");
     },

@@ -54,6 +54,18 @@ describe("storeys", () => {
     expect(model.levels?.map((level) => level.storey)).toEqual([2, 2, 2, 3, 3, 3]);
   });
 
+  it.each<[string, number[], number[], Partial<BuildParams>, number]>([
+    ["its own floor and the next one's", [], [3.4, 6.4], {}, 3.4],
+    ["a landing, too", [], [3.4, 4.9, 6.4], {}, 3.4],
+    ["heights over a yard, where the ground floor is raised", [0, 0.6], [3.8], {}, 3.2],
+    ["what the user sees otherwise", [], [3.4], { storeyHeight: 2.9, storeyHeights: [3.6], ownHeight: true }, 2.9],
+  ])("are as high as the marks say that name %s", (_, yardAndFloor, upper, params, height) => {
+    const mark = (value: number, x = 2) => ({ value, position: [x, 2] as [number, number], text: "" });
+    const ground = analysisOf({ id: "ground" }, { levels: yardAndFloor.map((value, i) => mark(value, i ? 2 : -3)) });
+    const floor = analysisOf({ id: "upper" }, { levels: upper.map((value) => mark(value)) });
+    expect(build([ground, floor], params).storeys[0].height).toBe(height);
+  });
+
   it("have a window over the front door, but a door to the balcony", () => {
     const balcony = polygonOf("0 8.1, 4 8.1, 4 9.5, 0 9.5");
     const house = analysisOf({ placed: [placed("door", 0, 2), placed("door", 2, 8)] }, { balconyPolys: [balcony] });

@@ -1,3 +1,4 @@
+import { pointInPolygon } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import type { ModelLevel, Storey } from "../model";
@@ -34,7 +35,7 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
   const floors = floorsFromTheFoot(plans, ground, params, warnings);
   return plans.map((plan, index) => {
     const above = floors[index + 1];
-    const height = above === undefined ? heightOf(index, params) : round(above - floors[index]);
+    const height = above === undefined ? heightOf(index, ground, params) : round(above - floors[index]);
     // Under low eaves the rooms are lower, or they would stand out of the roof.
     const lowered = above === undefined ? Math.min(0, eavesOffset(params)) : 0;
     const isGround = index === ground;
@@ -56,12 +57,14 @@ function floorsFromTheFoot(
   warnings: string[],
 ): number[] {
   const floors = [0];
+  const groundLevel = ownLevel(plans[ground]);
   for (let i = 1; i < plans.length; i++) {
     const below = floors[i - 1];
+    const usual = round(below + heightOf(i - 1, ground, params));
     // A repeated plan carries the marks of the storey that it was drawn for.
-    const hasOwnMarks = i > ground && plans[i].id !== plans[i - 1].id;
-    const marked = hasOwnMarks ? markedFloor(plans[i], below, floors[ground]) : null;
-    floors.push(marked ?? round(below + heightOf(i - 1, params)));
+    const hasOwnMarks = i > ground && plans[i].id !== plans[i - 1].id && !params.ownHeight;
+    const marked = hasOwnMarks ? markedFloor(plans[i], below, floors[ground] - groundLevel, usual) : null;
+    floors.push(marked ?? usual);
     if (marked !== null) {
       warnings.push(`Στάθμη ορόφου ${i} από το σχέδιο: ${marked.toFixed(2)} m (υψομετρική ένδειξη).`);
     }
@@ -69,20 +72,36 @@ function floorsFromTheFoot(
   return floors;
 }
 
-/** The middle one of the written levels that can be the floor above `below`. They count from the ground storey. */
-function markedFloor(plan: PlanAnalysis, below: number, groundFloor: number): number | null {
+/**
+ * The written level that is the floor above `below`: a plan also names those of landings and of the storeys over it, so
+ * the one nearest the `usual` height counts.
+ */
+function markedFloor(plan: PlanAnalysis, below: number, zero: number, usual: number): number | null {
   const candidates = levelMarks(plan)
-    .map((mark) => mark.value + groundFloor)
+    .map((mark) => mark.value + zero)
     .filter((level) => level > below + 2.2 && level < below + 6.5)
+    .sort((a, b) => Math.abs(a - usual) - Math.abs(b - usual));
+  return candidates.length > 0 ? round(candidates[0]) : null;
+}
+
+/** Metres; a written level beyond it is that of another storey. */
+const HIGHEST_GROUND_FLOOR = 2;
+
+/** What the ground plan writes into its rooms: a raised one stands at +0.60 or +1.20, and its yard at ±0.00. */
+function ownLevel(plan: PlanAnalysis): number {
+  const ring = plan.slabRing;
+  const inside = levelMarks(plan)
+    .filter(({ value, position }) => Math.abs(value) <= HIGHEST_GROUND_FLOOR && ring && pointInPolygon(position, ring))
+    .map(({ value }) => value)
     .sort((a, b) => a - b);
-  return candidates.length > 0 ? round(candidates[Math.floor(candidates.length / 2)]) : null;
+  return inside[(inside.length - 1) >> 1] ?? 0;
 }
 
 /** Larger values are heights above the sea. */
 const levelMarks = (plan: PlanAnalysis) => plan.col.levels.filter((mark) => Math.abs(mark.value) < 60);
 
-function heightOf(index: number, { storeyHeights, storeyHeight }: BuildParams): number {
-  const own = storeyHeights?.[index];
+function heightOf(index: number, ground: number, { storeyHeights, storeyHeight, ownHeight }: BuildParams): number {
+  const own = ownHeight && index >= ground ? undefined : storeyHeights?.[index];
   return typeof own === "number" && own >= 2.2 && own <= 8 ? own : storeyHeight;
 }
 
