@@ -130,9 +130,14 @@ export function carFigure(
         disc.position.set(end * axle, side * (width / 2 - y), 0.33);
         return disc;
       };
+      // They follow the rounding of the body.
       const lamp = pool.get(end > 0 ? HEADLAMP : TAILLAMP);
-      const at = [end * (length / 2 - 0.19), side * (width / 2 - 0.4), 0.66] as const;
-      car.add(wheel(0.33, 0.1, TYRE), wheel(0.2, 0.09, RIM), box(0.28, 0.26, 0.08, ...at, lamp, geometries));
+      const at = [end * (length / 2 - 0.17), side * (width / 2 - 0.426), 0.66] as const;
+      car.add(
+        wheel(0.33, 0.1, TYRE),
+        wheel(0.2, 0.09, RIM),
+        box(0.28, 0.26, 0.08, ...at, lamp, geometries, 0.33 * end * side),
+      );
     }
   }
   return car;
