@@ -3,6 +3,7 @@ import type { Point } from "../geometry/vector";
 /** A contour, or what may be one; `z` is null while its height isn't known. */
 export interface DrawnContour {
   id: number;
+  layer: string;
   points: Point[];
   z: number | null;
 }

@@ -3,33 +3,53 @@ import { bboxGrown } from "../geometry/box";
 import { distPointSeg } from "../geometry/segment";
 import { dot, len, norm, sub } from "../geometry/vector";
 import { type DrawnContour, intervalOf, isMultiple } from "./contourHeights";
+import { byHand, onGround, spotOf } from "./groundLabels";
 import type { HeightLabel } from "./surveyLabels";
 
 /** How far from a contour its label may lie, metres. */
 const BESIDE = 1.5;
 
+interface Claim {
+  label: HeightLabel;
+  contour: DrawnContour;
+  distance: number;
+}
+
 /**
  * Gives contours without a height that of their label. A label belongs to the lines that were cut for it, else to the
- * one that runs nearest to it.
+ * one that runs nearest to it. Of several, the one on the contour's own layer counts, then the nearest.
  */
 export function withLabels(contours: readonly DrawnContour[], labels: readonly HeightLabel[]): DrawnContour[] {
-  const cutFor = cutContours(contours);
-  const nearest = nearestContours(contours, labels);
-  const heights = new Map<DrawnContour, number>();
-  for (const label of labels) {
-    const cut = cutFor(label);
-    const beside = nearest.get(label)?.contour;
-    for (const contour of cut.length > 0 || !beside ? cut : [beside]) {
-      if (cut.length > 0 || !heights.has(contour)) heights.set(contour, label.value);
-    }
-  }
-  // Other numbers stand beside contours, too: spot heights, lengths, names of points.
+  const heights = new Map(claimsOf(contours, labels).map(({ contour, label }) => [contour, label.value]));
   const interval = intervalOf([...heights.values()]);
   const isLevel = (z: number) => (interval > 0 ? isMultiple(z, interval) : heights.size < 3);
   return contours.map((contour) => {
     const written = heights.get(contour);
     return contour.z === null && written !== undefined && isLevel(written) ? { ...contour, z: written } : contour;
   });
+}
+
+/** The labels of contours, the best ones last. */
+function claimsOf(contours: readonly DrawnContour[], labels: readonly HeightLabel[]): Claim[] {
+  const cutFor = cutContours(contours);
+  const nearest = nearestContours(contours, labels);
+  const hands = byHand(labels).flatMap((hand) => {
+    const claims = hand.flatMap((label): Claim[] => {
+      const cut = cutFor(label).map((contour) => ({ label, distance: 0, contour }));
+      const beside = nearest.get(label);
+      return cut.length > 0 || !beside ? cut : [{ label, ...beside }];
+    });
+    // Labels touch their contours, while names and heights of points lie beside one by chance.
+    const touching = new Set(claims.flatMap(({ label, distance }) => (distance <= label.size ? [label] : [])));
+    return touching.size > hand.length / 2 ? [{ hand, claims }] : [];
+  });
+  // A few lengths touch contours, too: the labels around contradict them.
+  const most = hands.reduce((best, { hand }) => (hand.length > best.length ? hand : best), [] as HeightLabel[]);
+  const known = new Set(onGround(labels, most.map(spotOf)));
+  const isElsewhere = ({ label, contour }: Claim) => Number(label.text.layer !== contour.layer);
+  return hands
+    .flatMap(({ claims }) => claims.filter(({ label }) => known.has(label)))
+    .sort((a, b) => isElsewhere(b) - isElsewhere(a) || b.distance - a.distance);
 }
 
 /** Finds the two contours that end on either side of a label, which were one before. */

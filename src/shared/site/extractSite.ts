@@ -3,10 +3,11 @@ import type { DxfEntity } from "../dxf/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { mul } from "../geometry/vector";
+import { onGround } from "./groundLabels";
 import { heightFromStoreyText } from "./storeyText";
 import { surveyEntities } from "./surveyEntities";
-import { readContours, readSpots, surveyedPoints } from "./surveyHeights";
-import { heightLabels, writtenToMeters } from "./surveyLabels";
+import { heightsWritten, readContours, readSpots, surveyedPoints } from "./surveyHeights";
+import { writtenToMeters } from "./surveyLabels";
 import { linesOf, plotAmong, readRings, sortBuildings } from "./surveyOutlines";
 import type { ProjectSite, SiteData, SiteLayerRole } from "./types";
 import { withoutStrays } from "./withoutStrays";
@@ -19,11 +20,12 @@ export function extractSite({ dxf, interpretation }: Pick<ProjectSite, "dxf" | "
   const entities = surveyEntities(dxf);
   const on = (role: SiteLayerRole) => entities.filter(({ layer }) => roles.get(layer) === role);
 
-  const labels = heightLabels(entities, scale);
-  const drawn = readContours(on("contour"), labels, scale);
+  const labels = heightsWritten(entities, dxf.blocks, scale);
+  const surveyed = readSpots(on("spot"), labels, dxf.blocks, scale);
+  const drawn = readContours(on("contour"), onGround(labels, surveyed), scale);
   const points = [
     ...drawn.spots,
-    ...readSpots(on("spot"), labels, dxf.blocks, scale),
+    ...surveyed,
     // Surveyors put the points of a kerb or wall on its own layer.
     ...(["contour", "boundary", "road", "tree"] as const).flatMap((role) =>
       surveyedPoints(on(role), dxf.blocks, scale),

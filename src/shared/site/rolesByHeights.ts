@@ -2,11 +2,10 @@ import type { DxfEntity, DxfModel } from "../dxf/model";
 import type { UnitGuess } from "../dxf/units";
 import { round } from "../geometry/vector";
 import { intervalOf, isMultiple } from "./contourHeights";
-import { SampleIndex } from "./sampleIndex";
+import { isGround } from "./groundLabels";
 import { surveyEntities } from "./surveyEntities";
-import { levelOf, readContours, readSpots, surveyedPoints } from "./surveyHeights";
-import { heightLabels, writtenToMeters } from "./surveyLabels";
-import type { SiteData } from "./types";
+import { heightsWritten, levelOf, readContours, readSpots, surveyedPoints } from "./surveyHeights";
+import { writtenToMeters } from "./surveyLabels";
 
 /** So many different heights are no chance. */
 const ENOUGH = 3;
@@ -24,7 +23,7 @@ export function rolesByHeights(
   const scale = { drawn: toMeters, written: writtenToMeters(unit) };
   const { blocks } = dxf;
   const entities = surveyEntities(dxf);
-  const labels = heightLabels(entities, scale);
+  const labels = heightsWritten(entities, blocks, scale);
   const byLayer = groupByLayer(entities);
   const on = (name: string) => byLayer.get(name) ?? [];
   const roles = new Map<string, "contour" | "spot">();
@@ -35,7 +34,7 @@ export function rolesByHeights(
     if (contours.length > unlabelled / 3 && areLevels(contours)) roles.set(name, "contour");
     else if (
       levelsOf(surveyedPoints(own, blocks, scale)).length >= ENOUGH ||
-      isGround(readSpots(texts, [], blocks, scale))
+      isGround(readSpots(texts, labels, blocks, scale))
     )
       roles.set(name, "spot");
   }
@@ -72,16 +71,3 @@ function areLevels(heights: readonly { z: number }[]): boolean {
   const levels = levelsOf(heights).filter((z) => isMultiple(z, interval));
   return levels.length >= ENOUGH && levels.length > (levels[levels.length - 1] - levels[0]) / interval / 2;
 }
-
-/** Numbers that neighbours nearly share, as ground does; lengths, areas and point numbers beside each other differ. */
-function isGround(spots: SiteData["spots"]): boolean {
-  const exact = spots.filter(({ z }) => !Number.isInteger(z)).map(({ p: [x, y], z }) => ({ x, y, z }));
-  if (exact.length < 8 || exact.length < spots.length / 2) return false;
-  const middle = median(exact.map(({ z }) => z));
-  const spread = median(exact.map(({ z }) => Math.abs(z - middle)));
-  const index = SampleIndex.of(exact);
-  const steps = exact.map(({ x, y, z }) => Math.abs(z - (index.nearest(x, y, 2)[1]?.z ?? middle)));
-  return median(steps) < spread / 2;
-}
-
-const median = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];

@@ -4,10 +4,11 @@ import { polygonCentroid } from "../geometry/polygon";
 import { dist, mul, type Point } from "../geometry/vector";
 import { countHeights, type DrawnContour } from "./contourHeights";
 import { withLabels } from "./contourLabels";
+import { groundLabels, withoutNames } from "./groundLabels";
 import { thinned } from "./polylines";
-import { type HeightLabel, heightLabels, type Scale } from "./surveyLabels";
+import { type HeightLabel, heightLabels, isDrawnHeight, type Scale } from "./surveyLabels";
 import { linesOf } from "./surveyOutlines";
-import { heightOfPoint, isDrawnHeight } from "./surveyPoints";
+import { heightOfPoint } from "./surveyPoints";
 import type { SiteData } from "./types";
 
 type Contour = SiteData["contours"][number];
@@ -18,13 +19,18 @@ const CONTOUR_DETAIL = 1;
 /** How far from a spot's symbol its label may lie, metres. */
 const SPOT_LABEL = 2.5;
 
+/** The numbers of a drawing that may tell heights. */
+export const heightsWritten = (entities: readonly DxfEntity[], blocks: Blocks, scale: Scale): readonly HeightLabel[] =>
+  groundLabels(heightLabels(entities, scale), surveyedPoints(entities, blocks, scale));
+
 /** Contours with their heights, and the spots of lines whose ends differ; `unlabelled` counts those without any height. */
 export function readContours(entities: readonly DxfEntity[], labels: readonly HeightLabel[], { drawn }: Scale) {
   const contours: DrawnContour[] = [];
   const spots: Spot[] = [];
-  const add = (entity: LineEntity | PolylineEntity, z: number) => {
-    for (const line of linesOf(entity, drawn))
-      contours.push({ id: entity.id, points: thinned(line, CONTOUR_DETAIL), z: isDrawnHeight(z) ? z * drawn : null });
+  const add = (entity: LineEntity | PolylineEntity, level: number) => {
+    const { id, layer } = entity;
+    const z = isDrawnHeight(level) ? level * drawn : null;
+    for (const line of linesOf(entity, drawn)) contours.push({ id, layer, points: thinned(line, CONTOUR_DETAIL), z });
   };
   const spotAt = (p: Point, z: number) => spots.push({ p: mul(p, drawn), z: z * drawn });
 
@@ -43,7 +49,7 @@ export function readContours(entities: readonly DxfEntity[], labels: readonly He
     }
   }
   const counted = contours.some(({ z }) => z === null) ? countHeights(withLabels(contours, labels)) : contours;
-  const heighted = counted.filter((contour): contour is Contour => contour.z !== null);
+  const heighted = counted.filter((contour): contour is DrawnContour & Contour => contour.z !== null);
   return { contours: heighted, spots, unlabelled: counted.length - heighted.length };
 }
 
@@ -61,23 +67,20 @@ export function readSpots(
   blocks: Blocks,
   scale: Scale,
 ): Spot[] {
-  const labelsNear = findByPlace(labels, ({ p }) => boxOfLine(p));
+  const labelsNear = findByPlace(withoutNames(labels), ({ p }) => boxOfLine(p));
   const symbols = entities.flatMap((entity) => {
     const middle = middleOfSymbol(entity);
     if (!middle) return [];
     const p = mul(middle, scale.drawn);
-    const label = labelsNear(boxOfLine(p), SPOT_LABEL).find((near) => dist(near.p, p) <= SPOT_LABEL);
-    return label ? [{ p, z: label.value }] : [];
+    const away = (label: HeightLabel) => dist(label.p, p);
+    const [label] = labelsNear(boxOfLine(p), SPOT_LABEL).sort((a, b) => away(a) - away(b));
+    return label && away(label) <= SPOT_LABEL ? [{ p, z: label.value }] : [];
   });
   const spots = [...surveyedPoints(entities, blocks, scale), ...symbols];
   const spotsNear = findByPlace(spots, ({ p }) => boxOfLine(p));
-  for (const entity of entities) {
-    const [label] = heightLabels([entity], scale);
-    if (entity.kind !== "text" || !label || spotsNear(boxOfLine(label.p), 3 * label.size).length > 0) continue;
-    const p = mul(entity.position, scale.drawn);
-    // A whole number at a height of its own names the point.
-    const own = Number.isInteger(label.value) && isDrawnHeight(entity.z) ? entity.z * scale.drawn : null;
-    spots.push({ p, z: own ?? label.value });
+  const own = new Set(entities);
+  for (const { text, p, size, value } of withoutNames(labels.filter(({ text }) => own.has(text)))) {
+    if (spotsNear(boxOfLine(p), 3 * size).length === 0) spots.push({ p: mul(text.position, scale.drawn), z: value });
   }
   return spots;
 }

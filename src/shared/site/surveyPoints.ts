@@ -1,11 +1,8 @@
 import { type Blocks, blockOf, type InsertEntity, type PointEntity } from "../dxf/model";
-import { isHeight, numeric } from "./surveyLabels";
+import { isDrawnHeight, isHeight, numeric } from "./surveyLabels";
 
 /** A field of a surveyed point's block that holds its height, not its number. */
 const HEIGHT_TAG = /cota|elev|height|level|ypso|h[oö]he|υψ|^[zh]$/i;
-
-/** 0 means none, and some programs write a hair beside it. */
-export const isDrawnHeight = (z: number | undefined): z is number => z !== undefined && Math.abs(z) > 1e-6;
 
 /** The height that a surveyed point tells of itself: as drawn, in drawing units, else as written. */
 export function heightOfPoint(

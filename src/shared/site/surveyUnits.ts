@@ -3,8 +3,8 @@ import type { DxfModel } from "../dxf/model";
 import { type DrawingUnit, guessUnits, UNIT_TO_METERS, type UnitGuess } from "../dxf/units";
 import { bboxSize } from "../geometry/box";
 import { surveyEntities } from "./surveyEntities";
-import { numeric } from "./surveyLabels";
-import { isDrawnHeight, writtenHeight } from "./surveyPoints";
+import { isDrawnHeight, numeric } from "./surveyLabels";
+import { writtenHeight } from "./surveyPoints";
 
 /**
  * The survey's unit. Its header mostly tells the template with which the drawing was begun, so the coordinates of a
