@@ -135,6 +135,15 @@ describe("drawings and models", () => {
     expect(await opened?.content.text()).toBe(obj);
   });
 
+  it("read an OBJ and its materials in the encoding of Greek Windows", async () => {
+    const greek = (text: string) =>
+      Uint8Array.from(text, (letter) => letter.charCodeAt(0) - (letter < "Α" ? 0 : 0x2d0));
+    const files = { "m.obj": greek("mtllib Σπιτι.mtl\nusemtl Τζαμι"), "Σπιτι.mtl": greek("newmtl Τζαμι") };
+    const folder = temporaryFolder(files);
+    const opened = await fileHandlers(fakeShell([join(folder, "m.obj")]).shell)["model:open"]();
+    expect(opened?.mtl).toBe("newmtl Τζαμι");
+  });
+
   it("export an OBJ with its materials under one name", async () => {
     const folder = temporaryFolder();
     const files = fileHandlers(fakeShell(join(folder, "σπίτι $&")).shell);

@@ -21,37 +21,35 @@ export const OPEN_MODEL: OpenRequest = {
 
 /** For the page, which reads it beside its window. */
 export async function openModel(path: string): Promise<OpenedModel> {
-  const file = { name: basename(path), ext: extensionOf(path), content: new Blob([await readPlain(path)]) };
-  if (file.ext !== "obj") return file;
-  const mtl = await readMaterials(path, await file.content.slice(0, HEAD).text());
-  return mtl === null ? file : { ...file, mtl };
+  const bytes = await readPlain(path);
+  const file = { name: basename(path), ext: extensionOf(path), content: new Blob([bytes]) };
+  return { ...file, ...(await materialsOf(path, bytes)) };
 }
-
-/** Bytes within which an OBJ names its materials. */
-const HEAD = 1_000_000;
 
 /** A model among the files of a folder. */
 export async function readModel(path: string): Promise<ModelFile> {
   const file = { path, name: basename(path), ext: extensionOf(path) };
   const bytes = await readPlain(path);
   if (file.ext === "glb") return { ...file, data: bytes.toString("base64") };
-  if (file.ext === "ifc") return { ...file, text: decodeTextBuffer(bytes) };
-  const text = bytes.toString("utf8");
-  if (file.ext !== "obj") return { ...file, text };
-  const mtl = await readMaterials(path, text);
-  return mtl === null ? { ...file, text } : { ...file, text, mtl };
+  return { ...file, text: decodeTextBuffer(bytes), ...(await materialsOf(path, bytes)) };
 }
 
-/** The library that the OBJ names, else the one that is named like it. */
-async function readMaterials(objPath: string, obj: string): Promise<string | null> {
-  const named = /^[ \t]*mtllib[ \t]+(.*)$/m.exec(obj)?.[1].trim();
-  const paths = [objPath.replace(/\.obj$/i, ".mtl")];
-  if (named) paths.unshift(besideOrBelow(dirname(objPath), named));
-  for (const path of paths) {
-    const text = await readPlain(path, "utf8").catch(() => null);
-    if (text !== null) return text;
+/** Bytes within which an OBJ names its materials. */
+const HEAD = 1_000_000;
+
+/** The library that an OBJ names, else the one that is named like it. */
+async function materialsOf(path: string, obj: Buffer): Promise<Pick<OpenedModel, "mtl">> {
+  if (extensionOf(path) !== "obj") return {};
+  // Whole lines: half a letter would count as another encoding.
+  const head = obj.subarray(0, obj.length > HEAD ? obj.lastIndexOf("\n", HEAD) : HEAD);
+  const named = /^[ \t]*mtllib[ \t]+(.*)$/m.exec(decodeTextBuffer(head))?.[1].trim();
+  const paths = [path.replace(/\.obj$/i, ".mtl")];
+  if (named) paths.unshift(besideOrBelow(dirname(path), named));
+  for (const library of paths) {
+    const bytes = await readPlain(library).catch(() => null);
+    if (bytes) return { mtl: decodeTextBuffer(bytes) };
   }
-  return null;
+  return {};
 }
 
 /** A received OBJ may name a file elsewhere on this machine, or on a server that would be sent the user's login. */

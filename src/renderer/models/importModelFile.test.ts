@@ -63,6 +63,18 @@ it("makes a building of an OBJ: its storeys, rooms, colours and ground floor", a
   expect(bim.warnings.join()).toContain("0.30 m πάνω από τη χαμηλότερη γεωμετρία");
 });
 
+it.each([
+  ["d 0.4", 0.4],
+  ["Tr 0.6", 0.4],
+  ["d 0.4\nTr 0.4", 0.4],
+  ["d 1\nTr 1", undefined],
+  ["Tr 1\nd 1", undefined],
+  ["Tr 1", undefined],
+])("reads how clear a material is, as each program writes it: %j", async (said, opacity) => {
+  const { bim } = await read({ text: obj({ "Box/a": boxes(0, 3, ["0 0, 5 5"]) }), mtl: `newmtl a\nKd 0 0 1\n${said}` });
+  expect(bim.imported?.[0].opacity).toEqual(opacity && expect.closeTo(opacity));
+});
+
 it.each<[string, string, ModelImportOptions, number[], string]>([
   ["millimetres", obj(HOUSE, 0.001), {}, [10, 8], "ως mm (μέγεθος 10000)"],
   ["units that the user knows", obj(HOUSE), { unitScale: 0.01 }, [0.1, 0.08], ""],

@@ -24,19 +24,25 @@ export function readObj(text: string, library = "", onProgress?: (share: number)
 function readMaterials(library: string): Map<string, MeshBasicMaterial> {
   const materials = new Map<string, MeshBasicMaterial>();
   let material: MeshBasicMaterial | undefined;
+  let isDissolved = false;
   const setOpacity = (opacity: number) => {
-    if (material && opacity < 1) Object.assign(material, { opacity: Math.max(0, opacity), transparent: true });
+    // Nobody models what can't be seen: to some programs 1 is opaque either way.
+    const isClear = opacity > 0 && opacity < 1;
+    if (material) Object.assign(material, { opacity: isClear ? opacity : 1, transparent: isClear });
   };
   for (const line of library.split(/\r?\n/)) {
     const [, keyword, value] = /^\s*(\S+)\s+(.*?)\s*$/.exec(line) ?? [];
     if (keyword === "newmtl") {
       material = new MeshBasicMaterial({ name: value });
       materials.set(value, material);
+      isDissolved = false;
     } else if (keyword === "Kd") {
       const [r, g, b] = value.split(/\s+/).map(Number);
       if (r >= 0 && g >= 0 && b >= 0) material?.color.setRGB(r, g, b, SRGBColorSpace);
-    } else if (keyword === "d") setOpacity(Number.parseFloat(value));
-    else if (keyword === "Tr") setOpacity(1 - Number.parseFloat(value));
+    } else if (keyword === "d") {
+      isDissolved = true;
+      setOpacity(Number.parseFloat(value));
+    } else if (keyword === "Tr" && !isDissolved) setOpacity(1 - Number.parseFloat(value));
   }
   return materials;
 }
