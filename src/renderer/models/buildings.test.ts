@@ -30,6 +30,16 @@ it.each([
     },
   ],
   [
+    "at its height above the sea, without storeys",
+    () => gridHouse().replace(/.*=IFCBUILDINGSTOREY.*/g, ""),
+    {
+      storeys: ["Ισόγειο 0", "1ος όροφος 3"],
+      slabs: ["0: 1", "1: 2"],
+      rooms: ["0: Σαλόνι 0 71", "1: Σαλόνι 1 71"],
+      params: 2,
+    },
+  ],
+  [
     "of faces, without rooms",
     facesOnly,
     { storeys: ["EG 0"], counts: [5, 0, 0], rooms: ["0: Χώρος 1 43", "0: Χώρος 2 27"], meshes: ["0: IFCSLAB"] },

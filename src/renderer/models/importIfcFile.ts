@@ -1,7 +1,6 @@
-import type { BimModel, Storey } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
-import { type IfcImportReport, importIfc } from "../../shared/ifc/import/importIfc";
-import { rederiveImportedModel } from "../../shared/meshes/rederive";
+import { type IfcImportReport, type IfcImportResult, importIfc } from "../../shared/ifc/import/importIfc";
+import { withStoreysRead } from "../../shared/meshes/rederive";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
 import { counted } from "../../shared/text/counted";
 import { csgBoolean } from "./meshBooleans";
@@ -18,9 +17,10 @@ export function importIfcFile(
   const found = importIfc(text, name, params, { csg: csg ? csgBoolean : undefined, last, onProgress });
   const { walls, slabs, spaces, columns, imported = [] } = found.bim;
   if ([walls, slabs, spaces, columns, imported].every(({ length }) => length === 0)) throw new Error(NO_GEOMETRY);
-  const { bim, added, warnings } = haveOneHeight(found.bim.storeys)
-    ? withStoreysRead(found.bim, params.storeyHeight)
-    : withDerivedRooms(found.bim);
+  const { bim: onStoreys, notes } = tellStoreys(found)
+    ? { bim: found.bim, notes: [] }
+    : withStoreysRead(found.bim, params.storeyHeight);
+  const { bim, added, warnings } = withDerivedRooms(onStoreys);
   const rooms = ` ${added} χώροι εντοπίστηκαν από την τομή του μοντέλου (χωρίς IfcSpace) — μετονόμασέ τους στην καρτέλα Στοιχεία ή από το Claude.`;
   const ownHeight = bim.storeys === found.bim.storeys ? {} : usualHeight(bim.storeys[0].height);
   return {
@@ -28,18 +28,14 @@ export function importIfcFile(
     params: { ...found.params, storeys: bim.storeys.length, ...ownHeight },
     source: "ifc",
     summary: summaryOf({ ...found.info, storeys: bim.storeys }) + (added > 0 ? rooms : ""),
-    warnings: [...found.warnings, ...warnings],
+    warnings: [...found.warnings, ...notes.map((note) => `Όροφοι: ${note}.`), ...warnings],
   };
 }
 
-/** Some programs write all storeys at one height, so that they would lie in each other. */
-const haveOneHeight = (storeys: readonly Storey[]): boolean =>
-  storeys.length > 1 && storeys.every(({ elevation }) => Math.abs(elevation - storeys[0].elevation) < 0.5);
-
-function withStoreysRead(model: BimModel, storeyHeight: number) {
-  const { bim, notes } = rederiveImportedModel(model, storeyHeight);
-  return { bim, added: bim.stats.derivedRooms ?? 0, warnings: [`Όροφοι: ${notes.join(" · ").replace(/\.$/, "")}.`] };
-}
+/** Some programs write no storeys, or all at one height, so that they would lie in each other. */
+const tellStoreys = ({ info, bim: { storeys } }: IfcImportResult): boolean =>
+  info.counts.IFCBUILDINGSTOREY === 1 ||
+  storeys.some(({ elevation }) => Math.abs(elevation - storeys[0].elevation) >= 0.5);
 
 function summaryOf({
   schema,

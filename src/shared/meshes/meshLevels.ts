@@ -90,15 +90,21 @@ function noteOf(floors: readonly number[], heights: readonly number[]): string {
   return `${floors.length} ${noun} από τις στάθμες δαπέδου (${each.join("; ")})`;
 }
 
-/** m² by height, in steps of 5 cm for level faces and of 10 cm for upright ones. */
+/** By height, in steps of 5 cm for level faces and of 10 cm for upright ones; m². */
 interface FaceSums {
-  up: Map<number, number>;
-  level: Map<number, number>;
+  up: Map<number, LevelFaces>;
+  level: Map<number, LevelFaces>;
   walls: Map<number, number>;
   /** The lowest point of an upright face, and the lowest and highest of all. */
   foot: number;
   zMin: number;
   zMax: number;
+}
+
+interface LevelFaces {
+  area: number;
+  /** The sum of area × height, which tells where they lie exactly. */
+  moment: number;
 }
 
 const LEVEL_STEPS = 20;
@@ -137,10 +143,11 @@ function sumFaces(meshes: readonly Triangles[]): FaceSums {
       const centre = (p[a + 2] + p[b + 2] + p[c + 2]) / 3;
       if (Math.abs(nz) > 0.9 * length && Math.abs(uz) <= FLAT && Math.abs(vz) <= FLAT) {
         const bin = Math.round(centre * LEVEL_STEPS);
-        addTo(sums.level, bin, length / 2);
-        if (nz > 0) addTo(sums.up, bin, length / 2);
+        addLevel(sums.level, bin, length / 2, centre);
+        if (nz > 0) addLevel(sums.up, bin, length / 2, centre);
       } else if (Math.abs(nz) < 0.3 * length) {
-        addTo(sums.walls, Math.round(centre * WALL_STEPS), length / 2);
+        const bin = Math.round(centre * WALL_STEPS);
+        sums.walls.set(bin, (sums.walls.get(bin) ?? 0) + length / 2);
         sums.foot = Math.min(sums.foot, bottom);
       }
     }
@@ -148,7 +155,15 @@ function sumFaces(meshes: readonly Triangles[]): FaceSums {
   return sums;
 }
 
-const addTo = (sums: Map<number, number>, bin: number, area: number) => sums.set(bin, (sums.get(bin) ?? 0) + area);
+function addLevel(sums: Map<number, LevelFaces>, bin: number, area: number, z: number): void {
+  const known = sums.get(bin);
+  if (!known) {
+    sums.set(bin, { area, moment: area * z });
+    return;
+  }
+  known.area += area;
+  known.moment += area * z;
+}
 
 interface Cluster {
   z: number;
@@ -159,10 +174,10 @@ interface Cluster {
 const THICKNESS = 5;
 
 /** Faces of nearly one height, at the height of most of them: wall tops under a floor don't pull it down. */
-function clustersOf(sums: ReadonlyMap<number, number>): Cluster[] {
+function clustersOf(sums: ReadonlyMap<number, LevelFaces>): Cluster[] {
   const clusters: (Cluster & { first: number; most: number })[] = [];
-  for (const [bin, area] of [...sums].sort(([a], [b]) => a - b)) {
-    const z = bin / LEVEL_STEPS;
+  for (const [bin, { area, moment }] of [...sums].sort(([a], [b]) => a - b)) {
+    const z = moment / area;
     const last = clusters[clusters.length - 1];
     if (!last || bin - last.first > THICKNESS) {
       clusters.push({ first: bin, most: area, z, area });

@@ -24,19 +24,24 @@ export interface RederivedModel {
 /** Reads storeys and rooms of an imported model anew from its geometry. The ground floor comes to lie at ±0.00. */
 export function rederiveImportedModel(bim: BimModel, defaultHeight = 3): RederivedModel {
   if (!bim.imported?.length) return { bim, shiftZ: 0, notes: ["το μοντέλο δεν έχει εισαγόμενη γεωμετρία"] };
+  const { shiftZ, notes, ...found } = withStoreysRead({ ...bim, spaces: [] }, defaultHeight);
+  const { bim: read, warnings } = withDerivedRooms(found.bim);
+  const spaces = read.spaces.map((space) => ({ ...space, name: nameGivenTo(space, bim, shiftZ) ?? space.name }));
+  return {
+    bim: { ...read, spaces, stats: { ...read.stats, spaces: spaces.length } },
+    shiftZ,
+    notes: [...notes, ...warnings],
+  };
+}
+
+/** The storeys that the geometry of a model shows, with its own elements and rooms on them. */
+export function withStoreysRead(bim: BimModel, defaultHeight: number): RederivedModel {
   const [width, depth] = bboxSize(bim.bbox);
   const levels = detectLevels(facesOf(bim), Math.max(1, width * depth), { defaultHeight });
   const shiftZ = levels.floors[0];
   const storeys = storeysOf(levels);
   const stats = { ...bim.stats, storeys: storeys.length };
-  const lowered = onStoreys({ ...lower(bim, shiftZ), storeys, spaces: [], stats }, storeys);
-  const { bim: read, warnings } = withDerivedRooms(lowered);
-  const spaces = read.spaces.map((space) => ({ ...space, name: nameGivenTo(space, bim, shiftZ) ?? space.name }));
-  return {
-    bim: { ...read, spaces, stats: { ...read.stats, spaces: spaces.length } },
-    shiftZ,
-    notes: [...levels.notes, ...warnings],
-  };
+  return { bim: onStoreys({ ...lower(bim, shiftZ), storeys, stats }, storeys), shiftZ, notes: levels.notes };
 }
 
 /** The faces that storeys show in: an IFC building has most of them in records. */
@@ -59,12 +64,16 @@ function lower(bim: BimModel, by: number): BimModel {
     elevation: round(element.elevation - by, 3),
   });
   const { min, max } = bim.bbox3;
+  const { fileSays } = bim;
+  const [x, y, z] = fileSays?.origin ?? [0, 0, 0];
   return {
     ...bim,
     walls: bim.walls.map(lowered),
     slabs: bim.slabs.map(lowered),
     columns: bim.columns.map(lowered),
+    spaces: bim.spaces.map(lowered),
     imported: bim.imported?.map((mesh) => lowerMesh(mesh, by)),
+    ...(fileSays && { fileSays: { ...fileSays, origin: [x, y, round(z + by, 3)] } }),
     bbox3: { min: [min[0], min[1], round(min[2] - by, 3)], max: [max[0], max[1], round(max[2] - by, 3)] },
   };
 }
@@ -86,6 +95,7 @@ function onStoreys(bim: BimModel, storeys: readonly Storey[]): BimModel {
     walls: bim.walls.map((wall) => placed(wall, wall.elevation)),
     slabs: bim.slabs.map((slab) => placed(slab, slab.elevation - slab.thickness)),
     columns: bim.columns.map((column) => placed(column, column.elevation)),
+    spaces: bim.spaces.map((space) => placed(space, space.elevation)),
     imported: bim.imported?.map((mesh) => placed(mesh, buffersOf(mesh).zMin)),
   };
 }

@@ -155,7 +155,7 @@ function warningsOf({ storeys, meshes, csg, geometry }: IfcSource, found: WallIm
   const cuts = voidsCut > 0 ? ` (${voidsCut} ανοίγματα αποκόπηκαν με CSG)` : "";
   const odd = asMesh - clipped;
   const all = [
-    storeys.length === 0 && "Το IFC δεν έχει IfcBuildingStorey — όλα τα στοιχεία τοποθετούνται σε έναν όροφο.",
+    storeys.length === 0 && "Το IFC δεν έχει IfcBuildingStorey — οι όροφοι διαβάστηκαν από τη γεωμετρία.",
     (dx !== 0 || dy !== 0) &&
       `Οι συντεταγμένες του IFC μετατοπίστηκαν κατά (${-dx}, ${-dy}) m για αριθμητική ακρίβεια.`,
     walls.length + meshes.length === 0 && "Δεν βρέθηκε γεωμετρία στο IFC (καμία υποστηριζόμενη αναπαράσταση Body).",

@@ -47,11 +47,8 @@ function shapeOf(source: IfcSource, e: StepEntity): (Prism & { isCut: boolean })
   return { ring, zMin: footprints.zMin, zMax: footprints.zMax, isCut };
 }
 
-/** Many programs write the number of a room as its name, and its name as the long one. */
-function nameOf({ m }: IfcSource, e: StepEntity): string {
-  const [name, long] = [m.argStr(e, 2), m.argStr(e, 7)];
-  return long && /^[\d.\-\s]*$/.test(name) ? long : name || long;
-}
+/** Many programs write the number of a room as its name, as "A101", and its name as the long one. */
+const nameOf = ({ m }: IfcSource, e: StepEntity): string => m.argStr(e, 7) || m.argStr(e, 2);
 
 /** Upright columns; the others become meshes. */
 export function importColumns(source: IfcSource): Column[] {

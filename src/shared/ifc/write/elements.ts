@@ -193,7 +193,9 @@ export function addImportedMeshes(ifc: IfcBuilding, meshes: readonly ImportedMes
   for (const mesh of meshes) {
     const { positions, indices } = buffersOf(mesh);
     if (positions.length === 0 || indices.length === 0) continue;
-    const type = MESH_TYPES.has(mesh.ifcType) ? mesh.ifcType : "IFCBUILDINGELEMENTPROXY";
+    // Older schemas have a type of its own for plain walls.
+    const own = mesh.ifcType.replace(/(STANDARD|ELEMENTED)CASE$/, "");
+    const type = MESH_TYPES.has(own) ? own : "IFCBUILDINGELEMENTPROXY";
     const storey = ifc.storeyOf(mesh);
     add(ifc, storey, {
       type,

@@ -10,6 +10,7 @@ import { wallPolygon } from "../../bim/walls/wallAxis";
 import { computeQuantities } from "../../export/quantities";
 import { points } from "../../fixtures/points";
 import { meshBounds, ownVolume } from "../../geometry/triMesh";
+import { boxes, importedOf } from "../../meshes/fixtures/meshHouse";
 import { readElsewhere } from "../fixtures/foreignReader";
 import { houseParams, twoStoreys, wholeHouse } from "../fixtures/wholeHouse";
 import { importIfc } from "../import/importIfc";
@@ -163,4 +164,10 @@ it("writes a storey without elements, and slabs of the roof on the top storey", 
   const bare = { ...slab, polygon: polygon[0] as never };
   for (const roof of [slab, bare])
     expect(writeIfc(bimOf({ slabs: [roof] }), { projectName: "" })).toMatch(/SLAB.*ROOF/);
+});
+
+it("writes the gables of an older schema as walls", () => {
+  const gable = { ...importedOf("Αέτωμα", boxes(3, 5, ["0 0, 8 0.25"])), ifcType: "IFCWALLSTANDARDCASE" };
+  const written = parseStep(writeIfc(bimOf({ imported: [gable] }), { projectName: "" }));
+  expect(written.ofType("IFCWALL").map((e) => written.argStr(e, 2))).toEqual(["Αέτωμα"]);
 });
