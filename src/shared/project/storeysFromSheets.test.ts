@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
-import { defaultParams } from "../bim/params";
-import { dxf, line, text } from "../dxf/fixtures/drawing";
+import { buildBimFromPlans } from "../bim/assembly/buildBim";
+import { defaultParams, plansFromFloors } from "../bim/params";
+import { dxf, line, polyline, text } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
+import type { Point } from "../geometry/vector";
 import { drawnPlan } from "../reading/fixtures/drawnPlan";
 import { DEFAULT_USE } from "../reading/sheets/sheetWords";
 import { subDxf } from "../reading/sheets/subDxf";
@@ -114,6 +116,34 @@ describe("the plans of a sheet", () => {
     const { floors, left } = stacked(house, garage);
     expect(floors.map(({ dxf }) => dxf.entities.length)).toEqual([house.length + garage.length]);
     expect(left).toEqual([]);
+  });
+});
+
+describe("a house and a garage that the user puts on one storey", () => {
+  const plan = (fileIndex: number, drawing: string[], toMeters = 1): FolderItem => ({
+    sheet: {
+      ...{ id: `${fileIndex}`, file: "", title: "Κάτοψη", origin: "cad", facing: null },
+      ...{ kind: "plan", storey: 0, use: true, confidence: 1, source: "user" },
+    },
+    fileIndex,
+    dxf: parseDxf(dxf({ entities: drawing }), `${fileIndex}.dxf`),
+    toMeters,
+  });
+  const column = (x: number, y: number) =>
+    polyline(`${x} ${y}, ${x + 0.8} ${y}, ${x + 0.8} ${y + 0.8}, ${x} ${y + 0.8}`, "ΥΠΟΣΤΥΛΩΜΑΤΑ", { closed: true });
+
+  it.each<[where: string, corner: Point, toMeters: number, right: number]>([
+    ["stand as they are drawn", [12, 0], 1, 12 + 8.6],
+    ["stand beside each other when they are drawn over each other", [0, 0], 1, 9.6 + 2 + 8.6],
+    ["stand beside each other when one lies on a survey, in other units", [900000, 800000], 0.5, 9.6 + 2 + 4.3],
+  ])("%s", (_, [x, y], toMeters, right) => {
+    const house = plan(0, drawnPlan(0, 0, [5, 4], 8));
+    const garage = plan(1, [...drawnPlan(x, y, [5, 3], 5), column(x + 2, y + 7)], toMeters);
+    const { floors, storeyPlans } = storeysFromSheets([house, garage], { floors: [] });
+    const bim = buildBimFromPlans(plansFromFloors(floors), { ...defaultParams(), storeyPlans });
+    expect([bim.storeys.length, bim.spaces.length, bim.columns.length]).toEqual([1, 4, 1]);
+    expect(bim.bbox.minX).toBeCloseTo(0);
+    expect(bim.bbox.maxX).toBeCloseTo(right, 1);
   });
 });
 

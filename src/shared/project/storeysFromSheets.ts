@@ -6,7 +6,6 @@ import { polygonArea } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
 import { bboxArea } from "../reading/sheets/boxes";
-import { joinDrawings } from "../reading/sheets/joinDrawings";
 import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { layOver, type PlanLines, planLines } from "../reading/study/layOver";
 import { areOnOneSheet, plansOfHouse, standsBeside, type WalledPlan } from "../reading/study/plansOfHouse";
@@ -14,6 +13,7 @@ import type { FolderItem } from "../reading/study/records";
 import { isNumberedByOrder } from "../reading/study/settle";
 import { inOrderOfHeight } from "../reading/study/storeyOrder";
 import { interpretPlan } from "./interpretPlan";
+import { asideOf, joinPlans } from "./joinPlans";
 import type { Floor, Project } from "./project";
 import { newFloorId } from "./projectRecord";
 
@@ -90,7 +90,7 @@ function stack(plans: readonly Plan[]): Plan[] {
   const named: Plan[] = [];
   for (const plan of plans) {
     if (unnamed.includes(plan)) continue;
-    const neighbour = named.find((other) => other.storey === plan.storey && areOnOneSheet(other, plan));
+    const neighbour = named.find(({ storey }) => storey === plan.storey);
     if (neighbour) addBeside(neighbour, plan);
     else named.push(plan);
   }
@@ -120,26 +120,12 @@ function inOrder(storeys: readonly Plan[], taken: ReadonlySet<number>): Plan[] {
   });
 }
 
-/** Leaves a plan where it is drawn, as a part of the house beside it. */
-function addBeside(house: Plan, { items, dxf, interpretation }: Plan): void {
-  const { layers, blocks, rooms, units, plan } = house.interpretation;
-  house.items.push(...items);
-  house.dxf = joinDrawings([house.dxf, dxf]);
-  // Walls that were found without layers are those of one drawing only.
-  if (plan || interpretation.plan) house.interpretation = interpretPlan(house.dxf, units);
-  else {
-    house.interpretation = {
-      ...house.interpretation,
-      layers: withNew(layers, interpretation.layers),
-      blocks: withNew(blocks, interpretation.blocks),
-      rooms: [...rooms, ...interpretation.rooms],
-    };
-  }
-}
-
-function withNew<Named extends { name: string }>(list: readonly Named[], others: readonly Named[]): Named[] {
-  const known = new Set(list.map(({ name }) => name));
-  return [...list, ...others.filter(({ name }) => !known.has(name))];
+/** Makes a plan a part of the house that it is drawn beside, or should be. */
+function addBeside(house: Plan, plan: Plan): void {
+  const first = { ...house, offset: HERE };
+  const second = { ...plan, offset: HERE };
+  house.items.push(...plan.items);
+  Object.assign(house, joinPlans(first, { ...second, offset: asideOf(first, second) }));
 }
 
 const MOST_IN_SHED = 2000;

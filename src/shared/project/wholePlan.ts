@@ -4,12 +4,10 @@ import type { BimModel } from "../bim/model";
 import { type BuildParams, plansFromFloors } from "../bim/params";
 import { roomAt } from "../bim/spaces";
 import { storeyLabel } from "../bim/storeyLabel";
-import type { BBox } from "../geometry/box";
 import { add, type Point, sub } from "../geometry/vector";
-import { emptyOverrides } from "../interpretation/record";
-import { inDrawingUnits, toDrawing } from "../reading/plan/explicitPlan";
 import { layOver, type PlanLines, planLines } from "../reading/study/layOver";
 import { applySite } from "../site/applySite";
+import { asideOf, joinPlans } from "./joinPlans";
 import { motionOf } from "./motion";
 import type { Floor, Project } from "./project";
 import { withOverrides } from "./relaid";
@@ -94,58 +92,9 @@ function movedBy({ floor, notes, ...level }: Level, by: Point): Level {
   };
 }
 
-/** Metres between two houses that were drawn over each other. */
-const GAP = 2;
-
-/** Two plans of one storey stand beside each other: as they are drawn, if their places allow it. */
+/** Two plans of one storey stand beside each other. */
 function beside(first: Level, second: Level): Level {
-  const [own, other] = [first.floor, second.floor].map((floor) => boxOf(floor));
-  const isFree = !own || !other || other.minX > own.maxX || other.maxX < own.minX || other.minY > own.maxY || other.maxY < own.minY; // biome-ignore format: one condition
-  const aside: Point = isFree ? [0, 0] : [own.maxX - other.minX + GAP, 0];
-  const placed = movedBy(second, aside);
-  return { ...first, floor: joined(first.floor, placed.floor), notes: [...first.notes, ...placed.notes] };
-}
-
-function boxOf(floor: Floor): BBox | null {
-  const { bbox } = linesOf(floor);
-  const [dx, dy] = floor.offset;
-  return bbox && { minX: bbox.minX + dx, minY: bbox.minY + dy, maxX: bbox.maxX + dx, maxY: bbox.maxY + dy };
-}
-
-/** Walls, openings, stairs, rooms and furniture of both, in the first one's drawing. */
-function joined(first: Floor, second: Floor): Floor {
-  const [to, from] = [first.interpretation, second.interpretation];
-  if (!to.plan || !from.plan) return first;
-  const scale = to.units.toMeters;
-  const [dx, dy] = sub(second.offset, first.offset);
-  const frame = { origin: [dx / scale, dy / scale] as Point, toMeters: scale / from.units.toMeters };
-  const other = inDrawingUnits({ ...from.plan, stairs: from.plan.stairs ?? [] }, frame);
-  const [own, theirs] = [to.overrides ?? emptyOverrides(), from.overrides ?? emptyOverrides()];
-  return {
-    ...first,
-    interpretation: {
-      ...to,
-      plan: {
-        ...to.plan,
-        walls: [...to.plan.walls, ...other.walls],
-        openings: [...to.plan.openings, ...other.openings],
-        stairs: [...(to.plan.stairs ?? []), ...other.stairs],
-      },
-      rooms: [...to.rooms, ...from.rooms.map((room) => ({ ...room, position: toDrawing(room.position, frame) }))],
-      furnitureItems: [
-        ...(to.furnitureItems ?? []),
-        ...(from.furnitureItems ?? []).map(({ center, size: [long, short], ...piece }) => ({
-          ...piece,
-          center: toDrawing(center, frame),
-          size: [long / frame.toMeters, short / frame.toMeters] as Point,
-        })),
-      ],
-      overrides: {
-        ...own,
-        removedOpenings: [...own.removedOpenings, ...theirs.removedOpenings],
-        roomNames: [...own.roomNames, ...theirs.roomNames],
-        openingKinds: [...(own.openingKinds ?? []), ...(theirs.openingKinds ?? [])],
-      },
-    },
-  };
+  const placed = movedBy(second, asideOf(first.floor, second.floor));
+  const floor = { ...first.floor, ...joinPlans(first.floor, placed.floor) };
+  return { ...first, floor, notes: [...first.notes, ...placed.notes] };
 }
