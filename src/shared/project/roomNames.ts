@@ -4,6 +4,7 @@ import { roomKeys } from "../bim/namesakes";
 import { roomAt } from "../bim/spaces";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
+import { isRoomView } from "../scene/interiorCameras";
 import { refreshCameras } from "../scene/refreshCameras";
 import type { Project } from "./project";
 import { roomViewIds } from "./roomViews";
@@ -108,9 +109,12 @@ function withRoomName(camera: Camera, from: string, to: string): Camera {
   const title = `Εσωτερική: ${from}`;
   // The storey may follow in brackets. «Χώρος 10» isn't «Χώρος 1» with something behind it.
   const titled = camera.name === title || camera.name.startsWith(`${title} (`);
+  const behind = camera.name.slice(title.length);
+  // The number told this room from others of its old name.
+  const kept = isRoomView(camera.id) ? behind.replace(/^ \(\d+\)/, "") : behind;
   return {
     ...camera,
-    ...(titled && { name: `Εσωτερική: ${to}${camera.name.slice(title.length)}` }),
+    ...(titled && { name: `Εσωτερική: ${to}${kept}` }),
     ...(camera.room === from && { room: to }),
   };
 }

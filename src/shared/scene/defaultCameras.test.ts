@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
-import type { BimModel, Space } from "../bim/model";
+import type { BimModel, Furniture, Point3, Space } from "../bim/model";
 import { points } from "../fixtures/points";
 import { pointInPolygon } from "../geometry/polygon";
 import type { Point } from "../geometry/vector";
 import { defaultCameras } from "./defaultCameras";
-import { fence, house, room, terrain, wall } from "./fixtures/house";
+import { fence, house, opening, room, site, terrain, wall } from "./fixtures/house";
 import { projectToCamera } from "./frameProjection";
 import { PLAN_ASPECT } from "./planCameras";
 
@@ -28,11 +28,37 @@ it("looks at the house from four corners, from above and into every room worth a
 });
 
 describe("rooms", () => {
+  const viewOf = (parts: Partial<BimModel> = {}) => {
+    const salon = room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 7, 0 7");
+    return defaultCameras({ ...withRooms(salon), openings: [], ...parts })[5];
+  };
+
   it("are looked along from 60 cm before the wall", () => {
-    const [view] = defaultCameras(withRooms(room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 7, 0 7"))).slice(5);
+    const view = viewOf();
     expect(view).toMatchObject({ id: "int-0", name: "Εσωτερική: Σαλόνι", room: "Σαλόνι", fov: 70 });
     expect(view.position).toEqual([2, expect.closeTo(0.6, 9), 1.55]);
     expect(view.target).toEqual([2, 7, 1.3]);
+  });
+
+  it("are looked along towards their window, else towards their furniture", () => {
+    const sofa = { storey: 0, bbox: { minX: 1, minY: 0.2, maxX: 3, maxY: 1 } } as Furniture;
+    const [south, north] = [opening("S0", "window", "2 0"), opening("N0", "window", "2 8")];
+    expect(viewOf({ openings: [south] }).target[1]).toBe(0);
+    expect(viewOf({ furniture: [sofa] }).target[1]).toBe(0);
+    const spaces = [room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 8, 0 8")];
+    expect(viewOf({ spaces, openings: [north], furniture: [sofa] }).target[1]).toBe(8);
+    // A wall hides the window.
+    const walls = [...house().walls, wall("W0-9", 0, "0 7, 4 7")];
+    expect(viewOf({ spaces, openings: [north], furniture: [sofa], walls }).target[1]).toBe(0);
+  });
+
+  it("of one name on a floor are numbered", () => {
+    const [west, east] = ["0 0, 6 0, 6 4, 0 4", "6 0, 12 0, 12 4, 6 4"].map((outline, i) =>
+      room(`S0-${i}`, 0, "Υπνοδωμάτιο", outline),
+    );
+    const names = defaultCameras(withRooms(east, west)).slice(5);
+    expect(names.map(({ name }) => name)).toEqual(["Εσωτερική: Υπνοδωμάτιο (2)", "Εσωτερική: Υπνοδωμάτιο"]);
+    expect(names[0].room).toBe("Υπνοδωμάτιο");
   });
 
   it("show all when a storey has nothing but corridors", () => {
@@ -78,6 +104,33 @@ it("looks past a stair that fills the middle of its room", () => {
   expect(y).toBe(3);
 });
 
+/** How much of the picture's width or height the building takes up, whichever is more. */
+function fillOf(bim: BimModel, id: string): number {
+  const { bbox, bbox3 } = bim;
+  const corners = [bbox.minX, bbox.maxX].flatMap((x) => [bbox.minY, bbox.maxY].map((y): Point => [x, y]));
+  const seen = corners.flatMap((p) => [0, bbox3.max[2]].map((z) => projectToCamera(camera(bim, id), [...p, z])));
+  const span = (values: number[]) => (Math.max(...values) - Math.min(...values)) / 100;
+  return Math.max(span(seen.map(({ u }) => u)), span(seen.map(({ v }) => v)));
+}
+
+it.each([3, 6, 18, 60])("fills four fifths of each outside view with a house %i m high", (top) => {
+  const bim = house();
+  const tall = { ...bim, bbox3: { ...bim.bbox3, max: [12, 8, top] as Point3 } };
+  for (const id of ["ext-0", "ext-1", "ext-2", "ext-3", "aerial"]) {
+    expect(fillOf(tall, id)).toBeGreaterThan(0.7);
+    expect(fillOf(tall, id)).toBeLessThanOrEqual(0.81);
+  }
+  expect(camera(tall, "ext-0").position[2]).toBe(1.7);
+});
+
+it("steps aside from a tree right before the lens, but stays on its side of the house", () => {
+  const [x, y] = camera(house(), "ext-0").position;
+  const trees = [{ position: [x + 3, y + 3] as Point, radius: 1.5 }];
+  const view = camera({ ...house(), site: site({ trees }) }, "ext-0");
+  expect(Math.hypot(view.position[0] - x, view.position[1] - y)).toBeGreaterThan(1);
+  expect(Math.max(view.position[0], view.position[1])).toBeLessThan(0);
+});
+
 describe("on a fenced plot", () => {
   const fenced = (minX: number, minY: number, maxX: number, maxY: number): BimModel => {
     const bim = house();
@@ -85,22 +138,19 @@ describe("on a fenced plot", () => {
   };
 
   it("stands inside the fence, with a wider angle for the lost distance", () => {
-    const view = camera(fenced(-6, -6, 18, 14), "ext-0");
-    expect(view.position).toEqual([-5, -5, 1.7]);
-    expect(view.fov).toBe(57);
+    const plot = fenced(-4, -6, 16, 14);
+    const { position, fov } = camera(plot, "ext-0");
+    expect(position).toEqual([-3, -5, 1.7]);
+    expect(fov).toBeGreaterThan(50);
+    expect(fillOf(plot, "ext-0")).toBeGreaterThan(0.7);
   });
 
-  it("looks over the fence when it is near", () => {
-    const view = camera(fenced(-2, -2, 14, 10), "ext-0");
-    expect(view.position).toEqual([-1, -1, 2.6]);
-    expect(view.fov).toBe(74);
-  });
-
-  it("stays out of a house that stands on the plot's edge", () => {
-    const bim = fenced(0, 0, 24, 20);
-    const [x, y] = camera(bim, "ext-0").position;
+  it("looks over the fence from the street where the plot leaves no room", () => {
+    const narrow = camera(fenced(-2, -2, 14, 10), "ext-0");
+    expect(Math.max(narrow.position[0], narrow.position[1])).toBeLessThan(-3);
+    expect([narrow.position[2], narrow.fov]).toEqual([2.6, 50]);
+    const [x, y] = camera(fenced(0, 0, 24, 20), "ext-0").position;
     expect(Math.min(x, y)).toBeLessThan(-5);
-    expect(camera(bim, "ext-1").position[1]).toBe(1);
   });
 
   it("ignores a fence that hardly leaves the house", () => {

@@ -1,9 +1,14 @@
-import type { BimModel } from "../bim/model";
+import type { BimModel, Point3 } from "../bim/model";
 import { groundHeight } from "../bim/terrainHeight";
 import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../geometry/box";
 import { bearingOf, COMPASS_SHORT, compassOf } from "../geometry/compass";
-import { dist, type Point, round } from "../geometry/vector";
+import { pointInPolygon } from "../geometry/polygon";
+import { distPointSeg } from "../geometry/segment";
+import { add, dist, mul, norm, type Point, rotate, sub } from "../geometry/vector";
 import type { Camera } from "./camera";
+import type { View } from "./frameProjection";
+import { centred, holds, nearestView, solidOf } from "./framing";
+import { rayToPolygon } from "./outsideOfWall";
 
 const EYE_HEIGHT = 1.7;
 
@@ -28,63 +33,76 @@ export const withSideNames = (cameras: readonly Camera[], northAngleDeg: number)
     return name === camera.name ? camera : { ...camera, name };
   });
 
+/** Degrees by which a view may turn aside from its diagonal, where a tree or a neighbour stands before it. */
+const SIDESTEPS = [0, 8, -8, 16, -16, 24, -24];
+
 /**
- * A person's view of the building from each diagonal, from inside the plot when there is one. Named as if the drawing's
- * +y were north.
+ * A person's view of the building from each diagonal, as near as it fits into the picture, from inside the plot where
+ * that has the room. Named as if the drawing's +y were north.
  */
 export function exteriorCameras(bim: BimModel): Camera[] {
-  const centre = bboxCenter(bim.bbox);
-  const away = viewingDistance(bim.bbox);
+  const solid = solidOf(bim);
   const plot = plotBox(bim);
   return CORNERS.map((corner, i) => {
-    const [dx, dy] = corner;
-    const wanted: Point = [centre[0] + (dx * away) / Math.SQRT2, centre[1] + (dy * away) / Math.SQRT2];
-    const { at, eye, fov } = standInPlot(wanted, centre, bim.bbox, plot);
-    return {
-      id: `ext-${i}`,
-      name: sideName(corner, 0),
-      type: "exterior",
-      position: [at[0], at[1], Math.max(eye, groundHeight(bim, at) + EYE_HEIGHT)],
-      target: [centre[0], centre[1], 0.4 * bim.bbox3.max[2]],
-      fov,
-    };
+    const towards = (degrees: number) => viewFrom(rotate(norm(corner), (degrees * Math.PI) / 180), bim, solid, plot);
+    const clear = SIDESTEPS.find((degrees) => !isHidden(towards(degrees), bim));
+    return { id: `ext-${i}`, name: sideName(corner, 0), type: "exterior", ...towards(clear ?? 0) };
   });
 }
 
 export function aerialCamera(bim: BimModel): Camera {
   const [x, y] = bboxCenter(bim.bbox);
-  const away = 0.8 * viewingDistance(bim.bbox);
   const top = bim.bbox3.max[2];
-  return {
-    id: "aerial",
-    name: "Αεροφωτογραφία",
-    type: "aerial",
-    position: [x - away, y - away, top + away],
-    target: [x, y, top / 2],
-    fov: 45,
-  };
+  const solid = solidOf(bim);
+  const viewAt = (away: number) =>
+    centred({ position: [x - away, y - away, top + away], target: [x, y, top / 2], fov: 45 }, solid);
+  return { id: "aerial", name: "Αεροφωτογραφία", type: "aerial", ...nearestView(reachOf(bim), viewAt, solid) };
 }
 
-const viewingDistance = (box: BBox): number => Math.max(10, 1.3 * Math.hypot(...bboxSize(box)));
+/** From the middle of the building to its farthest corner, and a step. */
+const reachOf = ({ bbox }: BimModel): number => 1 + Math.hypot(...bboxSize(bbox)) / 2;
 
-/** Moves a camera from beyond the plot into it; what it loses in distance it gains in angle. */
-function standInPlot(wanted: Point, centre: Point, building: BBox, plot: PlotBox | null) {
-  const free = { at: wanted, eye: EYE_HEIGHT, fov: 50 };
-  if (!plot) return free;
-  const at: Point = [
-    Math.min(plot.maxX - 1, Math.max(plot.minX + 1, wanted[0])),
-    Math.min(plot.maxY - 1, Math.max(plot.minY + 1, wanted[1])),
-  ];
-  const pulled = dist(at, centre) / dist(wanted, centre);
-  // A house on the plot line leaves no room there: better a view from the street than from inside a wall.
-  if (pulled >= 0.98 || isNear(at, building, 0.5)) return free;
-  const ratio = Math.max(0.25, pulled);
-  return {
-    at,
-    // This near, a plot wall would fill the picture: look over it.
-    eye: ratio < 0.6 ? Math.max(EYE_HEIGHT, plot.fenceHeight + 0.6) : EYE_HEIGHT,
-    fov: Math.min(75, round(50 / Math.sqrt(ratio), 0)),
+const FOV = 50;
+/** A wider picture would bend the building. */
+const WIDEST = 75;
+
+function viewFrom(direction: Point, bim: BimModel, solid: readonly Point3[], plot: PlotBox | null): View {
+  const centre = bboxCenter(bim.bbox);
+  const lookFrom = (at: Point, fov = FOV, eye = EYE_HEIGHT): View => {
+    const position: Point3 = [...at, Math.max(eye, groundHeight(bim, at) + EYE_HEIGHT)];
+    return centred({ position, target: [...centre, position[2]], fov }, solid);
   };
+  const freely = (eye?: number) =>
+    nearestView(reachOf(bim), (away) => lookFrom(add(centre, mul(direction, away)), FOV, eye), solid);
+
+  const free = freely();
+  if (!plot) return free;
+  const [x, y] = free.position;
+  const at: Point = [
+    Math.min(plot.maxX - 1, Math.max(plot.minX + 1, x)),
+    Math.min(plot.maxY - 1, Math.max(plot.minY + 1, y)),
+  ];
+  if (dist(at, [x, y]) < 0.01) return free;
+  for (let fov = FOV; fov <= WIDEST && !isNear(at, bim.bbox, 0.5); fov++) {
+    const view = lookFrom(at, fov);
+    if (holds(view, solid)) return view;
+  }
+  // The plot leaves no room: a view from the street, over the fence.
+  return freely(Math.max(EYE_HEIGHT, plot.fenceHeight + 0.6));
+}
+
+/** Whether a tree stands right before the lens, or a neighbour's house before the building. */
+function isHidden({ position: [x, y], target }: View, { bbox, site }: BimModel): boolean {
+  if (!site) return false;
+  const eye: Point = [x, y];
+  const middle: Point = [target[0], target[1]];
+  const halfWay = mul(add(eye, middle), 0.5);
+  const ahead = norm(sub(middle, eye));
+  const free = dist(eye, middle) - Math.hypot(...bboxSize(bbox)) / 2;
+  return (
+    site.trees.some(({ position, radius }) => distPointSeg(position, eye, halfWay) < radius + 1) ||
+    site.neighbours.some((ring) => pointInPolygon(eye, ring) || (rayToPolygon(eye, ahead, ring) ?? free) < free)
+  );
 }
 
 const isNear = ([x, y]: Point, box: BBox, margin: number): boolean =>

@@ -1,10 +1,16 @@
-import type { BimModel, Space, Storey } from "../bim/model";
+import { distToRing } from "../bim/geometry/ringEdges";
+import type { BimModel, Furniture, Space, Storey } from "../bim/model";
+import { roomKeys } from "../bim/namesakes";
+import { isIndoors } from "../bim/outside/indoors";
 import { type RoomFunction, roomFunctionOf } from "../bim/roomFunctions";
-import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
+import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
+import type { Segment } from "../geometry/segment";
 import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector";
 import type { Camera } from "./camera";
+import { projectToCamera, type View } from "./frameProjection";
 import { rayToPolygon } from "./outsideOfWall";
+import { openingsOfStorey } from "./roomEdges";
 
 export const roomViewId = (place: number): string => `int-${place}`;
 export const isRoomView = (cameraId: string): boolean => /^int-\d+$/.test(cameraId);
@@ -15,22 +21,27 @@ export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): 
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
     const obstacles = obstaclesIn(bim, storey);
-    for (const space of roomsWorthAView(bim, storey)) {
+    const sights = sightsIn(bim, storey);
+    const rooms = roomsWorthAView(bim, storey);
+    for (const space of rooms) {
       const floor = space.polygon.length >= 3 ? space.polygon : space.boundary;
       if (floor.length < 3) continue;
       const suffix = bim.storeys.length > 1 ? ` (${storey.name})` : "";
       cameras.push({
         id: idOf?.(space) ?? roomViewId(cameras.length),
-        name: `Εσωτερική: ${space.name}${suffix}`,
+        name: `Εσωτερική: ${titleAmong(rooms, space, bim)}${suffix}`,
         type: "interior",
-        ...viewAlong(floor, space.elevation, obstacles),
-        fov: 70,
+        ...viewAlong(floor, space.elevation, obstacles, sights),
         room: space.name,
       });
     }
   }
   return cameras;
 }
+
+/** Rooms of one name on a floor have the numbers that tell them apart elsewhere, too. */
+const titleAmong = (rooms: readonly Space[], room: Space, bim: BimModel): string =>
+  (rooms.some((other) => other !== room && other.name === room.name) && roomKeys(bim).get(room)) || room.name;
 
 const PASSED_BY: ReadonlySet<RoomFunction> = new Set(["stair", "corridor", "utility", "closet", "storage", "veranda"]);
 
@@ -50,18 +61,70 @@ function obstaclesIn({ walls, stairs }: BimModel, { index }: Storey): Ring[] {
   ];
 }
 
-/** Stands at one end of the room and looks along its longer side. */
-function viewAlong(floor: Ring, elevation: number, obstacles: readonly Ring[]): Pick<Camera, "position" | "target"> {
+/** What makes a room worth looking at. */
+interface Sights {
+  /** Openings to the outside. */
+  windows: Segment[];
+  doors: Segment[];
+  furniture: Furniture[];
+}
+
+function sightsIn(bim: BimModel, { index }: Storey): Sights {
+  const isBetweenRooms = ({ a, b }: Segment) => {
+    const middle = mul(add(a, b), 0.5);
+    const aside = mul(perp(norm(sub(b, a))), BEYOND_WALL);
+    return [add(middle, aside), sub(middle, aside)].every((p) => isIndoors(p, index, bim));
+  };
+  const openings = openingsOfStorey(bim, index);
+  return {
+    windows: openings.filter((opening) => !isBetweenRooms(opening)),
+    doors: openings.filter(isBetweenRooms),
+    furniture: bim.furniture.filter(({ storey }) => storey === index),
+  };
+}
+
+/** From the axis of the thickest wall into the room beside it, metres. */
+const BEYOND_WALL = 0.5;
+
+/**
+ * Stands at one end of the room and looks along its longer side: to where more of the windows is seen, else more of the
+ * furniture, else a door rather than a blank wall.
+ */
+function viewAlong(floor: Ring, elevation: number, obstacles: readonly Ring[], sights: Sights): View {
   const [width, depth] = bboxSize(bboxOfPoints(floor) as BBox);
   const along: Point = width >= depth ? [1, 0] : [0, 1];
   const half = Math.max(width, depth) / 2;
   const middle = insidePoint(floor);
-  const eye = standBack(middle, along, half - 0.6, floor, obstacles);
-  const end = add(middle, mul(along, half));
-  return {
-    position: [eye[0], eye[1], elevation + 1.55],
-    target: [end[0], end[1], elevation + 1.3],
+  const [there, back] = [along, mul(along, -1)].map((direction): View => {
+    const eye = standBack(middle, direction, half - 0.6, floor, obstacles);
+    const end = add(middle, mul(direction, half));
+    return { position: [...eye, elevation + 1.55], target: [...end, elevation + 1.3], fov: 70 };
+  });
+  const [seenThere, seenBack] = [there, back].map((view) => seenOf(sights, view, floor, obstacles));
+  const first = seenThere.findIndex((amount, i) => Math.abs(amount - seenBack[i]) > 1);
+  return first >= 0 && seenBack[first] > seenThere[first] ? back : there;
+}
+
+/** How much of the picture's width each kind of sight takes up, percent. */
+function seenOf({ windows, furniture, doors }: Sights, view: View, floor: Ring, obstacles: readonly Ring[]): number[] {
+  const eye: Point = [view.position[0], view.position[1]];
+  const isFree = (p: Point) => {
+    const ahead = norm(sub(p, eye));
+    const distance = dist(p, eye) - BEYOND_WALL;
+    return obstacles.every((ring) => (rayToPolygon(eye, ahead, ring) ?? distance) >= distance);
   };
+  const widthOf = ({ a, b }: Segment) => {
+    const places = Array.from({ length: 9 }, (_, i) => add(a, mul(sub(b, a), i / 8))).filter(isFree);
+    const seen = places.map((p) => projectToCamera(view, [...p, view.position[2]])).filter(({ inFrame }) => inFrame);
+    return seen.length > 1 ? Math.abs(seen[0].u - seen[seen.length - 1].u) : 0;
+  };
+  const isOwn = ({ a, b }: Segment) => distToRing(mul(add(a, b), 0.5), floor) < BEYOND_WALL;
+  const pieces = furniture
+    .filter(({ bbox }) => pointInPolygon(bboxCenter(bbox), floor))
+    .map(({ bbox: { minX, minY, maxX, maxY } }): Segment => ({ a: [minX, minY], b: [maxX, maxY] }));
+  return [windows.filter(isOwn), pieces, doors.filter(isOwn)].map((sights) =>
+    sights.reduce((sum, sight) => sum + widthOf(sight), 0),
+  );
 }
 
 /** Half a wall and a little air: nothing may stand this close behind the lens, metres. */
