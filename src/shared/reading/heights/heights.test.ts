@@ -20,11 +20,19 @@ describe("the level marks of elevations and sections", () => {
 
   it.each([
     ["a ridge", [0, 3, 6, 9.5], 2, 0, { storeys: 2, roof: { type: "gable" } }],
+    ["a stair house over a parapet", [0, 3, 6, 9, 10, 11.6], 3, 0, { roof: { type: "flat", parapet: 1 } }],
+    ["half a basement", [-1.6, 0, 1.2, 4.2, 7.2, 8.2], 2, 1, { storeyHeights: [3, 3], basementHeights: [2.8] }],
     ["a storey whose height only rounding makes too low", [0, 3.2, 5.6], 0, 0, { storeyHeights: [3.2, 2.4] }],
     ["a basement", [-3, -0.15, 0, 3.2], 1, 1, { storeyHeights: [3.2], basementHeights: [3] }],
     ["slabs below the floors, not the lintels", [0, 2.2, 2.9, 3.1, 5.3, 6, 6.2], 0, 0, { storeyHeights: [3.1, 3.1] }],
   ])("tell %s", (_, marks, storeys, basements, found) => {
     expect(heightsFromLevels([marks], storeys, basements)).toMatchObject(found);
+  });
+
+  it("are read as the roof plan is titled", () => {
+    const roofOf = (marks: number[], titled: "flat" | "gable") => heightsFromLevels([marks], 2, 0, titled).roof?.type;
+    expect(roofOf([0, 3, 6, 6.6, 8.8], "gable")).toBe("gable");
+    expect(roofOf([0, 3, 6, 8.8], "flat")).toBeUndefined();
   });
 
   it("count where drawings agree", () => {

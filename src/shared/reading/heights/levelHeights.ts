@@ -6,6 +6,9 @@ const NOISE = 1e-6;
 /** Metres from one floor to the next. */
 const LOWEST_STOREY = 2.4;
 const HIGHEST_STOREY = 4.6;
+/** A ground floor lies no higher, unless half a basement lies under it. */
+const RAISED = 0.6;
+const HIGHEST_GROUND = 1.6;
 /** Steps that differ by less are the same height. */
 const SAME = 0.06;
 
@@ -21,7 +24,11 @@ interface FloorChain {
  */
 export function floorChain(vals: readonly number[], planStoreys: number): FloorChain {
   const isMarked = (from: number, to: number) => vals.some((value) => isBetween(value, from, to));
-  const raised = vals.filter((value) => value > 0.05 && value <= 0.6);
+  // Half a basement is no storey below ±0.00, but one below the ground floor.
+  const isOverHalf = (value: number) =>
+    value <= HIGHEST_GROUND &&
+    vals.some((low) => low < 0 && low > -LOWEST_STOREY && isBetween(value - low, LOWEST_STOREY, HIGHEST_STOREY));
+  const raised = vals.filter((value) => value > 0.05 && (value <= RAISED || isOverHalf(value)));
   let best: FloorChain = { chain: [0], score: Number.NEGATIVE_INFINITY };
   for (const base of [0, ...raised]) {
     const chain = [base];
@@ -52,11 +59,15 @@ function nextFloor(vals: readonly number[], chain: readonly number[]): number | 
   return best;
 }
 
-/** Storeys, their heights, the roof above them and the basements, from the marks of each elevation and section. */
+/**
+ * Storeys, their heights, the roof above them and the basements, from the marks of each elevation and section. `titled`
+ * is the roof that the title of its plan tells.
+ */
 export function heightsFromLevels(
   levelSets: readonly (readonly number[])[],
   planStoreys = 0,
   basements = 0,
+  titled?: "flat" | "gable",
 ): StudyBuilding {
   const building: StudyBuilding = { evidence: [] };
   const pool = ascending(levelSets.flat());
@@ -71,7 +82,7 @@ export function heightsFromLevels(
     building.storeys = planStoreys > 0 ? planStoreys : storeys;
     const heights = metres(building.storeyHeights);
     building.evidence.push(`Στάθμες δαπέδων από όψεις/τομές: ${levelList(levels)} → ύψη ορόφων ${heights} m.`);
-    addRoof(building, levels[storeys], marks);
+    addRoof(building, levels[storeys], marks, titled);
   }
   const low = pool.filter((value) => value < -0.05);
   if (low.length > 0) {
@@ -101,16 +112,32 @@ function bestChain(
   return found[scores.indexOf(Math.max(...scores))];
 }
 
-/** What is marked above the last slab is the parapet of a flat roof or the ridge of a pitched one. */
-function addRoof(building: StudyBuilding, top: number, marks: readonly number[]): void {
+/** Metres that parapets rise above the last slab. */
+const [LOWEST_PARAPET, HIGHEST_PARAPET] = [0.3, 1.6];
+
+/**
+ * What is marked above the last slab is the parapet of a flat roof or the ridge of a pitched one. What is higher than a
+ * parapet is the stair house.
+ */
+function addRoof(
+  building: StudyBuilding,
+  top: number,
+  marks: readonly number[],
+  titled: "flat" | "gable" | undefined,
+): void {
   const highest = marks[marks.length - 1];
   const height = round(highest - top, 2);
   if (highest <= top + 0.15 || height > 6) return;
-  if (height <= 1.6) {
-    building.roof = { type: "flat", parapet: height };
-    building.evidence.push(`Στηθαίο δώματος ${height.toFixed(2)} m (στάθμη ${levelText(highest)}).`);
+  const parapets =
+    titled === "gable" ? [] : marks.filter((mark) => isBetween(mark - top, LOWEST_PARAPET, HIGHEST_PARAPET));
+  const parapet = parapets.at(-1) ?? highest;
+  const rise = round(parapet - top, 2);
+  if (rise <= HIGHEST_PARAPET) {
+    building.roof = { type: "flat", parapet: rise };
+    building.evidence.push(`Στηθαίο δώματος ${rise.toFixed(2)} m (στάθμη ${levelText(parapet)}).`);
     return;
   }
+  if (titled === "flat") return;
   building.roof = { type: "gable" };
   building.evidence.push(
     `Κορφιάς στέγης ${height.toFixed(2)} m πάνω από την τελευταία πλάκα (στάθμη ${levelText(highest)}) → κεκλιμένη στέγη.`,

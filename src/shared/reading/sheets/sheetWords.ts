@@ -124,6 +124,13 @@ export function isTypicalStorey(title: string): boolean {
   return /ΤΥΠΙΚ|TYPICAL/.test(folded) && !ORD.some(([, rx]) => rx.test(folded));
 }
 
+/** The roof that a roof plan is called after: «δώμα» or «στέγη». */
+export function roofFromText(text: string): "flat" | "gable" | undefined {
+  const folded = foldText(text);
+  if (/ΣΤΕΓ|STEG/.test(folded)) return "gable";
+  return /ΔΩΜΑ|DOMA/.test(folded) ? "flat" : undefined;
+}
+
 /** Words beside a storey's name that make it a height in an elevation or a section. */
 const HEIGHT_RX = /ΣΤΑΘΜ|LEVEL|LVL|LINE|ΕΔΑΦ/;
 

@@ -4,6 +4,7 @@ import type { DxfModel } from "../../dxf/model";
 import { heightsFromLevels } from "../heights/levelHeights";
 import { type RoofPlanReading, roofFromRoofPlan } from "../heights/roofPlan";
 import type { StudyBuilding } from "../heights/studyBuilding";
+import { roofFromText } from "../sheets/sheetWords";
 import type { FolderItem, FolderStudy } from "./records";
 
 /** What the drawings in use tell of their building, and what they leave open. */
@@ -37,26 +38,35 @@ function buildingOf(items: readonly FolderItem[], used: readonly FolderItem[]): 
   const marks = used.flatMap((item) =>
     isUpright(item) && item.features?.levelsVertical ? [item.features.levels.map(({ value }) => value)] : [],
   );
-  const building = heightsFromLevels(marks, count, basements);
+  const roofPlan = roofPlanAmong(items);
+  const titled = roofPlan && roofFromText(roofPlan.sheet.title);
+  const building = heightsFromLevels(marks, count, basements, titled);
   if (building.storeys === undefined && count > 0) building.storeys = count;
-  return withRoofPlan(building, items);
+  if (!roofPlan) return building;
+  return titled === "flat"
+    ? { ...building, roof: { type: "flat", ...building.roof } }
+    : withRoofPlan(building, roofPlan);
 }
 
-/** The roof plan knows the roof better than the marks do. */
-function withRoofPlan(building: StudyBuilding, items: readonly FolderItem[]): StudyBuilding {
+function roofPlanAmong(items: readonly FolderItem[]): FolderItem | undefined {
   const plans = items.filter(({ sheet, dxf }) => sheet.kind === "roofplan" && sheet.origin === "cad" && dxf);
-  const chosen =
+  return (
     plans.find(({ sheet }) => sheet.use) ??
     plans.find(({ sheet, why }) => why?.includes("τίτλος") && !sheet.note) ??
     plans.find(({ sheet }) => !sheet.note) ??
-    plans[0];
-  if (!chosen?.dxf) return building;
-  const { evidence, ...roof } = readRoof(chosen.dxf, chosen.toMeters);
+    plans[0]
+  );
+}
+
+/** The roof plan knows a pitched roof better than the marks do. */
+function withRoofPlan(building: StudyBuilding, { dxf, toMeters, sheet }: FolderItem): StudyBuilding {
+  if (!dxf) return building;
+  const { evidence, ...roof } = readRoof(dxf, toMeters);
   if (Object.keys(roof).length === 0) return building;
   return {
     ...building,
     roof: { ...building.roof, ...roof },
-    evidence: [...building.evidence, ...evidence.map((line) => `${line} («${chosen.sheet.title}»)`)],
+    evidence: [...building.evidence, ...evidence.map((line) => `${line} («${sheet.title}»)`)],
   };
 }
 
