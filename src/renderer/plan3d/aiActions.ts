@@ -1,5 +1,5 @@
 import { emptyOverrides } from "../../shared/interpretation/record";
-import { strong } from "../../shared/plan3d/layerPlan";
+import { ownWalls } from "../../shared/plan3d/layerPlan";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { addEstimates, type CostEstimate, estimateAction } from "../account/estimates";
@@ -24,7 +24,7 @@ export function estimateRead(
   const costs = items.flatMap(({ dxf, toMeters }) => {
     if (!dxf) return [];
     const textChars = Math.min(MOST_TEXTS, dxf.texts.length) * TEXT_CHARS;
-    const bySight = forceClaude || !strong(dxf, toMeters);
+    const bySight = forceClaude || !ownWalls(dxf, toMeters || 1);
     return [
       ...(bySight ? [estimateAction("tracePlan", { textChars }), estimateAction("reviewWalls")] : []),
       ...(check === false ? [] : [estimateAction("checkPlan")]),

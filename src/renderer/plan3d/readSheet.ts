@@ -1,7 +1,14 @@
 import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
-import { interpretationOf, layersWillDo, notFurniture, rolesOf, strong } from "../../shared/plan3d/layerPlan";
+import {
+  interpretationOf,
+  notFurniture,
+  type OwnWalls,
+  ownWalls,
+  rolesOf,
+  strong,
+} from "../../shared/plan3d/layerPlan";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { labelsOfNames } from "../../shared/reading/furniture/blockNames";
 import { furnitureCandidates } from "../../shared/reading/furniture/candidates";
@@ -58,7 +65,7 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   const probe = strong(src, toMeters);
   let read: CadPlanReading | null = null;
   try {
-    if (canAsk && (options.forceClaude || !probe)) read = await readBySight(sheet, options, ai);
+    if (canAsk && (options.forceClaude || !ownWalls(src, toMeters))) read = await readBySight(sheet, options, ai);
   } catch (error) {
     if (options.withoutLayers || ai.isStopped() || assemblyOf(sheet).walls.length === 0) throw error;
     noteFailure(notes, `Η ανάγνωση των τοίχων από το Claude δεν έγινε (${messageOf(error)}).`);
@@ -217,9 +224,9 @@ async function named(
 export const knowLayers = ({ dxf, toMeters }: Pick<DrawnItem, "dxf" | "toMeters">): Promise<void> =>
   knowPlan({ id: "plan", dxf, interp: rolesOf(dxf, toMeters || 1) });
 
-/** Whether a plan will be built from its layers as they are. */
-export async function askLayers({ dxf, toMeters }: FolderItem): Promise<boolean> {
-  if (!dxf) return false;
+/** What will give a plan its walls as it is drawn. */
+export async function askOwnWalls({ dxf, toMeters }: FolderItem): Promise<OwnWalls | null> {
+  if (!dxf) return null;
   await knowLayers({ dxf, toMeters });
-  return layersWillDo({ dxf, toMeters });
+  return ownWalls(dxf, toMeters || 1);
 }

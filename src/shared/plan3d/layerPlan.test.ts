@@ -6,7 +6,7 @@ import { parseDxf } from "../dxf/parse";
 import { cadGeometry } from "../reading/plan/cadGeometry";
 import { assembleSheet } from "./assembleSheet";
 import { sheetOf } from "./fixtures/sheetOf";
-import { interpretationOf, layerBase, layersGivePlan, NOT_A_ROOM, notFurniture } from "./layerPlan";
+import { interpretationOf, layerBase, layersGivePlan, NOT_A_ROOM, notFurniture, ownWalls } from "./layerPlan";
 
 const { dxf: house, interp } = drawnHouse();
 
@@ -17,8 +17,12 @@ it("builds from layers that name and close the walls, in the unit of the plan", 
   expect(layersGivePlan(house, 0.01)).toBeNull();
   const unnamed = house.layers.map((layer) => ({ ...layer, name: `L${layer.name.length}` }));
   const entities = house.entities.map((entity) => ({ ...entity, layer: `L${entity.layer.length}` }));
-  expect(layersGivePlan({ ...house, layers: unnamed, entities })).toBeNull();
-  expect(layersGivePlan(parseDxf(dxf({ entities: [line("0 0, 1 1", "WALLS")] })))).toBeNull();
+  const byLines = { ...house, layers: unnamed, entities };
+  expect(layersGivePlan(byLines)).toBeNull();
+  const stroke = parseDxf(dxf({ entities: [line("0 0, 1 1", "WALLS")] }));
+  expect(layersGivePlan(stroke)).toBeNull();
+  // Its rooms and doors need nobody who reads them by sight.
+  expect([house, byLines, stroke].map((drawing) => ownWalls(drawing, 1))).toEqual(["layers", "lines", null]);
 });
 
 it("takes walls, doors with their swings and stairs from the layers", () => {

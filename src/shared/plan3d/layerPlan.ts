@@ -1,4 +1,5 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
+import type { PlanAnalysis } from "../bim/analysis/types";
 import type { PlanSegment } from "../bim/plan/types";
 import { along, isNear, midpoint, wallDirection } from "../bim/walls/measures";
 import type { WallAxis } from "../bim/walls/wallAxis";
@@ -39,28 +40,46 @@ export function layersGivePlan(dxf: DxfModel, toMeters?: number): LayerProbe | n
   const interp = toMeters === undefined ? readRoles(dxf) : rolesOf(dxf, toMeters);
   if (!interp.layers.some(({ role, confidence }) => role === "wall" && confidence > UNNAMED)) return null;
   try {
-    const { axes, faceSpaces, pairCoverage, regionWalls, slabRing, slabRings } = analyzePlan({
-      id: "plan",
-      dxf,
-      interp,
-    });
-    const rooms = faceSpaces.filter(({ area }) => area >= SMALLEST_ROOM).length;
-    if (!regionWalls || regionWalls.coverage < 0.6 || pairCoverage < 0.7) return null;
-    if (axes.length < 4 || rooms < 2 || !slabRing) return null;
-    const inside = faceSpaces.reduce((sum, { area }) => sum + area, 0);
-    const outline = (slabRings ?? [slabRing]).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
-    return outline > 0 && inside >= 0.55 * outline ? { interp, walls: axes.length, rooms } : null;
+    const analysis = analyzePlan({ id: "plan", dxf, interp });
+    const { axes, pairCoverage, regionWalls } = analysis;
+    const rooms = closedRooms(analysis);
+    if (!regionWalls || regionWalls.coverage < 0.6 || pairCoverage < 0.7 || axes.length < 4) return null;
+    return rooms > 0 ? { interp, walls: axes.length, rooms } : null;
   } catch {
     return null;
   }
 }
 
+/** How many rooms fill the outline of a plan; 0 where most of it lies open. */
+function closedRooms({ faceSpaces, slabRing, slabRings }: PlanAnalysis): number {
+  if (!slabRing) return 0;
+  const rooms = faceSpaces.filter(({ area }) => area >= SMALLEST_ROOM).length;
+  const inside = faceSpaces.reduce((sum, { area }) => sum + area, 0);
+  const outline = (slabRings ?? [slabRing]).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
+  return rooms >= 2 && outline > 0 && inside >= 0.55 * outline ? rooms : 0;
+}
+
 /** The same answer, found once for each drawing. */
 export const strong = perRecord(layersGivePlan);
 
-/** Whether a drawing among the files that were read will be built from its layers as they are. */
-export const layersWillDo = ({ dxf, toMeters }: { dxf?: DxfModel; toMeters?: number }): boolean =>
-  dxf !== undefined && strong(dxf, toMeters) !== null;
+/** What gives a plan its walls when nobody reads it by sight. */
+export type OwnWalls = "layers" | "lines";
+
+/**
+ * Whether a plan can be built as it is drawn: from good layers, or where its lines close rooms that doors lead into. Null
+ * when it had better be read by sight.
+ */
+export const ownWalls = perRecord((dxf: DxfModel, toMeters: number): OwnWalls | null => {
+  if (strong(dxf, toMeters)) return "layers";
+  try {
+    const analysis = analyzePlan({ id: "plan", dxf, interp: interpretationOf(dxf, toMeters) });
+    const rooms = closedRooms(analysis);
+    const doors = analysis.placed.filter(({ kind }) => kind === "door").length;
+    return rooms > 0 && doors >= rooms / 2 ? "lines" : null;
+  } catch {
+    return null;
+  }
+});
 
 /** What the drawing's names and lines say of its layers, in the unit that its plan is built with. */
 export const rolesOf = perRecord(

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import type { OwnWalls } from "../../../shared/plan3d/layerPlan";
 import type { FolderItem } from "../../../shared/reading/study/records";
 import { useHasKey } from "../../account/account";
 import { Cost } from "../../account/Cost";
@@ -16,7 +17,7 @@ import { type ReadOptions, WEAK_LAYERS } from "../../plan3d/readSheet";
 import { makeWholeBuilding } from "../../plan3d/wholeBuilding";
 import { store, useStore } from "../../store/store";
 import styles from "./Files.module.css";
-import { useLayersWillDo } from "./useLayersWillDo";
+import { useOwnWalls } from "./useOwnWalls";
 
 interface CreatePlanProps {
   chosen: readonly FolderItem[];
@@ -47,6 +48,11 @@ const OPTIONS = [
   ],
 ] as const;
 
+const DRAWN: Readonly<Record<OwnWalls, string>> = {
+  layers: "τοίχοι από τα layers του σχεδίου",
+  lines: "τοίχοι από τις γραμμές του σχεδίου",
+};
+
 /** Makes something of the chosen plans: a 3D plan, read as the user wants it, or the whole building. */
 export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
   const hasKey = useHasKey();
@@ -54,13 +60,14 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
   const [wanted, setWanted] = useState(FIRST);
   const options = hasKey ? wanted : BY_LAYERS;
   const replaced = useStore(({ project }) => replacedLine(project));
-  const layersWillDo = useLayersWillDo(chosen);
-  const known = chosen.filter(({ dxf }) => layersWillDo.has(dxf));
+  const ownWalls = useOwnWalls(chosen);
+  const known = chosen.filter(({ dxf }) => ownWalls.has(dxf));
   const cost = useEstimate(() => estimateRead(hasKey ? known : [], options));
   const isWaiting = isBusy || chosen.length === 0;
 
   const sourceOf = ({ dxf }: FolderItem) => {
-    if (layersWillDo.get(dxf) && !options.forceClaude) return "τοίχοι από τα layers του σχεδίου";
+    const own = ownWalls.get(dxf);
+    if (own && !options.forceClaude) return DRAWN[own];
     return hasKey ? "τοίχοι με ανάγνωση από το Claude" : WEAK_LAYERS;
   };
   const create = async () => {
