@@ -30,7 +30,7 @@ export const roomKeys = perRecord(({ spaces }: Rooms): ReadonlyMap<Space, string
   for (const space of spaces.toSorted((a, b) => a.storey - b.storey || order(a) - order(b))) {
     const count = (counts.get(space.name) ?? 0) + 1;
     counts.set(space.name, count);
-    keys.set(space, count === 1 ? space.name : `${space.name} (${count})`);
+    keys.set(space, space.key ?? (count === 1 ? space.name : `${space.name} (${count})`));
   }
   return keys;
 });

@@ -2,6 +2,7 @@ import type { Annotation } from "../bim/annotation";
 import type { StoredFit } from "../bim/elevations/storedFit";
 import { elevationViews } from "../bim/elevations/views";
 import type { BimModel, Point3, Rooms } from "../bim/model";
+import { roomKeys } from "../bim/namesakes";
 import { type BuildParams, DEFAULT_PARAMS, storeyPlanIds } from "../bim/params";
 import { storeyAt } from "../bim/spaces";
 import { halfTurn } from "../geometry/compass";
@@ -109,7 +110,9 @@ function along<Item extends { storey: number; x: number; y: number }>(items: rea
   });
 }
 
-function movedRooms({ storeys, spaces }: Rooms, moves: Moves): Rooms {
+function movedRooms(rooms: Rooms, moves: Moves): Rooms {
+  const { storeys, spaces } = rooms;
+  const keys = roomKeys(rooms);
   const placed = <Item>(
     items: readonly Item[],
     storeyOf: (item: Item) => number,
@@ -130,6 +133,7 @@ function movedRooms({ storeys, spaces }: Rooms, moves: Moves): Rooms {
       ({ storey }) => storey,
       (room, { storey, place }) => ({
         ...room,
+        key: keys.get(room),
         storey,
         polygon: room.polygon.map(place),
         boundary: room.boundary.map(place),

@@ -1,9 +1,9 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Rooms, Space } from "../bim/model";
 import { roomKeys } from "../bim/namesakes";
-import { roomAt } from "../bim/spaces";
+import { nearestSpace, roomAt } from "../bim/spaces";
 import type { Camera } from "../scene/camera";
-import { resolveRoom } from "../scene/cameraSemantics";
+import { ROOM_REACH, resolveRoom } from "../scene/cameraSemantics";
 import { isRoomView } from "../scene/interiorCameras";
 import { refreshCameras } from "../scene/refreshCameras";
 import type { Project } from "./project";
@@ -23,10 +23,23 @@ export function withRebuiltModel(project: Project, bim: BimModel): Project {
     .filter(({ storey }) => storeys.has(storey))
     .map((note) => inRoom(note, roomAt(bim, note.storey, note.position)));
   const heirs = heirsOf(last, bim);
-  const scene = project.scene && refreshCameras(project.scene, bim, last, roomViewIds(project, last, heirs));
+  const views = project.scene && { ...project.scene, cameras: inTheirRooms(project.scene.cameras, last, heirs) };
+  const scene = views && refreshCameras(views, bim, last, roomViewIds(project, last, heirs));
   const next = { ...rest, bim, annotations, scene, ...(waiting.length > 0 && { waitingNotes: waiting }) };
   return handOver(next, last, heirs);
 }
+
+/** The users' views with the names that their rooms have now. One whose room has gone from around it is made anew. */
+const inTheirRooms = (cameras: readonly Camera[], last: Rooms, heirs: Heirs): Camera[] =>
+  cameras.map((camera) => {
+    const room = camera.type === "interior" && resolveRoom(camera, last).space;
+    if (!room) return camera;
+    const heir = heirs.get(room);
+    const [x, y] = camera.position;
+    const { isOwn: _, ...generated } = camera;
+    if (!heir || !nearestSpace([heir], [x, y], ROOM_REACH)) return generated;
+    return heir.name === room.name ? camera : withRoomName(camera, room.name, heir.name);
+  });
 
 /** The project with one room of its model renamed, and with it all that names that room. */
 export function withRenamedRoom(project: Project, bim: BimModel, room: Space, name: string): Project {
@@ -79,13 +92,13 @@ function handOver(project: Project & { bim: BimModel }, last: Rooms, heirs: Heir
   };
 }
 
-/** Nothing moves over an entry that the new name has of its own. */
+/** A room that goes by another name takes no entry's place there that belongs to a room, but that of one that is gone. */
 function underNewNames<T>(
   byRoom: Record<string, T>,
   names: NamesNow,
   adapt = (entry: T, _name: string): T => entry,
 ): Record<string, T> {
-  const stays = (name: string) => names.get(name)?.has(name) ?? true;
+  const stays = (name: string) => names.get(name)?.has(name);
   const entries = Object.entries(byRoom);
   const result = new Map(entries.filter(([name]) => stays(name)));
   const waiting: typeof entries = [];

@@ -16,7 +16,9 @@ export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: 
   const { scene, renders, aiImages, ai } = project;
   const cameras = scene?.cameras.filter(({ id }) => isRoomView(id)) ?? [];
   const known = new Map<Space, string>();
-  for (const camera of cameras) {
+  // A view that the user has moved into another room doesn't take the place of that room's own.
+  const inside = cameras.filter(({ type }) => type === "interior").toSorted((a, b) => +!!a.isOwn - +!!b.isOwn);
+  for (const camera of inside) {
     const room = resolveRoom(camera, old).space;
     const heir = room && heirs.get(room);
     if (heir && !known.has(heir)) known.set(heir, camera.id);

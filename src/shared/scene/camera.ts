@@ -16,4 +16,6 @@ export interface Camera {
   room?: string;
   /** The user fixed the type. */
   typeLocked?: boolean;
+  /** The user has changed a generated view: it isn't made anew while what it shows is there. */
+  isOwn?: true;
 }

@@ -25,7 +25,7 @@ export interface CameraClassification {
 }
 
 /** A camera in a doorway or inside a thick wall still belongs to a room this near, metres. */
-const ROOM_REACH = 1.5;
+export const ROOM_REACH = 1.5;
 
 export function classifyCamera(camera: Pose, bim: BimModel): CameraClassification {
   const [x, y, z] = camera.position;

@@ -12,7 +12,7 @@ const GENERATED_ID = /^(?:(?:int|ext)-\d+|aerial|plan-.*)$/;
 /**
  * The setup after its model was rebuilt. Rooms come and go, so their cameras are made anew; the outside views stay as
  * the user left them. A 3D plan gets all its own views anew. Every other camera is the user's and stays, at its height
- * above the floor that `last` tells.
+ * above the floor that `last` tells; so does a view that the user has changed.
  */
 export function refreshCameras(
   setup: SceneSetup,
@@ -20,15 +20,30 @@ export function refreshCameras(
   last: Rooms = bim,
   idOf?: (room: Space) => string,
 ): SceneSetup {
+  const isMadeAnew = ({ id, isOwn }: Camera) => !isOwn && (bim.plan3d ? GENERATED_ID.test(id) : isRoomView(id));
+  const kept = setup.cameras.filter((camera) => !isMadeAnew(camera));
+  const isMissing = ({ id }: Camera) => !kept.some((camera) => camera.id === id);
   if (bim.plan3d) {
-    const fresh = defaultCameras(bim);
-    const own = setup.cameras.filter((camera) => !GENERATED_ID.test(camera.id));
+    const fresh = defaultCameras(bim).filter(isMissing);
     const context = { ...setup.context, groundSize: groundSizeFor(bim) };
-    return withValidActive({ ...setup, context, cameras: [...fresh, ...own] });
+    return withValidActive({ ...setup, context, cameras: [...fresh, ...kept] });
   }
-  const kept = setup.cameras.filter(({ id }) => !isRoomView(id)).map((camera) => onItsFloor(camera, last, bim));
-  return withValidActive(normalizeCameras({ ...setup, cameras: [...kept, ...interiorCameras(bim, idOf)] }, bim).scene);
+  const cameras = [
+    ...kept.map((camera) => onItsFloor(camera, last, bim)),
+    ...interiorCameras(bim, idOf).filter(isMissing),
+  ];
+  return withValidActive(normalizeCameras({ ...setup, cameras }, bim).scene);
 }
+
+const USERS_WORD = ["name", "position", "target", "fov", "room", "typeLocked"] as const;
+
+/** Marks the views that differ from those before as the user's own. */
+export const withOwnViews = (cameras: readonly Camera[], before: readonly Camera[]): Camera[] =>
+  cameras.map((camera) => {
+    const last = GENERATED_ID.test(camera.id) && before.find(({ id }) => id === camera.id);
+    const isChanged = last && USERS_WORD.some((field) => String(camera[field]) !== String(last[field]));
+    return isChanged ? { ...camera, isOwn: true } : camera;
+  });
 
 function onItsFloor(camera: Camera, last: Rooms, now: Rooms): Camera {
   const storey = storeyAt(last, camera.position[2]);

@@ -2,9 +2,11 @@ import { afterEach, describe, expect, test, vi } from "vitest";
 import type { Annotation } from "../../../shared/bim/annotation";
 import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import type { BimModel, Opening } from "../../../shared/bim/model";
+import { roomKeys } from "../../../shared/bim/namesakes";
 import { defaultParams } from "../../../shared/bim/params";
 import { meshHouse } from "../../../shared/meshes/fixtures/meshHouse";
 import type { ProjectReference, RenderRecord } from "../../../shared/project/project";
+import type { Camera } from "../../../shared/scene/camera";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { house, params } from "../../../shared/scene/fixtures/house";
 import type { MaterialDef } from "../../../shared/scene/material";
@@ -73,6 +75,52 @@ test("a rebuild after a room got another name takes its notes, floor and sheet a
   expect(roomsOf()).toEqual(["ΓΡΑΦΕΙΟ"]);
   expect(scene?.spaceFloorOverrides).toEqual({ ΓΡΑΦΕΙΟ: oak });
   expect(ai.rooms).toEqual({ ΓΡΑΦΕΙΟ: sheet("ΓΡΑΦΕΙΟ") });
+});
+
+test("of rooms with one name each keeps its own sheet when floors turn or go", () => {
+  const described = () => {
+    const { bim, ai } = store().project;
+    return Object.fromEntries([...roomKeys(bim!)].map(([{ area }, key]) => [area, ai.rooms?.[key]?.fromImageIds[0]]));
+  };
+  const describeAll = () => {
+    const keys = [...roomKeys(store().project.bim!)];
+    const rooms = keys.map(([{ area, storey }, key]) => [key, { ...sheet(key), fromImageIds: [`${storey}: ${area}`] }]);
+    store().setAi({ rooms: Object.fromEntries(rooms) });
+  };
+  open();
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΥΠΝΟΔΩΜΑΤΙΟ"), "a.dxf");
+  store().rebuildBim();
+  describeAll();
+  const before = described();
+  store().updateFloor(store().project.floors[0].id, { rotationDeg: 180 });
+  store().rebuildBim();
+  expect(described()).toEqual(before);
+
+  open();
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "a.dxf");
+  store().loadDxf(planOf("ΜΠΑΝΙΟ", "ΥΠΝΟΔΩΜΑΤΙΟ"), "b.dxf", "add");
+  store().rebuildBim();
+  describeAll();
+  store().removeFloor(store().project.floors[0].id);
+  store().rebuildBim();
+  expect(described()).toEqual({ 17.81: "1: 17.81", 10.88: "1: 10.88" });
+});
+
+test("a room's view that the user has changed stays as it is, under the name that its room has now", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "plan.dxf");
+  store().rebuildBim();
+  const living = store()
+    .ensureScene()
+    ?.cameras.find(({ room }) => room === "ΣΑΛΟΝΙ");
+  const composed: Partial<Camera> = { id: living?.id, position: [1, 1, 1.6], target: [4, 3, 1.2], fov: 55 };
+  store().patchScene({ cameras: [composed as Camera] });
+  store().updateOverrides((old) => ({ ...old, roomNames: [{ x: 2, y: 2, name: "ΓΡΑΦΕΙΟ" }] }));
+  store().updateParams({ storeyHeight: 3.4 });
+  store().rebuildBim();
+  const rooms = store().project.scene?.cameras.filter(({ room }) => room) ?? [];
+  expect(rooms.map(({ name }) => name).sort()).toEqual(["Εσωτερική: ΓΡΑΦΕΙΟ", "Εσωτερική: ΚΟΥΖΙΝΑ"]);
+  expect(rooms.find(({ id }) => id === living?.id)).toMatchObject(composed);
 });
 
 describe("outside cameras", () => {

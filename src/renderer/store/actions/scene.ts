@@ -3,6 +3,7 @@ import type { Project } from "../../../shared/project/project";
 import { normalizeCameras } from "../../../shared/scene/cameraSemantics";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { mergeScene } from "../../../shared/scene/mergeScene";
+import { withOwnViews } from "../../../shared/scene/refreshCameras";
 import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { settleLibrary } from "../libraryChoices";
@@ -72,7 +73,8 @@ export function sceneActions({ get, commit, amend }: StoreTools): SceneActions {
         if (camera.id !== id) return camera;
         return { ...camera, ...patch, typeLocked: patch.typeLocked ?? (patch.type ? true : camera.typeLocked) };
       });
-      commit({ ...project, scene: { ...project.scene, cameras } }, "render");
+      const scene = { ...project.scene, cameras: withOwnViews(cameras, project.scene.cameras) };
+      commit({ ...project, scene }, "render");
     },
   };
 }
@@ -85,8 +87,10 @@ function patched(base: SceneSetup, patch: ScenePatch, project: Project): { setup
   return { setup, missing: [] };
 }
 
-const normalized = (setup: SceneSetup, { bim }: Project): SceneSetup =>
-  bim ? normalizeCameras(setup, bim).scene : setup;
+function normalized(setup: SceneSetup, { bim, scene }: Project): SceneSetup {
+  const own = { ...setup, cameras: withOwnViews(setup.cameras, scene?.cameras ?? []) };
+  return bim ? normalizeCameras(own, bim).scene : own;
+}
 
 const sameSky = (a: SceneSetup, b: SceneSetup): boolean =>
   a.sun.azimuthDeg === b.sun.azimuthDeg &&
