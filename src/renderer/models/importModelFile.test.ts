@@ -88,6 +88,9 @@ it.each<[string, string, ModelImportOptions, number[], string]>([
     [10, 8],
     "2 όροφοι",
   ],
+  ["its plot", obj({ ...HOUSE, Plate: boxes(-0.3, 0.1, ["-4 -4, 12 12"]) }), {}, [10, 8], "2 όροφοι"],
+  ["a narrow lawn", obj({ ...HOUSE, Lawn: boxes(-0.3, 0.1, ["-1 -1, 11 9"]) }), {}, [10, 8], "2 όροφοι"],
+  ["a terrace", obj({ ...HOUSE, Plate: boxes(0, 0.2, ["-2 0, 10 8"]) }), {}, [12, 8], "2 όροφοι"],
 ])("reads %s", async (_, text, options, size, warning) => {
   const { bim } = await read({ text }, options);
   expect([bim.bbox.maxX, bim.bbox.maxY]).toEqual(size);

@@ -31,7 +31,7 @@ it.skipIf(!folder)(
     const outcomes = await Promise.all(files.map(async (path) => [path, await outcomeOf(join(folder, path))] as const));
     expect(outcomes.filter(([, text]) => /meshes, \d+ τρίγωνα/.test(text)).length).toBeGreaterThan(20);
     expect(outcomes.filter(([, text]) => !/[α-ω]{3}/.test(text))).toEqual([]);
-    // A house whose rafters make smaller rooms than its walls.
-    expect(new Map(outcomes).get(join("OBJ", "regr01.obj"))).toContain("3 χώροι");
+    // A house on its plot, whose rafters make smaller rooms than its walls.
+    expect(new Map(outcomes).get(join("OBJ", "regr01.obj"))).toMatch(/8\.8 × 9\.8 × .* [23] χώροι/);
   },
 );

@@ -21,7 +21,7 @@ const SLOT_WORDS: readonly (readonly [MaterialSlot, RegExp])[] = [
   ["roof", /tile|κεραμ/],
   ["frames", /rail|metal|steel|alum|κιγκλ/],
   ["columns", /concrete|σκυρ/],
-  ["ground", /ground|terrain|\bsite\b|grass|εδαφ|γρασ/],
+  ["ground", /ground|terrain|\b(site|plot|lawn)\b|grass|εδαφ|οικοπεδ|γρασ|γκαζον/],
   ["furniture", /furn|wood|επιπλ|ξυλ/],
   ["interiorWall", /interior|εσωτ/],
   ["exteriorWall", /facade|plaster|brick|stone|οψ|σοβ|τουβλ|πετρ/],

@@ -1,6 +1,7 @@
 import { type Box3, meshBounds } from "../../shared/geometry/triMesh";
 import type { Point3 } from "../../shared/geometry/vector3";
 import type { RawMesh } from "./rawMeshes";
+import { slotFor } from "./slotNames";
 
 /** The groups that this application's own OBJ files have for what lies round the building, also an imported one. */
 const NAMED = /^(site|ifcsite|ifcgeographicelement)_/i;
@@ -22,8 +23,8 @@ interface Known {
 
 /** Share of its length that land may rise. */
 const STEEPEST = 0.25;
-/** How many times as long as the building land is: less doesn't matter. */
-const WIDER = 3;
+/** How many times as long as the building land is, by its name or without one: shorter plates may be its terraces. */
+const WIDER = { called: 1.1, unnamed: 1.4 };
 /** Triangles that a building has; a few boxes are none on its land. */
 const FEWEST = 50;
 
@@ -36,31 +37,45 @@ function landAndTrees(meshes: readonly RawMesh[]): RawMesh[] {
     const box = meshBounds(mesh)!;
     return { mesh, box, length: Math.max(...sidesOf(box)) };
   });
-  const longest = known.reduce((most, { length }) => Math.max(most, length), 0);
-  const isLand = ({ box, length }: Known) => length > longest / 2 && Math.min(...sidesOf(box)) < STEEPEST * length;
-  const [land, others] = [known.filter(isLand), known.filter((each) => !isLand(each))];
-  if (land.length === 0 || others.length === 0 || !isUnder(land, others)) return [];
-  const building = largestGroups(others, 0.002 * longest);
-  const triangles = building.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0);
-  const size = Math.max(...sidesOf(around(building.map(({ box }) => box))));
-  if (triangles < FEWEST || longest < WIDER * size) return [];
-  const own = new Set(building);
-  return known.filter((each) => !own.has(each)).map(({ mesh }) => mesh);
+  const largest = known.reduce((a, b) => (areaOf(b.box) > areaOf(a.box) ? b : a), known[0]);
+  const up = thinnest(largest.box);
+  const isPlate = ({ box, length }: Known) => thinnest(box) === up && sidesOf(box)[up] < STEEPEST * length;
+  const [plates, others] = [known.filter(isPlate), known.filter((each) => !isPlate(each))];
+  if (others.length === 0) return [];
+  const gap = 0.002 * largest.length;
+  const house = around(largestGroups(others, gap).map(({ box }) => box));
+  const size = Math.max(...sidesOf(house).filter((_, axis) => axis !== up));
+  const isLand = ({ mesh, length }: Known) => length > (isCalledLand(mesh) ? WIDER.called : WIDER.unnamed) * size;
+  const land = new Set(plates.filter((plate) => isLand(plate) && isUnder(plate, others, up)));
+  if (land.size === 0) return [];
+  // With its floors and flat roofs, which are plates, too.
+  const building = new Set(
+    largestGroups(
+      known.filter((each) => !land.has(each)),
+      gap,
+    ),
+  );
+  const triangles = [...building].reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0);
+  return triangles < FEWEST ? [] : known.filter((each) => !building.has(each)).map(({ mesh }) => mesh);
 }
 
-/** Whether plates lie flat one on the other and nearly all the rest on one side of them, whichever way is up. */
-function isUnder(plates: readonly Known[], others: readonly Known[]): boolean {
-  const axes = plates.map(({ box }) => {
-    const sides = sidesOf(box);
-    return sides.indexOf(Math.min(...sides));
-  });
-  const [axis] = axes;
-  if (axes.some((other) => other !== axis)) return false;
-  const middle = ({ min, max }: Box3) => (min[axis] + max[axis]) / 2;
-  return plates.every(({ box }) => {
-    const above = others.filter((other) => middle(other.box) > middle(box)).length / others.length;
-    return above > 0.9 || above < 0.1;
-  });
+const isCalledLand = ({ name, material = "" }: RawMesh): boolean => (slotFor(name) ?? slotFor(material)) === "ground";
+
+function thinnest(box: Box3): number {
+  const sides = sidesOf(box);
+  return sides.indexOf(Math.min(...sides));
+}
+
+/** Of its largest side. */
+function areaOf(box: Box3): number {
+  const [, middle, longest] = sidesOf(box).sort((a, b) => a - b);
+  return middle * longest;
+}
+
+/** Whether nearly all the rest stands on a plate. */
+function isUnder({ box }: Known, others: readonly Known[], up: number): boolean {
+  const middle = ({ min, max }: Box3) => (min[up] + max[up]) / 2;
+  return others.filter((other) => middle(other.box) > middle(box)).length > 0.9 * others.length;
 }
 
 /** The meshes that stand together and make the most of it; a second house nearly as large counts, too. */

@@ -11,6 +11,8 @@ it.each<[string, TriMesh[], number[], number[]]>([
   ["two storeys under a roof slab", [slab(0), walls(0), slab(3), walls(3), slab(6.4)], [0, 3], [3, 3.2]],
   ["two storeys under the sky", [slab(0), walls(0), slab(3), walls(3)], [0, 3], [3, 2.9]],
   ["a floor that no lawn may cover", [slab(0.13), walls(0.13)], [0.13], [2.9]],
+  ["parquet on a slab", [slab(0), walls(0), slab(0.2, "0 0, 8 8")], [0.2], [2.9]],
+  ["a house without a ground slab", [walls(0), slab(3), walls(3)], [0, 3], [3, 2.9]],
   ["a gallery", [slab(0), walls(0), slab(1.5, "0 0, 5 5"), walls(1.5)], [0], [2.9]],
   ["a plinth", [slab(0, "0 0, 8 8"), walls(0), slab(0.6), walls(0.6)], [0.6], [2.9]],
   ["a table", [slab(0), walls(0), slab(3, "1 1, 2 2"), walls(3)], [0], [2.8]],

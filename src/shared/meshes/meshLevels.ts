@@ -52,7 +52,7 @@ export function detectLevels(
     return { floors: [0], heights: [defaultHeight], candidates: [], footprintArea, notes: ["χωρίς γεωμετρία"] };
   }
   const level = clustersOf(faces.level);
-  const candidates = clustersOf(faces.up)
+  const candidates = clustersOf(faces.up, COVERED)
     .filter(({ area }) => area >= Math.max(2, 0.12 * footprintArea))
     .map(({ z, area }): LevelCandidate => {
       const anyArea = level.find((other) => Math.abs(other.z - z) <= 0.3)?.area ?? area;
@@ -63,6 +63,9 @@ export function detectLevels(
   if (floors.length === 0) {
     notes.push("δεν βρέθηκαν επιφάνειες δαπέδου — στάθμη από τη βάση των τοίχων");
     floors = floorsOfWalls(faces, defaultHeight);
+  } else if (floors[0] - faces.foot >= minStoreyGap && wallArea(walls, faces.foot) >= leastWalls(candidates)) {
+    // It stands right on its land.
+    floors.unshift(faces.foot);
   }
   const top = floors[floors.length - 1];
   const roof = level
@@ -173,8 +176,14 @@ interface Cluster {
 /** Steps of 5 cm that one floor may fill. */
 const THICKNESS = 5;
 
-/** Faces of nearly one height, at the height of most of them: wall tops under a floor don't pull it down. */
-function clustersOf(sums: ReadonlyMap<number, LevelFaces>): Cluster[] {
+/** Share that a floor covers, between its walls, of the slabs and layers under it. */
+const COVERED = 0.3;
+
+/**
+ * Faces of nearly one height, at the height of most of them: wall tops under a floor don't pull it down. Higher ones of at
+ * least `share` of these count as well as they.
+ */
+function clustersOf(sums: ReadonlyMap<number, LevelFaces>, share = 1): Cluster[] {
   const clusters: (Cluster & { first: number; most: number })[] = [];
   for (const [bin, { area, moment }] of [...sums].sort(([a], [b]) => a - b)) {
     const z = moment / area;
@@ -184,8 +193,8 @@ function clustersOf(sums: ReadonlyMap<number, LevelFaces>): Cluster[] {
       continue;
     }
     last.area += area;
-    if (area > last.most) {
-      last.most = area;
+    if (area > share * last.most) {
+      last.most = Math.max(last.most, area);
       last.z = z;
     }
   }
@@ -203,10 +212,12 @@ function wallArea(walls: ReadonlyMap<number, number>, floor: number): number {
 }
 
 const enoughWalls = (most: number) => Math.max(4, 0.3 * most);
+const leastWalls = (candidates: readonly LevelCandidate[]) =>
+  enoughWalls(candidates.reduce((most, { vertArea }) => Math.max(most, vertArea), 0));
 
 /** The levels that walls stand on; of two that are too near each other the larger one. */
 function floorsAmong(candidates: readonly LevelCandidate[], minStoreyGap: number): number[] {
-  const least = enoughWalls(candidates.reduce((most, { vertArea }) => Math.max(most, vertArea), 0));
+  const least = leastWalls(candidates);
   const floors: LevelCandidate[] = [];
   for (const candidate of candidates.filter(({ vertArea }) => vertArea >= least)) {
     const last = floors[floors.length - 1];

@@ -9,6 +9,7 @@ import type { Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
 import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
+import { isSite } from "../../../shared/meshes/meshNames";
 import { treeHeight } from "../../../shared/site/treeHeight";
 import { ASPHALT, plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
@@ -29,10 +30,10 @@ export function addGround(build: SceneBuild): void {
   else if (ownPlot(bim) === undefined) addLawn(build);
 }
 
-/** Where the land that came with an IFC building is lowest, if it reaches round the house. */
+/** Where the land that came with an imported building is lowest, if it reaches round the house. */
 export function ownPlot({ imported = [], bbox }: BimModel): number | undefined {
   const [width, depth] = bboxSize(bbox);
-  const plots = imported.filter(({ ifcType }) => ifcType === "IFCSITE").map((mesh) => buffersOf(mesh));
+  const plots = imported.filter(isSite).map((mesh) => buffersOf(mesh));
   const heights = plots.flatMap((plot) => {
     const box = meshBounds(plot);
     const isRound = box && (box.max[0] - box.min[0]) * (box.max[1] - box.min[1]) > width * depth;

@@ -29,8 +29,6 @@ const SIDES = 64;
  */
 export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): void {
   const { bim, setup, pool, geometries, root } = build;
-  if (bim.imported?.some(({ ifcType }) => ifcType === "site")) return;
-
   const centre = bboxCenter(bim.bbox);
   // A surveyed site has its own land round it.
   const terrain = setup.context.ground ? bim.site?.terrain : null;
