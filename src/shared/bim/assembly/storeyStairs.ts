@@ -4,6 +4,7 @@ import { offsetPolygon } from "../geometry/offsetPolygon";
 import type { Stair, StairStep } from "../model";
 import type { BuildParams } from "../params";
 import { buildStair } from "../stairs/buildStair";
+import { outlines } from "./storeyElements";
 import { cutHeight, type StoreyPlan } from "./storeys";
 
 /** Stairs up from a storey, and the holes that they need in the floor above. */
@@ -19,20 +20,26 @@ export function storeyStairs(
     const stairs = clusters.flatMap((_, k) => cutStair(stairOf(level, k, 3, params, []), cut, level));
     return { stairs, holes: [] };
   }
+  const { height } = level.storey;
+  const told = isTop ? [] : warnings;
+  const built = clusters.map((_, k) => stairOf(level, k, height, params, told));
+  // Upstairs the steps before the front door would hang in the air.
+  const stairs = built.flatMap((stair) => (stair && (leadsDown(stair, level) ? level.isGround : !isTop) ? stair : []));
   if (isTop) {
-    if (clusters.length > 0) {
+    if (built.some((stair) => !stair || !leadsDown(stair, level))) {
       warnings.push("Κλίμακες στον τελευταίο όροφο δεν μοντελοποιούνται (δεν υπάρχει όροφος από πάνω).");
     }
-    return { stairs: [], holes: [] };
+    return { stairs, holes: [] };
   }
-  const stairs = clusters.flatMap((_, k) => {
-    const stair = stairOf(level, k, level.storey.height, params, warnings);
-    if (stair) return stair;
+  if (built.includes(null)) {
     warnings.push(`Κλίμακα στο ${level.plan.id}: δεν αναγνωρίστηκαν πατήματα (παράλληλες γραμμές) — παραλείπεται.`);
-    return [];
-  });
-  return { stairs, holes: stairs.map((stair) => offsetPolygon(stair.polygon, 0.02)) };
+  }
+  // Steps to a half level need none.
+  const upwards = stairs.filter(({ totalRise }) => totalRise >= height);
+  return { stairs, holes: upwards.map((stair) => offsetPolygon(stair.polygon, 0.02)) };
 }
+
+const leadsDown = ({ steps }: Stair, { storey }: StoreyPlan): boolean => steps[0].elevation < storey.elevation;
 
 function stairOf({ storey, plan }: StoreyPlan, k: number, rise: number, params: BuildParams, warnings: string[]) {
   const cluster = plan.col.stairs[k];
@@ -43,6 +50,8 @@ function stairOf({ storey, plan }: StoreyPlan, k: number, rise: number, params: 
     flip: flip[`${plan.id}:${k}`] === true,
     foot: cluster.foot,
     level: cluster.level,
+    house: outlines(plan),
+    asDrawn: params.plan3d !== undefined,
   };
   return buildStair(cluster, `ST${storey.index}-${k}`, storey.index, storey.elevation, options, warnings);
 }

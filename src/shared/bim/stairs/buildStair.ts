@@ -1,9 +1,11 @@
 import { convexHull } from "../../geometry/hull";
-import { ccw as fixCcw } from "../../geometry/polygon";
+import { ccw as fixCcw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import { lineIntersect, segAngle } from "../../geometry/segment";
 import { add, dist, dot, mul, type Point, round, sub } from "../../geometry/vector";
+import { distToRing } from "../geometry/ringEdges";
 import type { Stair, StairStep } from "../model";
-import type { StairCluster } from "../plan/types";
+import type { PlanSegment, StairCluster } from "../plan/types";
+import { areFewSteps, breakOf, isTooShort, middleOf, usualRiser } from "./fewTreads";
 import { extractFamily, flightsBesideString, type StairFamily, sideBySideFamilies } from "./treadFamily";
 
 export { fixCcw };
@@ -18,6 +20,10 @@ export interface StairOptions {
   foot?: Point;
   /** The part of the rise that this flight climbs, as fractions. */
   level?: [number, number];
+  /** The outlines of the house: a few steps before them lead down from its door. */
+  house?: readonly Ring[];
+  /** Only what is drawn, as in a plan that is cut open. */
+  asDrawn?: boolean;
 }
 
 /** One flight: `width` wide along `d`, climbing along `u` from the tread line at `origin`. */
@@ -48,12 +54,57 @@ export function buildStair(
   const first = extractFamily(cluster.segments);
   if (!first) return null;
   const second = secondFamily(cluster, first);
-  return second
-    ? { ...base, ...twoFlights([first, second], null, id, elevation, opts, warnings) }
-    : { ...base, ...oneFlight(first, id, elevation, opts, warnings) };
+  if (second) return { ...base, ...twoFlights([first, second], null, id, elevation, opts, warnings) };
+  if (!opts.level) {
+    const needed = Math.ceil(opts.rise / opts.riserMax - ROUNDING);
+    const isPart = opts.asDrawn && isTooShort(first.runLen, needed);
+    if (isPart || areFewSteps(first, needed)) return { ...base, ...fewSteps(first, elevation, opts) };
+    const whole = isTooShort(first.runLen, needed) && beyondBreak(first, segments, needed, opts);
+    if (whole) return { ...base, ...oneFlight(whole.flight, id, elevation, { ...opts, foot: whole.foot }, warnings) };
+  }
+  return { ...base, ...oneFlight(first, id, elevation, opts, warnings) };
 }
 
 type Flights = Pick<Stair, "polygon" | "steps" | "direction" | "riser" | "tread" | "width">;
+
+/** As many risers as treads, and none to the next floor. Those outside lead up to the house. */
+function fewSteps(
+  family: StairFamily,
+  elevation: number,
+  { riserMax, flip, foot, house = [] }: StairOptions,
+): Flights & Pick<Stair, "totalRise"> {
+  const middle = middleOf(family);
+  const isOutside = house.length > 0 && !house.some((ring) => pointInPolygon(middle, ring));
+  const awayFromHouse = (run: StairRun) =>
+    Math.min(...house.map((ring) => distToRing(add(run.origin, mul(run.d, run.width / 2)), ring)));
+  const runs = [true, false].map((up) => runFromFamily(family, up));
+  const outer = awayFromHouse(runs[0]) >= awayFromHouse(runs[1]);
+  const run = runFromFamily(family, isOutside ? outer : startsAtMin(family, foot) !== flip);
+  const totalRise = round(usualRiser(riserMax) * family.nTread, 3);
+  return { ...flightOf(run, elevation - (isOutside ? totalRise : 0), 0, totalRise, family.nTread), totalRise };
+}
+
+/** A flight that the plan breaks off, as it climbs on behind the break; null where the house has no room for it. */
+function beyondBreak(
+  family: StairFamily,
+  segments: readonly PlanSegment[],
+  needed: number,
+  { house = [] }: StairOptions,
+): { flight: StairFamily; foot: Point } | null {
+  const end = breakOf(family, segments);
+  if (end === undefined) return null;
+  const { tMin, tMax, runLen, nTread } = family;
+  const length = (runLen / (nTread - 1)) * (needed - 1);
+  const isUp = end > (tMin + tMax) / 2;
+  const flight: StairFamily = {
+    ...family,
+    ...(isUp ? { tMax: tMin + length } : { tMin: tMax - length }),
+    ...{ runLen: length, nTread: needed },
+  };
+  const run = runFromFamily(flight, isUp);
+  const corners = stretch(run, 0, length);
+  return house.some((ring) => corners.every((p) => pointInPolygon(p, ring))) ? { flight, foot: run.origin } : null;
+}
 
 /** The other flight of an L; a few lines, or lines of quite another length, are none. */
 function secondFamily(cluster: StairCluster, first: StairFamily): StairFamily | null {
@@ -72,11 +123,14 @@ function oneFlight(
 ): Flights {
   const run = runFromFamily(family, startsAtMin(family, foot) !== flip);
   const climb = rise * (to - from);
-  const risers = risersFor(family.nTread, climb, riserMax, id, warnings);
+  return flightOf(run, elevation, rise * from, climb, risersFor(family.nTread, climb, riserMax, id, warnings));
+}
+
+function flightOf(run: StairRun, elevation: number, from: number, climb: number, risers: number): Flights {
   const depth = stepDepth(run, risers);
   return {
     polygon: stretch(run, 0, run.runLen + depth / 2),
-    steps: stepsForRun(run, elevation, rise * from, climb, risers),
+    steps: stepsForRun(run, elevation, from, climb, risers),
     direction: run.u,
     riser: round(climb / risers, 3),
     tread: round(depth, 3),

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { points } from "../../fixtures/points";
 import { bboxOfPoints } from "../../geometry/box";
 import { polygonArea } from "../../geometry/polygon";
 import { type Point, rotate } from "../../geometry/vector";
@@ -52,6 +53,31 @@ describe("one flight", () => {
     const { stair, warnings } = build(flight(count), { rise });
     expect(stair?.steps).toHaveLength(count);
     expect(warnings).toEqual([]);
+  });
+
+  it.each([
+    ["before the door lead down from it", points("0 1.2, 9 1.2, 9 9, 0 9"), -0.68, 1],
+    ["in the house lead up to a half level", points("0 -1, 9 -1, 9 9, 0 9"), 0, 1],
+    ["behind the house lead up to it, too", points("0 -9, 9 -9, 9 -0.3, 0 -0.3"), -0.68, -1],
+  ])("four steps %s", (_, outline, elevation, direction) => {
+    const { stair, warnings } = build(flight(4), { house: [outline] });
+    expect(stair).toMatchObject({ riser: 0.17, tread: 0.28, totalRise: 0.68 });
+    expect(stair?.direction[1]).toBe(direction);
+    expect(stair?.steps.map((step) => step.elevation)).toEqual(Array(4).fill(elevation));
+    expect(warnings).toEqual([]);
+  });
+
+  it("goes on behind the line where the plan breaks it off, if there is room", () => {
+    const broken: [Point, Point][] = [
+      ...flight(9),
+      [
+        [0, 2.2],
+        [1, 2.6],
+      ],
+    ];
+    const room = (length: number) => ({ house: [points(`-1 -1, 2 -1, 2 ${length}, -1 ${length}`)] });
+    expect(build(broken, room(6)).stair).toMatchObject({ tread: 0.28, totalRise: 3 });
+    expect(build(broken, room(3)).stair?.tread).toBe(0.14);
   });
 
   it.each([
