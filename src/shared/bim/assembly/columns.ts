@@ -1,6 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
+import type { PlanAnalysis } from "../analysis/types";
 import { findByPlace } from "../geometry/boxIndex";
 import { distToRing } from "../geometry/ringEdges";
 import type { Column } from "../model";
@@ -11,7 +12,7 @@ import { rememberPerPlan } from "./rememberPerPlan";
 import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 
-/** Free-standing posts carry a pergola or a porch, not the storey above. */
+/** Free-standing posts with no floor over them carry a pergola or a porch. */
 export const POST_HEIGHT = 2.6;
 
 /** Drawn columns, then the walls that are too short to be any. */
@@ -27,6 +28,7 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   const columns = drawnColumns(plan).map(({ place, ring }) => column(`C${storey.index}-${place}`, ring));
   // From the ground storey down, a pier outside the walls stands on the earth.
   const floor = storey.elevation > 0 ? outlines(plan) : [];
+  const ceiling = level.above ? floorsOf(level.above) : [];
   let floating = 0;
   for (const [k, pier] of plan.piers.entries()) {
     const middle = wallMiddle(pier);
@@ -34,7 +36,8 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
       floating++;
       continue;
     }
-    const isPost = level.isGround && plan.slabRing && standsApart(middle, plan.slabRing);
+    const carries = ceiling.some((ring) => pointInPolygon(middle, ring));
+    const isPost = level.isGround && !carries && plan.slabRing && standsApart(middle, plan.slabRing);
     const height = isPost ? Math.min(POST_HEIGHT, wallHeight) : wallHeight;
     columns.push(column(`P${storey.index}-${k}`, wallPolygon(pier), height));
   }
@@ -45,6 +48,11 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   }
   return columns;
 }
+
+const floorsOf = (plan: PlanAnalysis): Ring[] => [
+  ...outlines(plan),
+  ...plan.col.balconyPolys.map(({ points }) => points),
+];
 
 interface DrawnColumn {
   /** In the plan's list. */

@@ -10,6 +10,8 @@ import { withoutGarden } from "./withoutGarden";
 export interface StoreyPlan {
   storey: Storey;
   plan: PlanAnalysis;
+  /** Of the storey that stands on it. */
+  above?: PlanAnalysis;
   /** Of walls, columns and rooms. */
   wallHeight: number;
   /** At ±0.00: gardens, fences and pools belong to it. */
@@ -42,6 +44,7 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
     return {
       storey: { index, name: storeyLabel(index - ground), elevation: round(floors[index] - floors[ground]), height },
       plan: !isGround && plan.col === plans[ground].col ? withoutGarden(plan) : plan,
+      above: plans[index + 1],
       wallHeight: cut ?? round(height - params.slabThickness + lowered, 3),
       isGround,
       showsGarden: plan.id === plans[ground].id,
