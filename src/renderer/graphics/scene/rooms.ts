@@ -10,11 +10,10 @@ import {
 } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { distToRing } from "../../../shared/bim/geometry/ringEdges";
-import { unionRings } from "../../../shared/bim/geometry/ringUnion";
+import { sharedRings, unionRings } from "../../../shared/bim/geometry/ringUnion";
 import type { BimModel, Space } from "../../../shared/bim/model";
 import { isBalcony } from "../../../shared/bim/spaces";
 import { bboxOfPoints, isInBox } from "../../../shared/geometry/box";
-import { clipRing } from "../../../shared/geometry/clipRing";
 import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { MaterialDef } from "../../../shared/scene/material";
 import { ceilingName, floorName } from "../kit/names";
@@ -77,7 +76,8 @@ function areaOf(room: Space, { spaces, slabs }: BimModel, up: 0 | 1): Ring[] {
     .filter(({ kind, storey }) => kind === "floor" && storey === room.storey + up)
     .flatMap(({ polygon }) => polygon.slice(1))
     // It may go up along the walls, and on in the next room.
-    .map((well) => offsetPolygon(clipRing(well, outline), -2 * CLEARANCE))
+    .flatMap((well) => sharedRings(well, outline))
+    .map((well) => offsetPolygon(well, -2 * CLEARANCE))
     .filter((well) => Math.abs(polygonArea(well)) > 0.1);
   const box = bboxOfPoints(outline);
   // Most rooms lie elsewhere, and the box tells by their first corner.

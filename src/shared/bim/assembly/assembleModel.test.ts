@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { points } from "../../fixtures/points";
+import { bboxOfPoints } from "../../geometry/box";
 import { polygonArea } from "../../geometry/polygon";
 import type { PlanAnalysis } from "../analysis/types";
 import { analysisOf, axisOf, flightAt, pathOf, polygonOf } from "../fixtures/analysisOf";
@@ -71,6 +72,30 @@ describe("storeys", () => {
     const house = analysisOf({ placed: [placed("door", 0, 2), placed("door", 2, 8)] }, { balconyPolys: [balcony] });
     const { openings } = build([house, house]);
     expect(openings.map(({ kind }) => kind)).toEqual(["door", "door", "window", "door"]);
+  });
+
+  it("leave a stair its headroom, but no hole in another room or in the outer wall", () => {
+    const roomOf = (name: string, ring: string) => {
+      const polygon = points(ring);
+      return { name, polygon, boundary: polygon, area: polygonArea(polygon), centroid: polygon[0] };
+    };
+    const house = (y: number, from: number) =>
+      analysisOf(
+        {
+          faceSpaces: [
+            roomOf("ΧΩΛ", `0 ${from}, 10 ${from}, 10 8, 0 8`),
+            roomOf("WC", `0 0, 10 0, 10 ${from - 0.1}, 0 ${from - 0.1}`),
+          ],
+        },
+        { stairs: [flightAt(2, y)] },
+      );
+    const wellOf = (plan: PlanAnalysis) => build([plan, plan]).slabs[1].polygon.slice(1).map(bboxOfPoints);
+    // Of 17 risers the first three leave 2.10 m below the ceiling.
+    expect(wellOf(house(1, 0))).toMatchObject([
+      { minY: expect.closeTo(1 + 3 * 0.28 - 0.02, 2), maxY: expect.closeTo(5.78, 2) },
+    ]);
+    expect(wellOf(house(1, 3))).toMatchObject([{ minY: expect.closeTo(3, 2) }]);
+    expect(wellOf(house(3.5, 0))).toMatchObject([{ maxY: expect.closeTo(8, 2) }]);
   });
 
   it("cover a larger storey below with the floor above it", () => {

@@ -17,8 +17,8 @@ export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParam
   const top = levels[levels.length - 1];
 
   const elements = noElements();
-  const holes = levels.map((level) => addStorey(elements, level, level === top, params, warnings));
-  addFloors(elements, levels, holes, params);
+  const wells = levels.map((level) => addStorey(elements, level, level === top, params, warnings));
+  addFloors(elements, levels, wells, params);
   const roof = cut === null ? addRoof(elements, top, params) : null;
   warnAboutThicknesses(levels[0].plan, warnings);
 

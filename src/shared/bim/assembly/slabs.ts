@@ -1,4 +1,4 @@
-import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
+import { ccw, type Ring } from "../../geometry/polygon";
 import { simplifyRing } from "../analysis/simplifyRing";
 import type { PlanAnalysis } from "../analysis/types";
 import { uncovered, unionRings } from "../geometry/ringUnion";
@@ -7,15 +7,16 @@ import type { BuildParams } from "../params";
 import { distToPolygon } from "../spaces";
 import type { Elements } from "./elements";
 import { rememberPerPlan } from "./rememberPerPlan";
+import { stairWell } from "./stairWell";
 import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { terraceParapets } from "./terraces";
 
-/** `holes[s]` are those that the stairs of storey s need in the floor above it. */
+/** `wells[s]` are the steps of each stair of storey s that need a hole in the floor above it. */
 export function addFloors(
   elements: Elements,
   levels: readonly StoreyPlan[],
-  holes: Ring[][],
+  wells: Ring[][][],
   params: BuildParams,
 ): void {
   for (const [s, level] of levels.entries()) {
@@ -23,7 +24,7 @@ export function addFloors(
     const below = levels[s - 1];
     const floor = below ? floorOver(level.plan)(below.plan) : storeyFloor(level.plan);
     const thickness = below ? params.slabThickness : params.groundSlabThickness;
-    elements.slabs.push(...floorSlabs(level, floor, holes[s - 1] ?? [], thickness));
+    elements.slabs.push(...floorSlabs(level, floor, wells[s - 1] ?? [], thickness));
     // What a cellar reaches out of the house lies in the garden.
     if (below && level.storey.elevation > 0) {
       elements.walls.push(...terraceParapets(level, below, floor.terraces, params));
@@ -40,9 +41,9 @@ interface Floor {
 }
 
 const floorSlabs = (
-  { storey: { index, elevation } }: StoreyPlan,
+  { storey: { index, elevation }, plan }: StoreyPlan,
   { rings, enclosed, terraces }: Floor,
-  holes: readonly Ring[],
+  wells: readonly Ring[][],
   thickness: number,
 ): Slab[] =>
   rings.map((ring, k) => {
@@ -51,7 +52,7 @@ const floorSlabs = (
     return {
       id: `SL${index}${k > 0 ? `-${k}` : ""}`,
       storey: index,
-      polygon: [ring, ...holes.filter((hole) => hole.every((p) => pointInPolygon(p, ring)))],
+      polygon: [ring, ...wells.flatMap((steps) => stairWell(steps, plan, ring))],
       thickness,
       elevation,
       kind: "floor",

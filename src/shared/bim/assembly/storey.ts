@@ -11,14 +11,14 @@ import { storeyStairs } from "./storeyStairs";
 import { cutHeight, modelLevels, type StoreyPlan } from "./storeys";
 import { storeyOpenings, storeyWalls } from "./storeyWalls";
 
-/** Builds everything that stands on a storey's floor. Returns the holes that its stairs need in the floor above. */
+/** Builds everything that stands on a storey's floor. Returns the steps that need a hole in the floor above. */
 export function addStorey(
   elements: Elements,
   level: StoreyPlan,
   isTop: boolean,
   params: BuildParams,
   warnings: string[],
-): Ring[] {
+): Ring[][] {
   const cut = cutHeight(params);
   const capped = (height: number) => Math.min(height, cut ?? Number.POSITIVE_INFINITY);
   const fenceHeight = capped(params.fenceHeight ?? 1.6);
@@ -36,7 +36,7 @@ export function addStorey(
   elements.spaces.push(...storeySpaces(level));
   if (params.includeColumns) elements.columns.push(...storeyColumns(level, warnings));
   elements.furniture.push(...storeyFurniture(level, params.includeFurniture || cut !== null));
-  const { stairs, holes } = storeyStairs(level, isTop, params, warnings);
+  const { stairs, wells } = storeyStairs(level, isTop, params, warnings);
   elements.stairs.push(...stairs);
   const balconies = storeyBalconies(level, params.balcony.thickness, railingHeight, elements.railings.length);
   elements.slabs.push(...balconies.slabs);
@@ -47,7 +47,7 @@ export function addStorey(
   elements.casework.push(...storeyCasework(level));
   elements.siteElements.push(...siteElements(level, cut !== null));
   elements.levels.push(...modelLevels(level));
-  return holes;
+  return wells;
 }
 
 const NO_WALLS: ReadonlySet<number> = new Set();

@@ -1,24 +1,23 @@
 import type { Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
-import { offsetPolygon } from "../geometry/offsetPolygon";
-import type { Stair, StairStep } from "../model";
+import type { Stair, StairStep, Storey } from "../model";
 import type { BuildParams } from "../params";
 import { buildStair } from "../stairs/buildStair";
 import { outlines } from "./storeyElements";
 import { cutHeight, type StoreyPlan } from "./storeys";
 
-/** Stairs up from a storey, and the holes that they need in the floor above. */
+/** Stairs up from a storey, and for each the steps that need a hole in the floor above. */
 export function storeyStairs(
   level: StoreyPlan,
   isTop: boolean,
   params: BuildParams,
   warnings: string[],
-): { stairs: Stair[]; holes: Ring[] } {
+): { stairs: Stair[]; wells: Ring[][] } {
   const clusters = level.plan.col.stairs;
   const cut = cutHeight(params);
   if (cut !== null) {
     const stairs = clusters.flatMap((_, k) => cutStair(stairOf(level, k, 3, params, []), cut, level));
-    return { stairs, holes: [] };
+    return { stairs, wells: [] };
   }
   const { height } = level.storey;
   const told = isTop ? [] : warnings;
@@ -29,14 +28,22 @@ export function storeyStairs(
     if (built.some((stair) => !stair || !leadsDown(stair, level))) {
       warnings.push("Κλίμακες στον τελευταίο όροφο δεν μοντελοποιούνται (δεν υπάρχει όροφος από πάνω).");
     }
-    return { stairs, holes: [] };
+    return { stairs, wells: [] };
   }
   if (built.includes(null)) {
     warnings.push(`Κλίμακα στο ${level.plan.id}: δεν αναγνωρίστηκαν πατήματα (παράλληλες γραμμές) — παραλείπεται.`);
   }
   // Steps to a half level need none.
   const upwards = stairs.filter(({ totalRise }) => totalRise >= height);
-  return { stairs, holes: upwards.map((stair) => offsetPolygon(stair.polygon, 0.02)) };
+  return { stairs, wells: upwards.map((stair) => lowSteps(stair, level.storey, params.slabThickness)) };
+}
+
+/** Metres over a step that let one walk under the floor above. */
+const HEADROOM = 2.1;
+/** All but the first ones: those leave room enough below the floor above. */
+function lowSteps({ steps }: Stair, { elevation, height }: Storey, slabThickness: number): Ring[] {
+  const ceiling = elevation + height - slabThickness;
+  return steps.filter((step) => step.elevation + step.height > ceiling - HEADROOM).map(({ polygon }) => polygon);
 }
 
 const leadsDown = ({ steps }: Stair, { storey }: StoreyPlan): boolean => steps[0].elevation < storey.elevation;

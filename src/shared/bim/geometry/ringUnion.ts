@@ -1,4 +1,5 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { clipRing } from "../../geometry/clipRing";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import { Latest } from "../../latest";
@@ -24,14 +25,34 @@ export function unionRings(rings: readonly Ring[], startCell = 0.02): Ring[] {
   return copyOf(knownUnions.find(JSON.stringify([startCell, areas]), () => unite(areas, startCell)));
 }
 
+interface Limits {
+  /** Take their areas away. */
+  without?: readonly Ring[];
+  /** Nothing counts beyond it. */
+  within?: Ring;
+  /** Gaps up to so many metres wide count, too. */
+  gap?: number;
+}
+
+/** The same for a part of what the rings cover. */
+export const unionWithin = (rings: readonly Ring[], limits: Limits): Ring[] =>
+  copyOf(knownUnions.find(JSON.stringify([limits, rings]), () => unite(rings, 0.02, limits)));
+
+/** What two rings share. */
+export function sharedRings(ring: Ring, other: Ring): Ring[] {
+  const clipped = clipRing(ring, other);
+  // Neither of them is convex.
+  return clipped === ring ? unionWithin([ring], { within: other }) : [clipped];
+}
+
 /** Storeys repeat their plans, and a model is rebuilt at every change of a height: the same rings come again and again. */
 export const knownUnions = new Latest<Ring[]>(30);
 
 const copyOf = (rings: readonly Ring[]): Ring[] => rings.map((ring) => ring.map(([x, y]) => [x, y]));
 
 /** Holes run clockwise, so their area is below 0. */
-const unite = (rings: readonly Ring[], startCell: number): Ring[] =>
-  tracedExactly(rings, [], startCell).filter((ring) => polygonArea(ring) >= MIN_AREA);
+const unite = (rings: readonly Ring[], startCell: number, limits?: Limits): Ring[] =>
+  tracedExactly(rings, startCell, limits).filter((ring) => polygonArea(ring) >= MIN_AREA);
 
 /** Cells: outlines of two storeys that differ by so little are the same. */
 const STRIP = square(1);
@@ -42,7 +63,7 @@ const STRIP = square(1);
  */
 export function uncovered(below: readonly Ring[], above: readonly Ring[], startCell = 0.02): Ring[][] {
   if (below.length === 0) return [];
-  const rings = tracedExactly(below, above, startCell);
+  const rings = tracedExactly(below, startCell, { without: above });
   return rings
     .filter((ring) => polygonArea(ring) >= MIN_AREA)
     .map((outline) => [
@@ -52,24 +73,37 @@ export function uncovered(below: readonly Ring[], above: readonly Ring[], startC
 }
 
 /** The outlines of all that the rings cover, but for what others take away. */
-function tracedExactly(rings: readonly Ring[], without: readonly Ring[], startCell: number): Ring[] {
+function tracedExactly(
+  rings: readonly Ring[],
+  startCell: number,
+  { without = [], within, gap = 0 }: Limits = {},
+): Ring[] {
   const angle = dominantSegAngle(rings.flatMap(ringEdges));
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
   const turned = (ring: Ring) => ring.map((p) => rot(p, cos, -sin));
-  const [local, taken] = [rings.map(turned), without.map(turned)];
-  const frame = fitGrid(bboxOfPoints(local.flat()) as BBox, 0.1, startCell, MAX_CELLS);
+  const [local, taken, limit] = [rings, without, within ? [within] : []].map((some) => some.map(turned));
+  const frame = fitGrid(bboxOfPoints(local.flat()) as BBox, 0.1 + gap, startCell, MAX_CELLS);
   const { x0, y0, cell, width, height } = frame;
 
   let covered = new BitGrid(width, height);
   for (const ring of local) fillRing(covered, ring, frame);
+  if (gap > 0) {
+    const half = square(Math.ceil(gap / 2 / cell));
+    covered = covered.dilate(half).erode(half);
+  }
   if (taken.length > 0) {
     const free = new BitGrid(width, height);
     for (const ring of taken) fillRing(free, ring, frame);
     covered = covered.and(free.inverted()).open(STRIP);
   }
+  for (const ring of limit) {
+    const inside = new BitGrid(width, height);
+    fillRing(inside, ring, frame);
+    covered = covered.and(inside);
+  }
   // A corner takes its coordinates only from the edges it lies on.
-  const lines = { ...axisLines([...local, ...taken].flatMap(ringEdges)), anyX: [], anyY: [] };
+  const lines = { ...axisLines([...local, ...taken, ...limit].flatMap(ringEdges)), anyX: [], anyY: [] };
   return traceOutlines(covered).map((outline) => {
     const corners = simplify([...outline, outline[0]], STEPS).slice(1);
     const ring = corners.map(([x, y]): Point => [x0 + x * cell, y0 + y * cell]);

@@ -1,0 +1,34 @@
+import { polygonArea, type Ring } from "../../geometry/polygon";
+import type { PlanAnalysis } from "../analysis/types";
+import { coveredArea } from "../geometry/coveredArea";
+import { offsetPolygon } from "../geometry/offsetPolygon";
+import { unionWithin } from "../geometry/ringUnion";
+
+/** Metres round the stair. */
+const CLEARANCE = 0.02;
+/** Metres between two flights that are no floor to stand on. */
+const BETWEEN_FLIGHTS = 0.3;
+/** Metres along the edge of a floor, and of a room, on which the walls stand. */
+const RIM = 0.1;
+/** Of the steps: a room that lies over fewer of them is not the one to which they lead. */
+const OWN_SHARE = 0.35;
+const TOUCHED = 0.02;
+
+/** What a floor leaves open over these steps. */
+export function stairWell(steps: readonly Ring[], { faceSpaces }: PlanAnalysis, floor: Ring): Ring[] {
+  const flights = steps.map((step) => [step]);
+  const area = coveredArea(flights);
+  const others = faceSpaces.filter(({ polygon }) => {
+    const share = (area + Math.abs(polygonArea(polygon)) - coveredArea([[polygon], ...flights])) / area;
+    return share > TOUCHED && share < OWN_SHARE;
+  });
+  // A stair may be drawn into the wall at which it ends: the hole for it stops there.
+  return unionWithin(
+    steps.map((step) => offsetPolygon(step, CLEARANCE)),
+    {
+      without: others.map(({ polygon }) => offsetPolygon(polygon, RIM)),
+      within: offsetPolygon(floor, -RIM),
+      gap: BETWEEN_FLIGHTS,
+    },
+  );
+}
