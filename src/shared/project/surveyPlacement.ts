@@ -1,7 +1,7 @@
 import type { BimModel } from "../bim/model";
 import { bboxCenter, isInBox } from "../geometry/box";
 import { applySite, readSite } from "../site/applySite";
-import { asDrawnOnSurvey, autoAnchor } from "../site/autoAnchor";
+import { asDrawnOnSurvey, autoAnchor, isOutlineOf } from "../site/autoAnchor";
 import { modelFootprint } from "../site/footprint";
 import { buildingToSite } from "../site/placement";
 import type { Placement, ProjectSite, SiteLayer } from "../site/types";
@@ -15,8 +15,9 @@ interface Found extends Placement {
 
 /** Where the building of a project belongs on a survey. */
 export function surveyPlacement(survey: ProjectSite, { bim, floors }: Pick<Project, "bim" | "floors">): Found {
-  const data = readSite(survey);
   const footprint = bim && modelFootprint(bim);
+  const { buildingOutline: drawn, ...site } = readSite(survey);
+  const data = { ...site, buildingOutline: drawn && footprint && !isOutlineOf(footprint, drawn) ? null : drawn };
   const [x, y] = (bim && fileOriginOf(bim)) ?? [0, 0];
   const asDrawn = asDrawnOnSurvey(data, footprint, floors[0]?.offset ?? [-x, -y]);
   if (asDrawn) return { ...asDrawn, reason: "στις συντεταγμένες του σχεδίου" };

@@ -1,7 +1,7 @@
-import { bboxCenter, bboxOfPoints, isInBox } from "../geometry/box";
+import { bboxCenter, bboxOfPoints, bboxSize, isInBox } from "../geometry/box";
 import { halfTurn } from "../geometry/compass";
 import { orientedBBox } from "../geometry/hull";
-import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
+import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, rotate, round, sub } from "../geometry/vector";
 import type { Placement, SiteData } from "./types";
 
@@ -25,16 +25,33 @@ export function autoAnchor(
 
 /**
  * Where a plan that was drawn on the survey lay before its building was moved to the origin by `moved`; null for a plan
- * that was drawn elsewhere, and where the survey's own outline tells more.
+ * that was drawn elsewhere, and beside the plot where the survey's own outline tells more.
  */
 export function asDrawnOnSurvey(
-  { buildingOutline, bbox }: Pick<SiteData, "buildingOutline" | "bbox">,
+  { buildingOutline, boundary, bbox }: Pick<SiteData, "buildingOutline" | "boundary" | "bbox">,
   footprint: Ring | null,
   moved: Readonly<Point>,
 ): Placement | null {
-  if (buildingOutline || !bbox || !footprint || (moved[0] === 0 && moved[1] === 0)) return null;
-  const isOnIt = isInBox(sub(polygonCentroid(footprint), moved), bbox);
+  if (!bbox || !footprint || (moved[0] === 0 && moved[1] === 0)) return null;
+  const middle = sub(polygonCentroid(footprint), moved);
+  const isOnIt = buildingOutline ? boundary && pointInPolygon(middle, boundary) : isInBox(middle, bbox);
   return isOnIt ? { anchor: [-moved[0], -moved[1]], rotationDeg: 0 } : null;
+}
+
+/** The share of the larger one that a house and its outline in a survey have in common, at least. */
+const COVERS = 0.5;
+
+/** Whether an outline is that of the house, and not of an old shed that makes room for it. */
+export function isOutlineOf(footprint: Ring, outline: Ring): boolean {
+  const turn = turnOnto(footprint, outline) * DEGREE;
+  const house = centred(footprint);
+  const [width, depth] = bboxSize(bboxOfPoints(house) ?? { minX: 0, minY: 0, maxX: 0, maxY: 0 });
+  const places = overlap(
+    house,
+    centred(outline).map((p) => rotate(p, turn)),
+  );
+  const larger = Math.max(...[footprint, outline].map((ring) => Math.abs(polygonArea(ring))));
+  return (places * width * depth) / PLACES ** 2 >= COVERS * larger;
 }
 
 /**
@@ -67,14 +84,20 @@ function centred(ring: Ring): Ring {
   return ring.map((p) => sub(p, middle));
 }
 
-/** How many of 60 × 60 places over the first ring lie in both. */
+/** So many places along each side of a ring's box are tried. */
+const PLACES = 60;
+
+/** How many places over the first ring lie in both. */
 function overlap(ring: Ring, other: Ring): number {
   const box = bboxOfPoints(ring);
   if (!box) return 0;
   let shared = 0;
-  for (let i = 0.5; i < 60; i++) {
-    for (let j = 0.5; j < 60; j++) {
-      const p: Point = [box.minX + ((box.maxX - box.minX) * i) / 60, box.minY + ((box.maxY - box.minY) * j) / 60];
+  for (let i = 0.5; i < PLACES; i++) {
+    for (let j = 0.5; j < PLACES; j++) {
+      const p: Point = [
+        box.minX + ((box.maxX - box.minX) * i) / PLACES,
+        box.minY + ((box.maxY - box.minY) * j) / PLACES,
+      ];
       if (pointInPolygon(p, ring) && pointInPolygon(p, other)) shared++;
     }
   }

@@ -7,15 +7,15 @@ import { open, planOf } from "../fixtures/opened";
 import { store } from "../store";
 
 /** A plot of 40 × 30 m in the Greek Grid with three heights. */
-const SURVEY = dxf({
-  units: 6,
-  entities: [
-    polyline("476500 4203200, 476540 4203200, 476540 4203230, 476500 4203230", "ΟΡΙΑ", { closed: true }),
-    text("120.00", "476500 4203200", "ΥΨΟΜΕΤΡΑ"),
-    text("124.00", "476540 4203200", "ΥΨΟΜΕΤΡΑ"),
-    text("121.00", "476500 4203230", "ΥΨΟΜΕΤΡΑ"),
-  ],
-});
+const PLOT = [
+  polyline("476500 4203200, 476540 4203200, 476540 4203230, 476500 4203230", "ΟΡΙΑ", { closed: true }),
+  text("120.00", "476500 4203200", "ΥΨΟΜΕΤΡΑ"),
+  text("124.00", "476540 4203200", "ΥΨΟΜΕΤΡΑ"),
+  text("121.00", "476500 4203230", "ΥΨΟΜΕΤΡΑ"),
+];
+const SURVEY = dxf({ units: 6, entities: PLOT });
+const buildingAt = (x: number, y: number, width: number, depth: number) =>
+  polyline(`${x} ${y}, ${x + width} ${y}, ${x + width} ${y + depth}, ${x} ${y + depth}`, "ΚΤΙΣΜΑΤΑ", { closed: true });
 
 const stale = () => Object.keys(store().ui.stale).join(" ");
 
@@ -45,6 +45,18 @@ test("a plan that was drawn on the survey stays where it was drawn", () => {
   store().loadSite(SURVEY, "survey.dxf");
   expect(store().project.site).toMatchObject({ anchor: [-dx, -dy], rotationDeg: 0 });
   expect(store().autoAnchorSite()).toContain("(στις συντεταγμένες του σχεδίου)");
+});
+
+test.each<[outline: string, building: string, drawnAt: [number, number], reason: string]>([
+  ["an old shed", buildingAt(476502, 4203202, 4, 4), [476520, 4203210], "στις συντεταγμένες του σχεδίου"],
+  ["an old shed", buildingAt(476502, 4203202, 4, 4), [0, 0], "στο κέντρο του οικοπέδου"],
+  ["its own outline", buildingAt(476502, 4203202, 8, 4), [0, 0], "από το περίγραμμα κτιρίου του τοπογραφικού"],
+])("a house stands where it belongs on a survey with %s", (_, building, [x, y], reason) => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", x, y), "plan.dxf");
+  store().rebuildBim();
+  store().loadSite(dxf({ units: 6, entities: [...PLOT, building] }), "survey.dxf");
+  expect(store().autoAnchorSite()).toContain(reason);
 });
 
 test("a survey that was there first waits for the building, wherever it is drawn", () => {
