@@ -25,6 +25,8 @@ export interface Project {
   source: "dxf" | "ifc" | "mesh";
   site: ProjectSite | null;
   name: string;
+  /** The name that it got from its drawings, their folder or its model. */
+  nameOfFiles?: string;
   createdAt: string;
   /** Time of the last undoable change. */
   updatedAt: string;

@@ -2,6 +2,7 @@ import { type BuildParams, defaultParams, storeyPlanIds } from "../../../shared/
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
 import { addStoreys } from "../../../shared/project/addStoreys";
+import { named } from "../../../shared/project/named";
 import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
 import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { Floor, Project } from "../../../shared/project/project";
@@ -32,7 +33,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
     commit(
       {
         ...next,
-        name: name && project.name === UNNAMED ? drawingName(name) : project.name,
+        ...(name && (project.name === UNNAMED || project.floors.length === 0) && named(project, drawingName(name))),
         activeFloorId,
         ...withoutModel(next),
         stageStamps: { ...project.stageStamps, import: new Date().toISOString() },

@@ -251,17 +251,24 @@ test("a newer version of a model with a basement keeps the furniture on its floo
   expect(store().project.annotations).toMatchObject([{ storey: 1, room: "ΣΑΛΟΝΙ" }]);
 });
 
-test("the name of another drawing follows it, one that the user gave stays", () => {
+test("the name of other drawings, their folder or a model follows them, one that the user gave stays", () => {
+  const load = (name: string) => {
+    const floors = store().project.floors.length > 0 ? store().project.floors : [floor("a")];
+    store().loadPlan3D({ name, floors, activeFloorId: floors[0].id, data });
+  };
   const rename = (file: string, typed?: string) => {
     open();
-    store().loadDxf(planOf("ΣΑΛΟΝΙ"), file);
+    if (file.endsWith(".ifc")) store().loadModel(house(), "ifc", {}, file);
+    else if (file.includes(".")) store().loadDxf(planOf("ΣΑΛΟΝΙ"), file);
+    else load(file);
     if (typed) store().setProjectName(typed);
-    const { floors } = store().project;
-    store().loadPlan3D({ name: "Οικία Β", floors, activeFloorId: floors[0].id, data });
+    load("Οικία Β");
     return store().project.name;
   };
   expect(rename("Οικία Α.dxf")).toBe("Οικία Β");
   expect(rename("Οικία Α.dwg #2")).toBe("Οικία Β");
+  expect(rename("lake_house")).toBe("Οικία Β");
+  expect(rename("house.ifc")).toBe("Οικία Β");
   expect(rename("Οικία Α.dxf", "Βίλα")).toBe("Βίλα");
 });
 

@@ -3,14 +3,14 @@ import { type BuildParams, DEFAULT_PARAMS, defaultParams } from "../../../shared
 import type { Plan3DData } from "../../../shared/plan3d/types";
 import { newInFile } from "../../../shared/project/importedPlace";
 import { madeAnew, surveyFor } from "../../../shared/project/madeAnew";
+import { named } from "../../../shared/project/named";
 import { withImportedModel } from "../../../shared/project/newStoreys";
 import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { AiSettings, Project } from "../../../shared/project/project";
-import { newAiSettings, UNNAMED } from "../../../shared/project/projectRecord";
+import { newAiSettings } from "../../../shared/project/projectRecord";
 import { relaid, withoutModel } from "../../../shared/project/relaid";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { withParams } from "../../../shared/project/withParams";
-import { drawingName } from "../../../shared/text/drawingName";
 import type { FolderReading, LoaderActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -24,7 +24,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
       const made = { floors, params: folderParams(project.params ?? defaultParams(), params) };
       const building = {
         source: "dxf",
-        name: nameFor(project, name),
+        ...named(project, name),
         folder: record,
         ai: withSurroundings(project.ai ?? newAiSettings(), surroundings),
         stageStamps: { import: now() },
@@ -67,7 +67,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
             project,
             data.sheets.map(({ src }) => src),
           ),
-          name: nameFor(project, name),
+          ...named(project, name),
           floors,
           activeFloorId,
           params: {
@@ -117,7 +117,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
           ...withImportedModel({ ...project, scene: null }, bim),
           ...NOTHING_MADE,
           source,
-          name: nameFor(project, fileName.replace(/\.[^.]*$/, "")),
+          ...named(old, fileName.replace(/\.[^.]*$/, "")),
           floors: [],
           activeFloorId: "",
           ...onSurvey(bim, project.site, []),
@@ -131,10 +131,6 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
 }
 
 const NOTHING_MADE = { bim: null, scene: null, renders: [], aiImages: [] } satisfies Partial<Project>;
-
-/** A name that the user has given stays; one that only told the last drawing goes with it. */
-const nameFor = ({ name, floors }: Project, next: string): string =>
-  name === UNNAMED || floors.some(({ dxf }) => drawingName(dxf.fileName) === name) ? next : name;
 
 const cutOf = ({ wallHeight, ceiling }: Plan3DData): BuildParams["plan3d"] => ({
   wallHeight,
