@@ -35,6 +35,16 @@ it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<ty
     { unit: "m", unsure: true, why: "sizes" },
   ],
   [
+    "the header, where a shop's doors are wide",
+    { units: 6, entities: [...door(1.2), ...door(1.2, 5), ...walls(0.25, 16)] },
+    { unit: "m", unsure: false, why: "header" },
+  ],
+  [
+    "the header, where gates would be doors in feet",
+    { units: 6, entities: [...door(3), ...door(3, 5), ...walls(0.25, 16), text("A", "0 0", "0", 0.2)] },
+    { unit: "m", unsure: true, why: "header" },
+  ],
+  [
     "nothing, where doors are drawn at a scale",
     { units: 6, entities: [...door(9000), ...door(9000, 50_000)] },
     { unit: "m", unsure: true, why: "doors" },

@@ -19,12 +19,19 @@ export interface JudgedUnit {
  * header can be right. `guess` is what header and dimensions give.
  */
 export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model)): JudgedUnit {
-  const byDoors = unitOfDoors(doorLeaves(model));
+  const doors = doorLeaves(model);
+  const byDoors = unitOfDoors(doors);
+  const header = HEADER_UNITS.get(model.insUnits);
+  const far = farFrom(model);
+  const told = header ?? (guess.source === "dimensions" ? guess.unit : undefined);
+  if (told && told !== byDoors.unit && (byDoors.unit || byDoors.isScaled) && arePossible(doors, told)) {
+    // Shops and schools have doors of more than a metre, barns and garages have gates.
+    const isNearest = far ? far(told) <= (byDoors.unit ? far(byDoors.unit) : FARTHEST) : !byDoors.unit;
+    if (isNearest) return { unit: told, unsure: !!byDoors.unit, why: header ? "header" : "dimensions" };
+  }
   if (byDoors.unit) return { unit: byDoors.unit, unsure: false, why: "doors" };
   if (byDoors.isScaled) return { unit: guess.unit, unsure: true, why: "doors" };
 
-  const header = HEADER_UNITS.get(model.insUnits);
-  const far = farFrom(model);
   if (!far) return { unit: guess.unit, unsure: !header, why: "nothing" };
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
   const possible = UNITS.filter((unit) =>
@@ -52,8 +59,17 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
 /** Metres. */
 const NARROWEST_DOOR = 0.6;
 const WIDEST_DOOR = 1.1;
+const NARROWEST_HATCH = 0.45;
+const WIDEST_GATE = 4;
 const SHORTEST_DIMENSION = 0.1;
 const SMALLEST_PLAN = 2;
+
+/** Whether they can be doors, hatches and gates in a unit, though not those of a house. */
+const arePossible = (doors: readonly DoorLeaf[], unit: DrawingUnit): boolean =>
+  doors.every(({ width }) => {
+    const metres = width * UNIT_TO_METERS[unit];
+    return metres >= NARROWEST_HATCH && metres <= WIDEST_GATE;
+  });
 
 /** The unit in which most doors are as wide as doors are; `isScaled` where none is in any unit. */
 function unitOfDoors(doors: readonly DoorLeaf[]): { unit?: DrawingUnit; isScaled?: boolean; isMixed: boolean } {
