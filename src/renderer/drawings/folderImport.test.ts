@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { FolderFile, FolderRead } from "../../shared/channels/folder";
 import { dxf } from "../../shared/dxf/fixtures/drawing";
 import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
-import { setSheet, useFolder } from "./folderImport";
+import { setSheet, setUnit, useFolder } from "./folderImport";
 import { loadDropped, loadPaths } from "./loadPaths";
 import { splitByPieces } from "./splitByPieces";
 import { failureLine } from "./tellReading";
@@ -85,4 +85,14 @@ it("settles the other sheets round the user's word, which outlives a split", asy
   ]);
   setSheet("g0_2", { kind: "elevation" });
   expect(sheets()[1]).toMatchObject({ storey: null, use: true });
+});
+
+it("takes the user's word on the unit of a drawing", async () => {
+  await open([cad("a.dxf", plan(0, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"))]);
+  const [{ sheet, toMeters }] = useFolder.getState().items;
+  setUnit(sheet.id, "ft");
+  const [{ sheet: resized, ...item }] = useFolder.getState().items;
+  expect(item.toMeters).toBe(0.3048);
+  expect(item.interpretation).toBeUndefined();
+  expect(resized.sizeM?.[0]).toBeCloseTo(((sheet.sizeM?.[0] ?? 0) * 0.3048) / toMeters, 2);
 });

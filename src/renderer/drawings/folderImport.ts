@@ -1,6 +1,8 @@
 import { create } from "zustand";
 import type { FolderFile } from "../../shared/channels/folder";
+import { type DrawingUnit, UNIT_TO_METERS } from "../../shared/dxf/units";
 import { type BBox, bboxOverlap, bboxSize } from "../../shared/geometry/box";
+import { round } from "../../shared/geometry/vector";
 import { type SheetFile, wholeSheet } from "../../shared/project/readSheets";
 import { DEFAULT_USE } from "../../shared/reading/sheets/sheetWords";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
@@ -168,6 +170,27 @@ export function setSheet(id: string, patch: Partial<Pick<FolderSheet, "title" | 
     study:
       study?.source === "claude" ? { ...study, sheets: items.map(({ sheet }) => sheet) } : heuristicStudy(items, files),
   });
+}
+
+/** The user's word on the size of one drawing: what was read of it in another unit goes. */
+export function setUnit(id: string, unit: DrawingUnit): void {
+  const toMeters = UNIT_TO_METERS[unit];
+  const items = useFolder.getState().items.map((item) => {
+    if (item.sheet.id !== id) return item;
+    const { interpretation: _, ...rest } = item;
+    const resized = (sides: [number, number]): [number, number] => {
+      const [width, depth] = sides.map((side) => round((side * toMeters) / item.toMeters, 2));
+      return [width, depth];
+    };
+    const { sheet, features } = item;
+    return {
+      ...rest,
+      toMeters,
+      sheet: { ...sheet, ...(sheet.sizeM && { sizeM: resized(sheet.sizeM) }) },
+      ...(features && { features: { ...features, sizeM: resized(features.sizeM) } }),
+    };
+  });
+  useFolder.setState({ items });
 }
 
 function changed(sheet: FolderSheet, patch: Partial<FolderSheet>): FolderSheet {

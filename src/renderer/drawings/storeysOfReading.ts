@@ -23,8 +23,11 @@ export function wholeDrawing(): FloorDrawing | null {
   const drawings = [...currentReading().parsed.values()];
   const [largest] = drawings.sort((a, b) => b.dxf.entities.length - a.dxf.entities.length);
   const { dxf, interpretation, sheets } = largest;
-  if (items.some((item) => item.dxf && item.sheet.kind === "plan" && item.sheet.use)) {
-    return drawings.length === 1 && interpretation ? { dxf, interpretation } : null;
+  const plan = items.find((item) => item.dxf && item.sheet.kind === "plan" && item.sheet.use);
+  if (plan) {
+    // The user may have given it another unit since.
+    const holds = interpretation?.units.toMeters === plan.toMeters;
+    return drawings.length === 1 && interpretation && holds ? { dxf, interpretation } : null;
   }
   return { dxf, interpretation: interpretation ?? interpretPlan(dxf, unitsOfScale(sheets[0].toMeters)) };
 }

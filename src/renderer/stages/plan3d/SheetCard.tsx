@@ -1,7 +1,8 @@
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
+import { type DrawingUnit, UNIT_TO_METERS } from "../../../shared/dxf/units";
 import { classes } from "../../components/classes";
 import { Select, TextField } from "../../components/controls";
-import { setSheet } from "../../drawings/folderImport";
+import { setSheet, setUnit } from "../../drawings/folderImport";
 import { isPlanInUse } from "../../plan3d/choosePlans";
 import type { DrawnItem } from "../../plan3d/readSheet";
 import styles from "./SheetCard.module.css";
@@ -13,9 +14,26 @@ export const KINDS = [
 
 const STOREYS = [-2, -1, 0, 1, 2, 3, 4, 5, 6].map((storey) => [String(storey), storeyLabel(storey)] as const);
 
+const UNITS: readonly DrawingUnit[] = ["mm", "cm", "m", "in", "ft"];
+
+/** The unit that was taken; a drawing at an odd scale has none of them. */
+function UnitSelect({ id, toMeters }: { id: string; toMeters: number }) {
+  const taken = UNITS.find((unit) => Math.abs(UNIT_TO_METERS[unit] / toMeters - 1) < 1e-6) ?? "unknown";
+  const offered = taken === "unknown" ? [taken, ...UNITS] : UNITS;
+  return (
+    <Select
+      value={taken}
+      options={offered.map((unit) => [unit, unit === "unknown" ? "—" : unit])}
+      aria-label="Μονάδα"
+      title="Η μονάδα του σχεδίου. Αν οι διαστάσεις δεν είναι σωστές, διάλεξε άλλη."
+      onChange={(unit) => setUnit(id, unit)}
+    />
+  );
+}
+
 /** One drawing among those that were found: what it is called, what it is, and of which storey. */
 export function SheetCard({ it }: { it: DrawnItem }) {
-  const { sheet, dxf, thumb } = it;
+  const { sheet, dxf, thumb, toMeters } = it;
   const { id, title, kind, storey, sizeM, entities = dxf.entities.length, note } = sheet;
   const isPlan = isPlanInUse(it);
   const choose = (choice: "plan" | "other") =>
@@ -25,7 +43,7 @@ export function SheetCard({ it }: { it: DrawnItem }) {
         ? { kind: "plan", use: true, storey: storey ?? 0 }
         : { kind: kind === "plan" ? "other" : kind, use: false },
     );
-  const size = sizeM && `${sizeM.map((side) => side.toFixed(1)).join(" × ")} m · `;
+  const size = sizeM && `${sizeM.map((side) => side.toFixed(1)).join(" × ")} m`;
   return (
     <article className={classes(styles.sheet, isPlan && styles.plan)} title={isPlan ? undefined : note}>
       {thumb ? <img src={thumb} alt="" /> : <span className={styles.blank} />}
@@ -47,8 +65,8 @@ export function SheetCard({ it }: { it: DrawnItem }) {
         )}
       </div>
       <small>
-        {size}
-        {entities} οντότητες
+        {[size, `${entities} οντότητες`].filter(Boolean).join(" · ")}
+        {isPlan && <UnitSelect id={id} toMeters={toMeters} />}
       </small>
     </article>
   );
