@@ -1,6 +1,13 @@
 import { expect, it } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
-import { facesOnly, gridHouse, oldHouse, roundHouse, steelHall } from "../../shared/ifc/fixtures/buildings";
+import {
+  facesOnly,
+  gridHouse,
+  levelledHouse,
+  oldHouse,
+  roundHouse,
+  steelHall,
+} from "../../shared/ifc/fixtures/buildings";
 import { importModelFile } from "./importModelFile";
 
 async function read(text: string) {
@@ -10,7 +17,7 @@ async function read(text: string) {
     storeys: bim.storeys.map(({ name, elevation }) => `${name} ${elevation}`),
     counts: [walls.length, columns.length, openings.length],
     slabs: slabs.map(({ storey, polygon }) => `${storey}: ${polygon.length}`),
-    rooms: spaces.map(({ storey, name, area }) => `${storey}: ${name} ${Math.round(area)}`),
+    rooms: spaces.map((room) => `${room.storey}: ${room.name} ${Math.round(room.area)}${room.isOpen ? " open" : ""}`),
     meshes: imported.map(({ storey, ifcType }) => `${storey}: ${ifcType}`),
     params: params.storeys,
   };
@@ -38,6 +45,11 @@ it.each([
       rooms: ["0: Σαλόνι 0 71", "1: Σαλόνι 1 71"],
       params: 2,
     },
+  ],
+  [
+    "with a level for its footings, its ceiling and its roof terrace",
+    levelledHouse,
+    { storeys: ["Level 1 0", "Roof 3"], rooms: ["1: Roof 48 open", "0: Χώρος 1 71"], meshes: [], params: 2 },
   ],
   [
     "of faces, without rooms",

@@ -1,7 +1,10 @@
+import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
+import { netArea } from "../../shared/bim/spaces";
 import { type IfcImportReport, type IfcImportResult, importIfc } from "../../shared/ifc/import/importIfc";
+import { withoutHelperLevels } from "../../shared/meshes/helperLevels";
 import { withStoreysRead } from "../../shared/meshes/rederive";
-import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
+import { isOpen, withDerivedRooms } from "../../shared/meshes/sectionRooms";
 import { counted } from "../../shared/text/counted";
 import { csgBoolean } from "./meshBooleans";
 import { NO_GEOMETRY, usualHeight } from "./meshesToBim";
@@ -18,9 +21,9 @@ export function importIfcFile(
   const { walls, slabs, spaces, columns, imported = [] } = found.bim;
   if ([walls, slabs, spaces, columns, imported].every(({ length }) => length === 0)) throw new Error(NO_GEOMETRY);
   const { bim: onStoreys, notes } = tellStoreys(found)
-    ? { bim: found.bim, notes: [] }
+    ? withoutHelperLevels(found.bim)
     : withStoreysRead(found.bim, params.storeyHeight);
-  const { bim, added, warnings } = withDerivedRooms(onStoreys);
+  const { bim, added, warnings } = withDerivedRooms(withTerraces(onStoreys));
   const rooms = ` ${added} χώροι εντοπίστηκαν από την τομή του μοντέλου (χωρίς IfcSpace) — μετονόμασέ τους στην καρτέλα Στοιχεία ή από το Claude.`;
   const ownHeight = bim.storeys === found.bim.storeys ? {} : usualHeight(bim.storeys[0].height);
   return {
@@ -36,6 +39,12 @@ export function importIfcFile(
 const tellStoreys = ({ info, bim: { storeys } }: IfcImportResult): boolean =>
   info.counts.IFCBUILDINGSTOREY === 1 ||
   storeys.some(({ elevation }) => Math.abs(elevation - storeys[0].elevation) >= 0.5);
+
+/** Rooms of the file that lie on its roof have no ceiling, and don't count as floor area. */
+function withTerraces(bim: BimModel): BimModel {
+  const spaces = bim.spaces.map((room) => (isOpen(bim, room) ? { ...room, isOpen: true as const } : room));
+  return { ...bim, spaces, stats: { ...bim.stats, totalArea: netArea({ spaces, slabs: bim.slabs }) } };
+}
 
 function summaryOf({
   schema,

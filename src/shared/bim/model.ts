@@ -129,6 +129,8 @@ export interface Space {
   height: number;
   /** A roof lies above, or what else came with an imported model, and no flat ceiling at its height. */
   withoutCeiling?: true;
+  /** Under the open sky, as a roof terrace of an imported model. */
+  isOpen?: true;
   /** Its key among those of its name, in rooms that have moved since it got it. */
   key?: string;
 }

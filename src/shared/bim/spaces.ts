@@ -76,8 +76,9 @@ export const slabCovers = (slab: Slab, p: Point): boolean => pointInPolygon(p, o
 export const isOnTerrace = ({ terraces = [] }: Slab, p: Point): boolean =>
   terraces.some(([outline, ...holes]) => pointInPolygon(p, outline) && !holes.some((hole) => pointInPolygon(p, hole)));
 
-/** Whether a room is a balcony: it lies on the slab of one, beside the floor of the house. */
-export function isBalcony({ storey, centroid }: Space, slabs: readonly Slab[]): boolean {
+/** Whether a room is a balcony or a terrace: it lies on the slab of one, beside the floor of the house. */
+export function isBalcony({ storey, centroid, isOpen }: Space, slabs: readonly Slab[]): boolean {
+  if (isOpen) return true;
   const kinds = slabs.filter((slab) => slab.storey === storey && slabCovers(slab, centroid)).map(({ kind }) => kind);
   return kinds.includes("balcony") && !kinds.includes("floor");
 }

@@ -41,7 +41,7 @@ export function withStoreysRead(bim: BimModel, defaultHeight: number): Rederived
   const shiftZ = levels.floors[0];
   const storeys = storeysOf(levels);
   const stats = { ...bim.stats, storeys: storeys.length };
-  return { bim: onStoreys({ ...lower(bim, shiftZ), storeys, stats }, storeys), shiftZ, notes: levels.notes };
+  return { bim: onStoreys({ ...lowered(bim, shiftZ), storeys, stats }, storeys), shiftZ, notes: levels.notes };
 }
 
 /** The faces that storeys show in: an IFC building has most of them in records. */
@@ -57,9 +57,10 @@ function facesOf({ imported = [], slabs, walls, columns }: BimModel): Triangles[
   ];
 }
 
-function lower(bim: BimModel, by: number): BimModel {
+/** A whole model but for its storeys. */
+export function lowered(bim: BimModel, by: number): BimModel {
   if (Math.abs(by) < 1e-6) return bim;
-  const lowered = <Element extends { elevation: number }>(element: Element): Element => ({
+  const lower = <Element extends { elevation: number }>(element: Element): Element => ({
     ...element,
     elevation: round(element.elevation - by, 3),
   });
@@ -68,10 +69,10 @@ function lower(bim: BimModel, by: number): BimModel {
   const [x, y, z] = fileSays?.origin ?? [0, 0, 0];
   return {
     ...bim,
-    walls: bim.walls.map(lowered),
-    slabs: bim.slabs.map(lowered),
-    columns: bim.columns.map(lowered),
-    spaces: bim.spaces.map(lowered),
+    walls: bim.walls.map(lower),
+    slabs: bim.slabs.map(lower),
+    columns: bim.columns.map(lower),
+    spaces: bim.spaces.map(lower),
     imported: bim.imported?.map((mesh) => lowerMesh(mesh, by)),
     ...(fileSays && { fileSays: { ...fileSays, origin: [x, y, round(z + by, 3)] } }),
     bbox3: { min: [min[0], min[1], round(min[2] - by, 3)], max: [max[0], max[1], round(max[2] - by, 3)] },

@@ -13,10 +13,12 @@ import { splitShortWalls, type WallAxis } from "../bim/walls/wallAxis";
 import { bboxSize } from "../geometry/box";
 import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
+import { perRecord } from "../perRecord";
 import { closeDoorwayGaps } from "./doorwayGaps";
 import { buffersOf } from "./meshBuffers";
 import { isDoorLeaf, isFurnishing, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
 import { planSection } from "./planSection";
+import { HEADROOM, hasFloor, isCovered } from "./realRooms";
 
 export interface SectionRooms {
   spaces: Space[];
@@ -42,7 +44,7 @@ export function withDerivedRooms(bim: BimModel): { bim: BimModel; added: number;
   for (const { index, name } of bim.storeys) {
     if (bim.spaces.some((space) => space.storey === index)) continue;
     const rooms = bestRoomsFromSection(bim, index);
-    found.push(...rooms.spaces);
+    found.push(...rooms.spaces.filter((room) => !isOpen(bim, room)));
     if (rooms.spaces.length === 0) warnings.push(...rooms.warnings.map((text) => `${name}: ${text}`));
     else if (Math.abs(rooms.height - ROOM_SECTION_HEIGHTS[0]) > 0.01) {
       const height = rooms.height.toFixed(1);
@@ -51,12 +53,26 @@ export function withDerivedRooms(bim: BimModel): { bim: BimModel; added: number;
       );
     }
   }
-  if (found.length === 0) return { bim, added: 0, warnings };
-  const spaces = [...bim.spaces, ...found];
+  // Some models have no floors at all.
+  const onFloors = found.filter((room) => hasFloor(bim, room));
+  const rooms = onFloors.length > 0 ? onFloors : found;
+  if (rooms.length === 0) return { bim, added: 0, warnings };
+  const spaces = [...bim.spaces, ...rooms];
   const totalArea = netArea({ spaces, slabs: bim.slabs });
-  const stats = { ...bim.stats, spaces: spaces.length, totalArea, derivedRooms: found.length };
-  return { bim: { ...bim, spaces, stats }, added: found.length, warnings };
+  const stats = { ...bim.stats, spaces: spaces.length, totalArea, derivedRooms: rooms.length };
+  return { bim: { ...bim, spaces, stats }, added: rooms.length, warnings };
 }
+
+/**
+ * Whether a room lies under the open sky, with nothing higher than a parapet round it. Many models are left without their
+ * roof.
+ */
+export const isOpen = (bim: BimModel, room: Space): boolean =>
+  !isCovered(bim, room) && !highRooms(bim, room.storey).some(({ polygon }) => pointInPolygon(room.centroid, polygon));
+
+const highRooms = perRecord(
+  (bim: BimModel, storey: number): Space[] => roomsFromSection(bim, storey, { height: HEADROOM }).spaces,
+);
 
 /** Cuts a storey at several heights and keeps the cut with the most rooms. */
 export function bestRoomsFromSection(
@@ -114,14 +130,17 @@ function roomsOf(
   { height = ROOM_SECTION_HEIGHTS[0], minArea = 3 }: SectionOptions = {},
 ): SectionRooms {
   const section = axesOfSection(cut, storey, height);
-  const found = [...section.walls, ...bim.walls.filter((wall) => wall.storey === storey && !wall.kind).map(axisOf)];
+  const floor = bim.storeys[storey];
+  const zCut = (floor?.elevation ?? 0) + height;
+  const isCut = (wall: Wall) => wall.elevation <= zCut && wall.elevation + wall.height >= zCut;
+  const own = bim.walls.filter((wall) => wall.storey === storey && !wall.kind && isCut(wall));
+  const found = [...section.walls, ...own.map(axisOf)];
   const coverage = round(section.coverage, 2);
   if (found.length === 0) return { spaces: [], axes: 0, coverage, warnings: [NO_WALLS] };
   const axes = closedAxes(found);
   const lines = axes.map(({ start, end }, ref) => ({ a: start, b: end, ref }));
   const faces = roomFaces(polygonize(lines, 0.03).faces, minArea);
   const nameOf = roomNamer(bim, storey);
-  const floor = bim.storeys[storey];
   const spaces = faces.map(({ ring, refs }, k): Space => {
     const thicknesses = refs.map((ref) => axes[ref].thickness || 0.2);
     const mean = thicknesses.reduce((sum, one) => sum + one, 0) / (thicknesses.length || 1);

@@ -1,8 +1,8 @@
 import type { Slab, Space } from "../../bim/model";
 import { slabCovers } from "../../bim/spaces";
 import { pointInPolygon } from "../../geometry/polygon";
-import type { TriMesh } from "../../geometry/triMesh";
 import { add, mul, type Point, sub } from "../../geometry/vector";
+import { heightsOf } from "../../meshes/heightsOf";
 import type { MeshDraft } from "./source";
 
 /** Metres above a room's floor from where on something may be its roof, and by which that must lie below its end. */
@@ -38,17 +38,3 @@ export function withoutCeilingsAboveRoofs(
 
 const isOver = ({ min, max }: MeshDraft["box"], [x, y]: Point): boolean =>
   x >= min[0] && x <= max[0] && y >= min[1] && y <= max[1];
-
-/** Where an upright line goes through a mesh. */
-function heightsOf({ positions: p, indices }: TriMesh, [x, y]: Point): number[] {
-  const heights: number[] = [];
-  for (let i = 0; i + 2 < indices.length; i += 3) {
-    const [a, b, c] = [3 * indices[i], 3 * indices[i + 1], 3 * indices[i + 2]];
-    const [ux, uy, vx, vy] = [p[b] - p[a], p[b + 1] - p[a + 1], p[c] - p[a], p[c + 1] - p[a + 1]];
-    const area = ux * vy - uy * vx;
-    const [dx, dy] = [x - p[a], y - p[a + 1]];
-    const [s, t] = [(dx * vy - dy * vx) / area, (ux * dy - uy * dx) / area];
-    if (s >= 0 && t >= 0 && s + t <= 1) heights.push(p[a + 2] + s * (p[b + 2] - p[a + 2]) + t * (p[c + 2] - p[a + 2]));
-  }
-  return heights;
-}
