@@ -1,7 +1,7 @@
 import { createCanvas, Image, loadImage } from "@napi-rs/canvas";
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import type { Point } from "../../shared/geometry/vector";
-import { house, params } from "../../shared/scene/fixtures/house";
+import { house, opening, params, wall } from "../../shared/scene/fixtures/house";
 import { modelToPixel, type SatelliteImage, satelliteFromFile } from "../../shared/site/satellite";
 import type { SitePhoto } from "../../shared/site/sitePhotos";
 import { open } from "../store/fixtures/opened";
@@ -94,6 +94,27 @@ it("gives the image model the ground before the camera, and the photographs that
   ]);
   expect(references[1]).toMatchObject({ description: "view", imageBase64: "QUJD", mediaType: "image/webp" });
   expect(await siteReferencesFor("above")).toEqual([]);
+});
+
+it("shows rooms only what lies before their own windows, nothing behind an inner door", async () => {
+  const { bim, scene } = store().project;
+  // From the living room to the kitchen in the east.
+  const door = { ...opening("S0", "door", "7 6"), wallId: "W0-9", offset: 5.5 };
+  const walls = [...bim!.walls, wall("W0-9", 0, "7 0, 7 8")];
+  open({ bim: { ...bim!, walls, openings: [...bim!.openings, door] }, params, scene, ai: store().project.ai });
+  const camera = { ...scene!.cameras[0], type: "interior" as const, fov: 50 };
+  store().patchScene({
+    cameras: [
+      { ...camera, id: "door", position: [1, 5, 1.6], target: [7, 5, 1.4], fov: 25 },
+      { ...camera, id: "window", position: [3, 2, 1.6], target: [3, 8, 1.4] },
+    ],
+  });
+  store().setAi({ site: { ...store().project.ai.site!, photos: [photo("east", "E"), photo("north", "N")] } });
+  expect(await siteReferencesFor("door")).toEqual([]);
+  expect((await siteReferencesFor("window")).map(({ description }) => description?.slice(0, 60))).toEqual([
+    "Through the openings of this room you look towards the north",
+    "north",
+  ]);
 });
 
 it("leaves out a satellite image that can't be read, and everything when the user says so", async () => {

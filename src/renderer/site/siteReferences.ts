@@ -2,7 +2,7 @@ import type { PromptReference } from "../../shared/ai/images";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
 import type { Project } from "../../shared/project/project";
 import { COMPASS_EN, compassOf } from "../../shared/scene/compass";
-import { analyseView, type ViewGeometry } from "../../shared/scene/viewGeometry";
+import { analyseView, type ViewGeometry, wallsLookingOut } from "../../shared/scene/viewGeometry";
 import { photosForView } from "../../shared/site/sitePhotos";
 import { base64Of } from "../lib/dataUrl";
 import { store } from "../store/store";
@@ -19,7 +19,7 @@ export async function siteReferencesFor(
   const camera = scene?.cameras.find(({ id }) => id === cameraId);
   if (!camera || !bim || !ai.site || ai.site.useAsReferences === false) return [];
   const view = analyseView(camera, bim, params);
-  if (view.cameraType === "aerial") return [];
+  if (view.cameraType === "aerial" || isClosedIn(view)) return [];
 
   const references: PromptReference[] = [];
   const { satellite, photos } = ai.site;
@@ -41,9 +41,14 @@ export async function siteReferencesFor(
   return references.slice(0, max);
 }
 
-function aboutCrop({ cameraType, bearing, walls }: ViewGeometry): PromptReference {
+/** A picture of a room without a way to look out: whatever lies around would be painted behind its inner doors. */
+const isClosedIn = (view: ViewGeometry): boolean =>
+  view.cameraType === "interior" && view.room !== undefined && wallsLookingOut(view).length === 0;
+
+function aboutCrop(view: ViewGeometry): PromptReference {
+  const { cameraType, bearing } = view;
   const direction = COMPASS_EN[compassOf(bearing)];
-  const open = new Set(walls.filter(({ openings }) => openings.length > 0).map((wall) => COMPASS_EN[wall.orientation]));
+  const open = new Set(wallsLookingOut(view).map((wall) => COMPASS_EN[wall.orientation]));
   const through = [...open].join(" / ") || direction;
   return {
     label: `Satellite view of the real surroundings towards the ${direction} (top of image = this view's direction; orange = the building's footprint, dot = this camera)`,

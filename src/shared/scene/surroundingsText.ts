@@ -2,7 +2,7 @@ import { round } from "../geometry/vector";
 import { COMPASS_EN, type Compass, compassOf } from "./compass";
 import { levelText } from "./outsideOfWall";
 import type { SurroundingItem, SurroundingsSheet } from "./surroundings";
-import type { SeenWall, ViewGeometry } from "./viewGeometry";
+import { type SeenWall, type ViewGeometry, wallsLookingOut } from "./viewGeometry";
 
 /** What a view must show of the surroundings: the English lines of an image prompt, possibly none. */
 export function surroundingsForView(sheet: SurroundingsSheet | null | undefined, view: ViewGeometry): string {
@@ -37,8 +37,7 @@ function describe({ kind, distance, height, text }: SurroundingItem): string {
 /** The floor that a room lies on, and what each of its openings looks out on. */
 export function interiorOutsideLines(sheet: SurroundingsSheet | null | undefined, view: ViewGeometry): string[] {
   if (view.cameraType !== "interior") return [];
-  const openWalls = view.walls.filter((wall) => wall.openings.length > 0 && wall.outside?.kind !== "interior");
-  return [...floorLine(view), ...openWalls.map((wall) => openingLine(wall, sheet, view))];
+  return [...floorLine(view), ...wallsLookingOut(view).map((wall) => openingLine(wall, sheet, view))];
 }
 
 function floorLine({ storey, storeyName, floorLevel, storeysAbove, upperFloor }: ViewGeometry): string[] {

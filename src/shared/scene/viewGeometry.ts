@@ -66,6 +66,10 @@ export interface SeenWall {
   segment: [Point, Point];
 }
 
+/** Through whose openings one looks out of the house, not into another room. */
+export const wallsLookingOut = ({ walls }: Pick<ViewGeometry, "walls">): SeenWall[] =>
+  walls.filter(({ openings, outside }) => openings.length > 0 && outside?.kind !== "interior");
+
 /** Rooms that aren't plain boxes have several walls towards one direction. */
 export const isSameWall = (a: SeenWall, b: SeenWall): boolean =>
   a.segment.every((end, i) => Math.hypot(end[0] - b.segment[i][0], end[1] - b.segment[i][1]) < 0.01);

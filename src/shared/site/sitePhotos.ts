@@ -1,5 +1,5 @@
 import { angDiff, COMPASS_EN, COMPASS8, type Compass } from "../scene/compass";
-import type { ViewGeometry } from "../scene/viewGeometry";
+import { type ViewGeometry, wallsLookingOut } from "../scene/viewGeometry";
 
 /** A photograph of the plot or of what lies around it. */
 export interface SitePhoto {
@@ -52,7 +52,7 @@ function usesOf({ direction, kind }: SitePhoto, view: View): { score: number; re
       : null;
   }
   if (view.cameraType === "interior") {
-    const wall = view.walls.find(({ openings, orientation }) => openings.length > 0 && isNear(orientation));
+    const wall = wallsLookingOut(view).find(({ orientation }) => isNear(orientation));
     return wall
       ? {
           score: 1 - angDiff(compassBearing(wall.orientation), bearing) / 90,
