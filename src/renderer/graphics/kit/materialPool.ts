@@ -164,7 +164,8 @@ const CHANGES = new Map<Place, Record<string, string>>([
   ],
 ]);
 
-interface PlaceUniforms {
+/** Every material of a scene has them. */
+export interface PlaceUniforms {
   lampsInDoorways: { value: number };
   daylight: RoomDaylight;
 }

@@ -9,7 +9,9 @@ import {
   mix,
   normalWorld,
   positionWorld,
+  renderGroup,
   textureSize,
+  uniform,
   vec2,
   vec3,
   vec4,
@@ -25,7 +27,7 @@ import {
   type TextureNode,
   type WebGPURenderer,
 } from "three/webgpu";
-import { LAMPS_TO_FLOOR, placeOf } from "../kit/materialPool";
+import { LAMPS_TO_FLOOR, type PlaceUniforms, placeOf } from "../kit/materialPool";
 import { FACING_WINDOWS, INTO_ROOM } from "../kit/roomDaylight";
 
 /** Lights materials on WebGPU by their places, as their own changes to three's shaders do on WebGL. */
@@ -41,6 +43,18 @@ export function lightByPlace({ library }: WebGPURenderer): void {
 
 type DirectLight = Parameters<LightingModel["direct"]>[0];
 type Vector = Node<"vec3">;
+
+/**
+ * What changes with the place of the eye, for all materials of a scene at once. The renderer doesn't see that it has
+ * changed, so it is read anew for every picture: a reference of each material would stay as it was first drawn.
+ */
+const ofScene = (told: (material: PlaceUniforms) => { value: number }): Node<"float"> =>
+  uniform(1)
+    .setGroup(renderGroup)
+    .onRenderUpdate(({ material }) => told(material as unknown as PlaceUniforms).value);
+
+const daylightShare = ofScene(({ daylight }) => daylight.share);
+const lampsInDoorways = ofScene((material) => material.lampsInDoorways);
 
 class IndoorLight extends PhysicalLightingModel {
   override direct(light: DirectLight, builder: NodeBuilder): void {
@@ -76,12 +90,11 @@ function daylightAt(builder: NodeBuilder): Node<"float"> {
   const levels = size.y.div(size.x);
   const level = p.y.sub(heights.x).mul(heights.y).mul(levels).floor().clamp(0, levels.sub(1));
   map.node.uvNode = vec2(plan.x, level.add(plan.y).div(levels));
-  const share = materialReference("daylight.share.value", "float") as unknown as Node<"float">;
   const light = vec4(map as unknown as Node<"vec4">).toVar();
   const windows = light.xy.mul(2).sub(1);
   const facing = windows.dot(vec2(normalWorld.x, normalWorld.z.negate()));
   return light.z
-    .mul(mix(1, share, light.w))
+    .mul(mix(1, daylightShare, light.w))
     .mul(2)
     .mul(facing.mul(FACING_WINDOWS).add(1));
 }
@@ -117,8 +130,7 @@ class OuterLight extends PhysicalLightingModel {
 
 class DoorwayLight extends OuterLight {
   override direct(light: DirectLight, builder: NodeBuilder): void {
-    const share: Node = materialReference("lampsInDoorways.value", "float");
-    const lightColor = isLamp(light) ? (light.lightColor as Vector).mul(share as Node<"float">) : light.lightColor;
+    const lightColor = isLamp(light) ? (light.lightColor as Vector).mul(lampsInDoorways) : light.lightColor;
     super.direct({ ...light, lightColor }, builder);
   }
 }
