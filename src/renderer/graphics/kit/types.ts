@@ -44,7 +44,7 @@ export interface BuiltScene {
   contactShadows: Object3D;
   /** `prepareForRealtime` and `prepareForTracing` show lamps and glass as each kind of renderer draws them best. */
   glass: Glass[];
-  /** Whether a place in engine space lies in a room. */
+  /** Whether an eye at a place in engine space is in the house. */
   isIndoors(place: Readonly<Vector3>): boolean;
   /** Height of the ground at a place in engine space. */
   groundAt(place: Readonly<Vector3>): number;

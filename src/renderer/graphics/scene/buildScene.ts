@@ -11,12 +11,11 @@ import {
 } from "three";
 import type { Annotation } from "../../../shared/bim/annotation";
 import { planCorners } from "../../../shared/bim/assembly/extents";
-import type { BimModel, Point3 } from "../../../shared/bim/model";
+import type { BimModel } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import { convexHull } from "../../../shared/geometry/hull";
-import { pointInPolygon } from "../../../shared/geometry/polygon";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { addBaseboards } from "../details/baseboards";
 import { addElements } from "../details/elements";
@@ -32,6 +31,7 @@ import type { BuiltScene, Glass, SceneBuild, SceneExtras } from "../kit/types";
 import { contactShadows } from "./contactShadows";
 import { addContextProps } from "./contextProps";
 import { addDaylight, mirrorSky } from "./daylight";
+import { isEyeIndoors } from "./eyeIndoors";
 import { addGround } from "./ground";
 import { addImportedMeshes } from "./importedMeshes";
 import { lightFromWindows } from "./lightFromWindows";
@@ -98,7 +98,7 @@ export function buildScene(
     windowLights: windowLights(build),
     contactShadows: shadows,
     glass: glassOf(build),
-    isIndoors: (place) => isInRoom(bim, fromV3(place)),
+    isIndoors: (place) => isEyeIndoors(bim, fromV3(place)),
     groundAt: ({ x, z }) => groundHeight(bim, [x, -z]),
     isCutOpen: Boolean(bim.plan3d),
     lampsInDoorways: pool.lampsInDoorways,
@@ -160,11 +160,6 @@ function glassOf({ setup, pool }: SceneBuild): Glass[] {
     };
   });
 }
-
-const isInRoom = ({ spaces }: BimModel, [x, y, z]: Point3): boolean =>
-  spaces.some(
-    ({ polygon, elevation, height }) => z > elevation && z < elevation + height && pointInPolygon([x, y], polygon),
-  );
 
 function extentOf(bim: BimModel): Pick<BuiltScene, "center" | "radius" | "extents" | "outline"> {
   const { bbox, bbox3, imported } = bim;

@@ -43,6 +43,7 @@ export abstract class BaseViewport {
 
   private readonly keys = new HeldKeys();
   private readonly litFrom = new Vector3();
+  private isLitIndoors = false;
   private isUnderground = false;
   /** All that were shown. They outlive their scenes. */
   private readonly skies = new Set<Texture>();
@@ -203,13 +204,17 @@ export abstract class BaseViewport {
   protected drawFrame(): void {
     const { built } = this;
     if (!built) return;
-    if (this.camera.position.distanceTo(this.litFrom) > LAMP_STEP) this.light(built);
+    const { position } = this.camera;
+    // Right behind the front door, not half a metre on.
+    const isElsewhere = () => built.isIndoors(position) !== this.isLitIndoors;
+    if (position.distanceTo(this.litFrom) > LAMP_STEP || isElsewhere()) this.light(built);
     withMergedParts(built, () => this.drawScene(built.scene));
   }
 
   /** Shows lamps and glass as they look best from where the eye is. */
   protected light(built: BuiltScene): void {
     this.litFrom.copy(this.camera.position);
+    this.isLitIndoors = built.isIndoors(this.litFrom);
     prepareForRealtime(built, this.litFrom);
   }
 
