@@ -5,6 +5,7 @@ import { emptyOverrides, type InterpretationOverrides } from "../../interpretati
 import { drawnHouse } from "../fixtures/drawnHouse";
 import { knownHouse } from "../fixtures/knownHouse";
 import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
 import type { PlanInput } from "../params";
 import { analyzePlan, footprintCenter } from "./analyzePlan";
 import type { PlanAnalysis } from "./types";
@@ -159,6 +160,24 @@ describe("the user's corrections", () => {
 });
 
 describe("other ways to draw", () => {
+  it.each([0.6, 0.8, 0.9])("has the walls of a stone house, %d m thick", (t) => {
+    const [width, depth] = [13, 9];
+    const stone = [
+      ...[`0 0, 3 ${t}`, `4.1 0, ${width} ${t}`, `0 0, ${t} 3`, `0 4, ${t} ${depth}`],
+      ...[`${width - t} 0, ${width} ${depth}`, `0 ${depth - t}, 8 ${depth}`, `9 ${depth - t}, ${width} ${depth}`],
+      ...[`6 0, ${6 + t} 4`, `6 5, ${6 + t} ${depth}`, `${6 + t} 5, ${width} 5.1`],
+    ];
+    const { axes, faceSpaces } = analyzePlan(planOf(outlineOf(stone)));
+    const thicknesses = new Set(axes.map(({ thickness }) => Math.round(100 * thickness) / 100));
+    expect([thicknesses, faceSpaces.length]).toEqual([new Set([t, 0.1]), 3]);
+  });
+
+  it("has the inner walls of a sketch as thick as the user says", () => {
+    const sketch = [polyline("0 0, 10 0, 10 8, 0 8", "wall", { closed: true }), line("5 0, 5 8", "wall")];
+    const { axes } = analyzePlan(planOf(sketch, { wallThicknessHints: { exterior: 0.3, interior: 0.15 } }));
+    expect(axes.map(({ thickness }) => thickness).sort()).toEqual([0.15, 0.3, 0.3, 0.3, 0.3]);
+  });
+
   it("takes single lines for axes and says so", () => {
     const { axes, warnings, placed } = analyzePlan(planOf([polyline(box(0, 0, 8, 6), "wall", { closed: true })]));
     expect(axes.map((wall) => wall.thickness)).toEqual([0.25, 0.25, 0.25, 0.25]);

@@ -112,7 +112,7 @@ describe("every room closes", () => {
         ),
         arc("4 0.2", 0.9, 0, 90, "door"),
       ],
-      [21.6, 21.6],
+      [22, 22],
       1,
     ],
   ])("%s", (_, entities, areas, openings) => {

@@ -1,12 +1,15 @@
+import { dist } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
+import { distToRing } from "../geometry/ringEdges";
 import type { PlanInput } from "../params";
 import { PerPlaces } from "../plan/perPlaces";
 import type { PlanCollection, PlanSegment } from "../plan/types";
-import { wallLength } from "../walls/measures";
-import { centerlineWalls, pairWalls } from "../walls/pairing";
+import { wallLength, wallMiddle } from "../walls/measures";
+import { centerlineWalls, DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { bodyTest, type RegionFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
+import { closedFootprint } from "./closedFootprint";
 import { curvedWall, pairArcs } from "./curvedWalls";
 import { type RegionWalls, regionWalls } from "./regionWalls";
 
@@ -75,7 +78,7 @@ export function readWalls(
       `Οι τοίχοι φαίνεται να είναι σχεδιασμένοι με μονή γραμμή (κάλυψη ζευγών ${percent}%) — χρήση πάχους ${hints.exterior} m από τον άξονα.`,
     );
   }
-  const walls = isSingleLine ? centerlineWalls(wallLines, hints.exterior, false) : paired.walls;
+  const walls = isSingleLine ? singleLineWalls(wallLines, hints) : paired.walls;
   const partitions =
     pairedPartitions.coverage < MIN_COVERAGE
       ? centerlineWalls(partitionLines, hints.interior, true)
@@ -89,6 +92,18 @@ export function readWalls(
     isSingleLine: isSingleLine && !areScraps(straight),
   };
 }
+
+/** A sketch has one layer for all its walls: those within the house are the thin ones. */
+function singleLineWalls(lines: PlanSegment[], { exterior, interior }: ReturnType<typeof thicknessHints>): WallAxis[] {
+  const walls = centerlineWalls(lines, exterior, false);
+  const outline = closedFootprint(walls);
+  if (!outline) return walls;
+  const isInside = (wall: WallAxis) => distToRing(wallMiddle(wall), outline) > exterior / 2 + BESIDE;
+  return walls.map((wall) => (isInside(wall) ? { ...wall, thickness: interior } : wall));
+}
+
+/** Metres from a wall's face to the outline, which is found on a coarse raster. */
+const BESIDE = 0.3;
 
 /** The areas are most of the work, and a correction of an opening or a room leaves the lines as they were. */
 export const knownRegions = new PerPlaces<RegionWalls | null>();
@@ -112,7 +127,30 @@ function regionsOf(
   );
 }
 
-const pairsOf = perRecord((lines: PlanSegment[], isPartition: boolean) => pairWalls(lines, isPartition));
+const pairsOf = perRecord((lines: PlanSegment[], isPartition: boolean) => {
+  const usual = pairWalls(lines, isPartition);
+  return usual.coverage < EXPLAINED ? (stonePairs(lines, isPartition) ?? usual) : usual;
+});
+
+/** Share of the lines that are faces in nearly every plan. */
+const EXPLAINED = 0.6;
+/** Metres between the faces of a traditional house's walls; those of two walls at a passage are no wall. */
+const THICKEST_STONE = 1;
+
+/** Walls thicker than any others are taken only where nearly all lines find their other face, and at one distance. */
+function stonePairs(lines: PlanSegment[], isPartition: boolean) {
+  const usual = DEFAULT_WALL_OPTIONS.maxThickness;
+  const pairs = pairWalls(lines, isPartition, {
+    ...DEFAULT_WALL_OPTIONS,
+    maxThickness: THICKEST_STONE,
+    // The sides of a window in such a wall lie opposite each other, too.
+    accept: (start, end, thickness) => thickness <= usual || dist(start, end) > 1.2 * thickness,
+  });
+  const stone = pairs.walls.filter(({ thickness }) => thickness > usual);
+  const thicknesses = stone.map(({ thickness }) => thickness);
+  const isOne = Math.max(...thicknesses) - Math.min(...thicknesses) < 0.1;
+  return pairs.coverage > 0.8 && stone.length >= 4 && isOne ? pairs : null;
+}
 
 /** A hatch on the wall layer: nobody draws doors between its lines. */
 const areScraps = (walls: readonly WallAxis[]): boolean =>

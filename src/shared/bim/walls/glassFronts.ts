@@ -21,12 +21,12 @@ export function glassFronts(
   isSolid: (p: Point) => boolean,
 ): { walls: WallAxis[]; symbols: OpeningCluster[] } {
   const index = new WallIndex(input);
+  // The sides of a window run across its wall: in a thick one they are long enough for a front.
   const isInWall = (line: PlanSegment) =>
     [0.2, 0.5, 0.8].filter((share) => {
       const p = pointBetween(line.a, line.b, share);
-      return index
-        .near(index.thickest + 0.35, p)
-        .some((wall) => angleDiff(wallAngle(wall), segAngle(line)) < 0.1 && isNear(p, wall, wall.thickness / 2 + 0.3));
+      const beside = (wall: WallAxis) => (angleDiff(wallAngle(wall), segAngle(line)) < 0.1 ? 0.3 : 0.01);
+      return index.near(index.thickest + 0.35, p).some((wall) => isNear(p, wall, wall.thickness / 2 + beside(wall)));
     }).length > 1;
   const free = glazing.filter((line) => !isInWall(line));
   const runs = mergeCollinearSegments(free, 0.01, 0.3).filter(
