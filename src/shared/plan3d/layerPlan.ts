@@ -1,5 +1,6 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
 import type { PlanAnalysis } from "../bim/analysis/types";
+import { outlines } from "../bim/assembly/outlines";
 import type { PlanSegment } from "../bim/plan/types";
 import { along, isNear, midpoint, wallDirection } from "../bim/walls/measures";
 import type { WallAxis } from "../bim/walls/wallAxis";
@@ -51,11 +52,11 @@ export function layersGivePlan(dxf: DxfModel, toMeters?: number): LayerProbe | n
 }
 
 /** How many rooms fill the outline of a plan; 0 where most of it lies open. */
-function closedRooms({ faceSpaces, slabRing, slabRings }: PlanAnalysis): number {
-  if (!slabRing) return 0;
+function closedRooms(analysis: PlanAnalysis): number {
+  const { faceSpaces } = analysis;
   const rooms = faceSpaces.filter(({ area }) => area >= SMALLEST_ROOM).length;
   const inside = faceSpaces.reduce((sum, { area }) => sum + area, 0);
-  const outline = (slabRings ?? [slabRing]).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
+  const outline = outlines(analysis).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
   return rooms >= 2 && outline > 0 && inside >= 0.55 * outline ? rooms : 0;
 }
 

@@ -3,8 +3,7 @@ import type { RoomLabel } from "../interpretation/record";
 import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
 import { KIND_OF, OTHER_LABEL } from "../reading/furniture/vocabulary";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../reading/plan/openingsOnWalls";
-import type { ReadOpening } from "../reading/plan/planTrace";
-import type { UserOpenings } from "../reading/plan/userOpenings";
+import type { ReadOpening, UserOpenings } from "../reading/plan/planTrace";
 import type { Plan3DSheet, UserRoomName } from "./types";
 
 const NO_OPENINGS: UserOpenings = { remove: [], add: [] };

@@ -3,8 +3,7 @@ import type { DxfModel } from "../dxf/model";
 import type { Point } from "../geometry/vector";
 import type { FurnitureCandidate } from "../reading/furniture/candidates";
 import type { PieceEdit, PlanPiece } from "../reading/furniture/labels";
-import type { PlanTrace, TraceWall, WallReview } from "../reading/plan/planTrace";
-import type { UserOpenings } from "../reading/plan/userOpenings";
+import type { PlanTrace, TraceWall, UserOpenings, WallReview } from "../reading/plan/planTrace";
 import type { PlanFix } from "../reading/plan/weldedPlan";
 
 /** Metres above the floor at which a new 3D plan is cut. */

@@ -5,7 +5,7 @@ import type { PlanAnalysis } from "../analysis/types";
 import { distToRing } from "../geometry/ringEdges";
 import type { Railing, Slab } from "../model";
 import { distToWall, midpoint } from "../walls/measures";
-import { outlines } from "./storeyElements";
+import { outlines } from "./outlines";
 import type { StoreyPlan } from "./storeys";
 import { pathSegments } from "./wallRecord";
 

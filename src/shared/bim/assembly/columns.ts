@@ -8,8 +8,8 @@ import type { Column } from "../model";
 import { wallMiddle } from "../walls/measures";
 import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
+import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
-import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 
 /** Free-standing posts with no floor over them carry a pergola or a porch. */

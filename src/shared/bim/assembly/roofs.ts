@@ -9,7 +9,7 @@ import type { BuildParams, RoofParams } from "../params";
 import { buildRoof, pitchTangent } from "../roof/buildRoof";
 import { buildWingedRoof } from "../roof/buildWingedRoof";
 import type { Elements } from "./elements";
-import { outlines } from "./storeyElements";
+import { outlines } from "./outlines";
 import { eavesOffset, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 

@@ -6,8 +6,8 @@ import type { Wall } from "../model";
 import { along, placesBeside, wallDirection, wallLength, wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
+import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
-import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 

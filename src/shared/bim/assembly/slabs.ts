@@ -6,9 +6,9 @@ import type { Slab } from "../model";
 import type { BuildParams } from "../params";
 import { distToPolygon } from "../spaces";
 import type { Elements } from "./elements";
+import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { stairWell } from "./stairWell";
-import { outlines } from "./storeyElements";
 import type { StoreyPlan } from "./storeys";
 import { terraceParapets } from "./terraces";
 

@@ -4,6 +4,7 @@ import type { PlanAnalysis } from "../analysis/types";
 import { distToRing } from "../geometry/ringEdges";
 import type { Beam, Casework, Railing, Space, Wall } from "../model";
 import type { PlanPolygon } from "../plan/types";
+import { outlines } from "./outlines";
 import type { StoreyPlan } from "./storeys";
 import { axesAlong, wallRecord } from "./wallRecord";
 
@@ -19,9 +20,6 @@ export const storeySpaces = ({ storey, plan, wallHeight }: StoreyPlan): Space[] 
     elevation: storey.elevation,
     height: wallHeight,
   }));
-
-/** The outlines of a plan's buildings; none when it has no outline. */
-export const outlines = ({ slabRings, slabRing }: PlanAnalysis): Ring[] => slabRings ?? (slabRing ? [slabRing] : []);
 
 export const storeyRailings = ({ storey, plan }: StoreyPlan, height: number): Railing[] =>
   plan.col.railingPaths.map(({ points, closed }, k) => ({

@@ -9,7 +9,7 @@ import { counterPart, type FurniturePlace } from "../furnitureNames";
 import type { Furniture } from "../model";
 import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
 import { innermostAround } from "../spaces";
-import { outlines } from "./storeyElements";
+import { outlines } from "./outlines";
 import type { StoreyPlan } from "./storeys";
 
 /** The pieces of a furnished plan, or else, where wanted, the furniture blocks of the drawing. */

@@ -3,7 +3,7 @@ import { round } from "../../geometry/vector";
 import type { Stair, StairStep, Storey } from "../model";
 import type { BuildParams } from "../params";
 import { buildStair } from "../stairs/buildStair";
-import { outlines } from "./storeyElements";
+import { outlines } from "./outlines";
 import { cutHeight, type StoreyPlan } from "./storeys";
 
 /** Stairs up from a storey, and for each the steps that need a hole in the floor above. */

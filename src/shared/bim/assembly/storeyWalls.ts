@@ -6,9 +6,9 @@ import { doorSwing, HINGE_REACH } from "../openings/doorSwing";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { BuildParams } from "../params";
 import { along, wallDirection, wallLength } from "../walls/measures";
+import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { fencePieces, heldStretches, stretchOf } from "./siteWalls";
-import { outlines } from "./storeyElements";
 import { cutHeight, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 

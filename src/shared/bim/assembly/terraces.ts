@@ -7,7 +7,7 @@ import type { BuildParams } from "../params";
 import { along, wallDirection, wallMiddle } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { isRailed } from "./balconies";
-import { outlines } from "./storeyElements";
+import { outlines } from "./outlines";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 

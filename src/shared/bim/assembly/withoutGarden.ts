@@ -1,8 +1,8 @@
 import type { Ring } from "../../geometry/polygon";
 import type { PlanAnalysis } from "../analysis/types";
 import { distToPolygon } from "../spaces";
+import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
-import { outlines } from "./storeyElements";
 
 /** Metres that a railing or a post may stand out beyond the floor that holds it. */
 const OVERHANG = 0.3;

@@ -23,6 +23,13 @@ export interface ReadOpening {
   exact?: boolean;
 }
 
+/** What the user says of a plan's openings. */
+export interface UserOpenings {
+  /** The middles of openings that were struck out. */
+  remove: Point[];
+  add: ReadOpening[];
+}
+
 export interface PlanTrace {
   /** The size of the building's outline. */
   widthM: number;

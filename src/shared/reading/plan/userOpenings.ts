@@ -1,16 +1,9 @@
-import { dist, type Point } from "../../geometry/vector";
+import { dist } from "../../geometry/vector";
 import { isSamePlace, openingOn, sharedLength } from "./openingStretches";
 import type { PlacedWalls } from "./placedWalls";
 import { NARROWEST, placeOn } from "./placeOpenings";
-import type { ReadOpening } from "./planTrace";
+import type { UserOpenings } from "./planTrace";
 import type { WeldedOpening } from "./weldedPlan";
-
-/** What the user says of a plan's openings. */
-export interface UserOpenings {
-  /** The middles of openings that were struck out. */
-  remove: Point[];
-  add: ReadOpening[];
-}
 
 /** Metres that neighbours may share. */
 const TOUCH = 0.01;

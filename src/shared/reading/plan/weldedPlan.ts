@@ -2,9 +2,8 @@ import type { Segment } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import type { CadArc } from "./cadGeometry";
-import type { ReadOpening, TraceWall } from "./planTrace";
+import type { ReadOpening, TraceWall, UserOpenings } from "./planTrace";
 import type { PlanStair } from "./stairFlights";
-import type { UserOpenings } from "./userOpenings";
 import type { WallRun } from "./wallRuns";
 
 /** A wall by its centre line, in local metres like all of a welded plan. */
