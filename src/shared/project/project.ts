@@ -46,6 +46,8 @@ export interface Project {
    * in the next one.
    */
   lastRooms?: Rooms;
+  /** The floors that the storeys had, from the lowest up, when what lies there was last laid on them. */
+  laidOn?: string[];
   scene: SceneSetup | null;
   /** Newest first. */
   renders: RenderRecord[];

@@ -30,19 +30,33 @@ type Moves = (storey: number) => Move | undefined;
  * The project with other floors, or with the same ones elsewhere or in another order: all that lies on them goes along,
  * and what lies on a storey that goes, goes with it. The model stays as it is until it is built anew.
  */
-export function relaid(project: Project, next: Laid): Project {
+export function relaid(given: Project, next: Laid): Project {
+  const project = { ...onChosenPlans(given), laidOn: plansOf(next) };
   const floors = next.floors.map((floor) => {
     const from = project.floors.find(({ id }) => id === floor.id);
     return from ? withOverrides(floor, motionOf(from, floor)) : floor;
   });
-  const [plans, moves] = movesBetween(project, next);
-  const stays = (_: string, storey: number) => moves(storey)?.storey === storey && isStill(moves(storey) ?? STILL);
-  if (plans.every(stays)) return { ...project, ...next, floors };
+  const plans = plansOf(given);
+  const moves = movesBetween(given, plans, next);
+  if (isAllStill(plans, moves)) return { ...project, ...next, floors };
   const isOwn = next.params?.storeyHeights === project.params?.storeyHeights;
   const params = next.params && isOwn ? withHeights(next.params, moves) : next.params;
   const rooms = project.lastRooms ?? project.bim;
   // What waits for a first building lies on none of its floors yet.
   return { ...(rooms ? withThings(project, rooms, moves) : project), floors, params };
+}
+
+/**
+ * The same where the user has given the storeys other plans. They are chosen one after the other: what lies on them
+ * follows when all is said.
+ */
+export function onChosenPlans(project: Project): Project {
+  const { floors, laidOn: last = [], bim, lastRooms: rooms = bim } = project;
+  const laidOn = plansOf(project);
+  const isKnown = last.every((id) => floors.some((floor) => floor.id === id));
+  const moves = movesBetween(project, last, project);
+  if (!rooms || !isKnown || isAllStill(last, moves)) return { ...project, laidOn };
+  return { ...withThings(project, rooms, moves), laidOn };
 }
 
 /** What belongs to its rooms waits for the next one's. */
@@ -51,25 +65,32 @@ export const withoutModel = ({ bim, lastRooms = bim ?? undefined }: Project): Pi
   ...(lastRooms && { lastRooms: { storeys: lastRooms.storeys, spaces: lastRooms.spaces } }),
 });
 
-/** With the plans that served the storeys before. */
-function movesBetween(before: Laid, after: Laid): [string[], Moves] {
-  const [old, now] = [before, after].map(plansOf);
+/** `old` are the plans that served the storeys before. */
+function movesBetween(before: Laid, old: readonly string[], after: Laid): Moves {
+  const now = plansOf(after);
+  const hasStayed = (id: string, storey: number) =>
+    old.length === now.length && old[storey] === id && now[storey] === id;
   const raised = (after.params?.basements ?? 0) - (before.params?.basements ?? 0);
   const inPlace = (storey: number): Move => ({ ...STILL, storey: storey + raised });
   const known = old.map((id, storey) => {
-    const nth = old.slice(0, storey).filter((other) => other === id).length;
-    const storeys = now.flatMap((other, index) => (other === id ? [index] : []));
     const [from, to] = [before, after].map(({ floors }) => floors.find((floor) => floor.id === id));
-    if (!from || !to || storeys.length === 0) return undefined;
+    if (!from || !to) return undefined;
+    if (hasStayed(id, storey)) return { storey, ...motionOf(from, to) };
+    const storeysIn = (plans: readonly string[]) =>
+      plans.flatMap((other, index) => (other === id && !hasStayed(id, index) ? [index] : []));
+    const place = storeysIn(now)[storeysIn(old).indexOf(storey)];
     // A storey that was like the one below has got its own plan.
-    return nth < storeys.length ? { storey: storeys[nth], ...motionOf(from, to) } : inPlace(storey);
+    return place === undefined ? inPlace(storey) : { storey: place, ...motionOf(from, to) };
   });
   // What waits for a storey that isn't built keeps its height above the ground floor.
-  return [old, (storey) => (storey in known ? known[storey] : inPlace(storey))];
+  return (storey) => (storey in known ? known[storey] : inPlace(storey));
 }
 
 const plansOf = ({ floors, params }: Laid): string[] =>
   floors.length === 0 ? [] : storeyPlanIds(floors, params ?? DEFAULT_PARAMS);
+
+const isAllStill = (plans: readonly string[], moves: Moves): boolean =>
+  plans.every((_, storey) => moves(storey)?.storey === storey && isStill(moves(storey) ?? STILL));
 
 const isStill = ({ place }: Motion): boolean => place === STILL.place;
 

@@ -106,6 +106,28 @@ test("of rooms with one name each keeps its own sheet when floors turn or go", (
   expect(described()).toEqual({ 17.81: "1: 17.81", 10.88: "1: 10.88" });
 });
 
+test("storeys that exchange their plans keep what lies on these, and their own heights", () => {
+  open();
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "a.dxf");
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "b.dxf", "add");
+  store().updateParams({ storeyHeights: [3.4, 2.9] });
+  store().rebuildBim();
+  store().ensureScene();
+  store().addAnnotation(1, [2, 2], "καναπές");
+  const bath = store().project.scene?.cameras.find(({ room }) => room === "ΜΠΑΝΙΟ");
+  store().addRender({ id: "R1", cameraId: bath?.id, dataUrl: "" } as RenderRecord);
+
+  const [a, b] = store().project.floors.map(({ id }) => id);
+  store().updateParams({ storeyPlans: [b, b] });
+  store().updateParams({ storeyPlans: [b, a] });
+  store().updateFloor(a, { offset: [0, 1] });
+  const storeys = store().rebuildBim()?.storeys;
+  const { annotations, scene, renders } = store().project;
+  expect(annotations[0]).toMatchObject({ storey: 0, position: [2, 2], room: "ΣΑΛΟΝΙ" });
+  expect(scene?.cameras.find(({ id }) => id === renders[0].cameraId)?.name).toBe("Εσωτερική: ΜΠΑΝΙΟ (1ος όροφος)");
+  expect(storeys?.map(({ height }) => height)).toEqual([3.4, 2.9]);
+});
+
 test("a room's view that the user has changed stays as it is, under the name that its room has now", () => {
   open();
   store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "plan.dxf");

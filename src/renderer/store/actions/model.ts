@@ -12,7 +12,7 @@ import { leftBehindLine } from "../../../shared/project/leftBehind";
 import { onItsStorey, roomsByHeight } from "../../../shared/project/newStoreys";
 import { hangingStoreys, placeFloors } from "../../../shared/project/placeFloors";
 import type { AiImage, Floor, Project, RenderRecord } from "../../../shared/project/project";
-import { relaid } from "../../../shared/project/relaid";
+import { onChosenPlans, relaid } from "../../../shared/project/relaid";
 import { withRebuiltModel, withRenamedRoom } from "../../../shared/project/roomNames";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { withParams } from "../../../shared/project/withParams";
@@ -137,7 +137,8 @@ interface Built {
 }
 
 /** Where the floors belong shows only once their walls are read. */
-function buildInPlace(project: Project, params: BuildParams): Built {
+function buildInPlace(given: Project, params: BuildParams): Built {
+  const project = params.plan3d ? given : onChosenPlans(given);
   const first = build(project, params);
   const placement = placeFloors(project, first, params);
   const placed = placement ? relaid(project, { ...project, floors: placement.floors }) : project;
