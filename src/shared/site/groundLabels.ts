@@ -43,14 +43,20 @@ export function byHand(labels: readonly HeightLabel[]): HeightLabel[][] {
   return [...hands.values()];
 }
 
-/** Whole numbers beside heights with decimals name the points, and so do those that count them. */
-export function withoutNames(labels: readonly HeightLabel[]): readonly HeightLabel[] {
-  const exact = labels.filter(({ value }) => !Number.isInteger(value));
-  if (exact.length > 0) return labels.filter(({ value, decimals }) => decimals > 0 || !Number.isInteger(value));
-  const values = new Set(labels.map(({ value }) => value));
-  const isCount = values.size === labels.length && Math.max(...values) - Math.min(...values) < 1.2 * values.size;
-  return labels.length >= 5 && isCount ? [] : labels;
-}
+/** Fewer numbers in a row are chance. */
+const COUNTED = 5;
+
+/** Without the hands that count points: whole numbers, hardly one of them twice, and few left out. */
+export const withoutCounts = (labels: readonly HeightLabel[]): HeightLabel[] =>
+  byHand(labels).flatMap((hand) => {
+    const values = [...new Set(hand.map(({ value }) => value))].sort((a, b) => a - b);
+    const isCount =
+      values.length >= COUNTED &&
+      values.length > 0.9 * hand.length &&
+      values.every(Number.isInteger) &&
+      values[values.length - 1] - values[0] < 1.2 * values.length;
+    return isCount ? [] : hand;
+  });
 
 export const spotOf = ({ p, value }: HeightLabel): Spot => ({ p, z: value });
 const sampleOf = ({ p: [x, y], z }: Spot) => ({ x, y, z });

@@ -4,7 +4,7 @@ import { polygonCentroid } from "../geometry/polygon";
 import { dist, mul, type Point } from "../geometry/vector";
 import { countHeights, type DrawnContour } from "./contourHeights";
 import { withLabels } from "./contourLabels";
-import { groundLabels, withoutNames } from "./groundLabels";
+import { groundLabels, withoutCounts } from "./groundLabels";
 import { thinned } from "./polylines";
 import { type HeightLabel, heightLabels, isDrawnHeight, type Scale } from "./surveyLabels";
 import { linesOf } from "./surveyOutlines";
@@ -67,22 +67,30 @@ export function readSpots(
   blocks: Blocks,
   scale: Scale,
 ): Spot[] {
-  const labelsNear = findByPlace(withoutNames(labels), ({ p }) => boxOfLine(p));
+  const heights = withoutCounts(labels);
+  const labelsNear = findByPlace(heights, ({ p }) => boxOfLine(p));
   const symbols = entities.flatMap((entity) => {
     const middle = middleOfSymbol(entity);
     if (!middle) return [];
     const p = mul(middle, scale.drawn);
     const away = (label: HeightLabel) => dist(label.p, p);
-    const [label] = labelsNear(boxOfLine(p), SPOT_LABEL).sort((a, b) => away(a) - away(b));
-    return label && away(label) <= SPOT_LABEL ? [{ p, z: label.value }] : [];
+    const near = labelsNear(boxOfLine(p), SPOT_LABEL).filter((label) => away(label) <= SPOT_LABEL);
+    const [label] = withoutNames(near).sort((a, b) => away(a) - away(b));
+    return label ? [{ p, z: label.value }] : [];
   });
   const spots = [...surveyedPoints(entities, blocks, scale), ...symbols];
   const spotsNear = findByPlace(spots, ({ p }) => boxOfLine(p));
   const own = new Set(entities);
-  for (const { text, p, size, value } of withoutNames(labels.filter(({ text }) => own.has(text)))) {
+  for (const { text, p, size, value } of withoutNames(heights.filter(({ text }) => own.has(text)))) {
     if (spotsNear(boxOfLine(p), 3 * size).length === 0) spots.push({ p: mul(text.position, scale.drawn), z: value });
   }
   return spots;
+}
+
+/** A whole number beside a height with decimals names the point. */
+function withoutNames(labels: readonly HeightLabel[]): HeightLabel[] {
+  const exact = labels.filter(({ value, decimals }) => decimals > 0 || !Number.isInteger(value));
+  return exact.length > 0 ? exact : [...labels];
 }
 
 function middleOfSymbol(entity: DxfEntity): Point | null {
