@@ -22,6 +22,8 @@ interface LevelCandidate {
   anyArea: number;
 }
 
+const STOREY_GAP = 2.2;
+
 export interface LevelOptions {
   /** Of a storey that nothing tells the height of; metres. */
   defaultHeight?: number;
@@ -44,7 +46,7 @@ export const detectLevelsOfImported = (
 export function detectLevels(
   meshes: readonly Triangles[],
   footprintArea: number,
-  { defaultHeight = 3, minStoreyGap = 2.2 }: LevelOptions = {},
+  { defaultHeight = 3, minStoreyGap = STOREY_GAP }: LevelOptions = {},
 ): MeshLevels {
   const faces = sumFaces(meshes);
   const { walls, zMin } = faces;
@@ -85,6 +87,24 @@ export function detectLevels(
     footprintArea,
     notes: [...notes, noteOf(floors, heights)],
   };
+}
+
+/** With the heights on which rooms are known to stand, as under a pitched roof, where there are few walls. */
+export function withRoomLevels(
+  levels: MeshLevels,
+  rooms: readonly { elevation: number; height: number }[],
+): MeshLevels {
+  const floors = [...levels.floors];
+  for (const { elevation } of rooms) {
+    if (floors.every((z) => Math.abs(z - elevation) >= STOREY_GAP)) floors.push(elevation);
+  }
+  if (floors.length === levels.floors.length) return levels;
+  floors.sort((a, b) => a - b);
+  const heights = floors.map((z, i) => {
+    const own = levels.heights[levels.floors.indexOf(z)] ?? rooms.find(({ elevation }) => elevation === z)?.height ?? 0;
+    return round((floors[i + 1] ?? z + own) - z, 2);
+  });
+  return { ...levels, floors, heights, notes: [...levels.notes.slice(0, -1), noteOf(floors, heights)] };
 }
 
 function noteOf(floors: readonly number[], heights: readonly number[]): string {

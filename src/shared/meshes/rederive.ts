@@ -8,7 +8,7 @@ import { translation } from "../geometry/rigidMatrix";
 import { transformMesh } from "../geometry/triMesh";
 import { round } from "../geometry/vector";
 import { buffersOf, type Triangles } from "./meshBuffers";
-import { detectLevels } from "./meshLevels";
+import { detectLevels, withRoomLevels } from "./meshLevels";
 import { isParapet, isSite } from "./meshNames";
 import { withDerivedRooms } from "./sectionRooms";
 import { storeyOfFoot, storeysOf } from "./storeys";
@@ -37,7 +37,8 @@ export function rederiveImportedModel(bim: BimModel, defaultHeight = 3): Rederiv
 /** The storeys that the geometry of a model shows, with its own elements and rooms on them. */
 export function withStoreysRead(bim: BimModel, defaultHeight: number): RederivedModel {
   const [width, depth] = bboxSize(bim.bbox);
-  const levels = detectLevels(facesOf(bim), Math.max(1, width * depth), { defaultHeight });
+  const found = detectLevels(facesOf(bim), Math.max(1, width * depth), { defaultHeight });
+  const levels = withRoomLevels(found, bim.spaces);
   const shiftZ = levels.floors[0];
   const storeys = storeysOf(levels);
   const stats = { ...bim.stats, storeys: storeys.length };

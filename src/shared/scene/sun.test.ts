@@ -35,8 +35,9 @@ describe("the sun over Athens", () => {
 it("reads the setup's time as local time and keeps the rest of the sun", () => {
   const setup = defaultSceneSetup(house(), params);
   const winter = { ...setup, sun: { ...setup.sun, dateTime: "2026-12-21T12:00", turbidity: 5 } };
-  const { lat, lon } = params.location;
-  expect(recomputeSun(winter, params).sun).toEqual({
+  // Where this machine's clock may hang.
+  const [lat, lon] = [38, new Date(2026, 11, 21).getTimezoneOffset() / -4];
+  expect(recomputeSun(winter, { location: { lat, lon, name: "" } }).sun).toEqual({
     ...winter.sun,
     ...sunPosition(new Date(2026, 11, 21, 12), lat, lon),
   });
@@ -56,4 +57,15 @@ it.each([
 ])("points to a sun at azimuth %d°, %d° high, with north at %d°", (azimuth, elevation, north, expected) => {
   const near = expected.map((value) => expect.closeTo(value, 12));
   expect(sunVectorDrawing(azimuth, elevation, north)).toEqual(near);
+});
+
+it.each([
+  ["Athens", 37.98, 23.73],
+  ["Chicago", 41.87, -87.64],
+  ["Perth", -31.95, 115.86],
+])("stands in the west of %s in the afternoon", (_, lat, lon) => {
+  const setup = defaultSceneSetup(house(), params);
+  const sun = { ...setup.sun, dateTime: "2026-06-21T15:30" };
+  const { azimuthDeg, elevationDeg } = recomputeSun({ ...setup, sun }, { location: { lat, lon, name: "" } }).sun;
+  expect([azimuthDeg > 180 && azimuthDeg < 340, elevationDeg > 10]).toEqual([true, true]);
 });

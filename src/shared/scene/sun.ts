@@ -49,9 +49,20 @@ export function sunPosition(at: Date, latitude: number, longitude: number): SunP
   };
 }
 
-/** The sun at the setup's date and time, read as this machine's local time, over the project's place. */
-export function recomputeSun(setup: SceneSetup, params: Pick<BuildParams, "location">): SceneSetup {
-  const position = sunPosition(new Date(setup.sun.dateTime), params.location.lat, params.location.lon);
+const HOUR_MS = 3_600_000;
+/** Hours by which clocks differ from the sun; countries that keep one time are no wider. */
+const CLOCK_OFF = 3;
+
+/** A local time as this machine reads it, or in places far away as people there do: an afternoon stays one. */
+function timeAt(dateTime: string, longitude: number): Date {
+  const at = new Date(dateTime);
+  const [here, there] = [-at.getTimezoneOffset() / 60, Math.round(longitude / 15)];
+  return Math.abs(here - there) > CLOCK_OFF ? new Date(at.getTime() + (here - there) * HOUR_MS) : at;
+}
+
+/** The sun at the setup's date and time over the project's place. */
+export function recomputeSun(setup: SceneSetup, { location: { lat, lon } }: Pick<BuildParams, "location">): SceneSetup {
+  const position = sunPosition(timeAt(setup.sun.dateTime, lon), lat, lon);
   // A date field that is just being cleared has no sun: the last one stays.
   if (!Number.isFinite(position.azimuthDeg + position.elevationDeg)) return setup;
   return { ...setup, sun: { ...setup.sun, ...position } };
