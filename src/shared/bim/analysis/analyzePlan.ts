@@ -10,6 +10,7 @@ import { looseStairs } from "../stairs/looseStairs";
 import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
 import { houseAround } from "./aroundRooms";
+import { balconiesRound } from "./balconiesRound";
 import { withClearWalls } from "./clearWalls";
 import { corrected } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
@@ -85,9 +86,10 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const missing = outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : [];
 
   const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
-  const isDrawn = ({ centroid }: FaceSpace) => col.balconyPolys.some(({ points }) => pointInPolygon(centroid, points));
+  const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];
+  const isDrawn = ({ centroid }: FaceSpace) => drawnBalconies.some(({ points }) => pointInPolygon(centroid, points));
   const balconyPolys = [
-    ...col.balconyPolys,
+    ...drawnBalconies,
     ...balconies.filter((room) => !isDrawn(room)).map(({ polygon }) => ({ points: polygon, ids: [] })),
   ];
   return {

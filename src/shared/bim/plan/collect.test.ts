@@ -58,6 +58,20 @@ it("closes columns that are drawn in single lines", () => {
   expect(polygonArea(columnPolys[0].points)).toBeCloseTo(0.16);
 });
 
+it("closes pools, pergolas and counters that are drawn by their four sides, beside closed ones", () => {
+  const sides = ["0 0, 4 0", "4 0, 4 2", "4 2, 0 2", "0 2, 0 0"];
+  const house = collected({
+    entities: [
+      line("0 9, 99 9", "WALLS"),
+      ...["POOL", "PERGOLA", "KITCHEN"].flatMap((layer) => [
+        ...sides.map((ends) => line(ends, layer)),
+        polyline("8 0, 9 0, 9 1, 8 1", layer, { closed: true }),
+      ]),
+    ],
+  });
+  expect([house.poolPolys, house.pergolaPolys, house.kitchenPolys].map((list) => list.length)).toEqual([2, 2, 2]);
+});
+
 it("closes balconies whose lines end at the house, but not through it", () => {
   const threeSides = ["0 0, 0 -1.5", "0 -1.5, 4 -1.5", "4 -1.5, 4 0"];
   const parapet = ["0.1 0, 0.1 -1.4", "0.1 -1.4, 3.9 -1.4", "3.9 -1.4, 3.9 0"];

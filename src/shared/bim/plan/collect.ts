@@ -18,7 +18,7 @@ import {
   type PointMap,
 } from "./flatten";
 import { doorArcsOf, placeFurniture, placePlan, stairsOf } from "./knownPlan";
-import { balconyOutlines, lineOutlines } from "./lineOutlines";
+import { balconyOutlines, lineOutlines, outermost } from "./lineOutlines";
 import { singleDoors } from "./singleDoors";
 import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, PlanSegment, StairCluster } from "./types";
 
@@ -127,9 +127,8 @@ class Collector {
   private readonly unread: ReadonlySet<string>;
   private readonly openingEntities: OpeningEntity[] = [];
   private readonly stairEntities: DxfEntity[] = [];
-  /** Of shapes that no single entity closes. */
-  private readonly columnLines: PlanSegment[] = [];
-  private readonly balconyLines: PlanSegment[] = [];
+  /** Of shapes that no single entity closes, by the list of those that one does. */
+  private readonly openLines = new Map<PlanPolygon[], PlanSegment[]>();
   private readonly doorArcIds = new Set<number>();
   /** Layers of openings that no name calls windows. */
   private readonly mixedOpenings: ReadonlySet<string>;
@@ -166,8 +165,7 @@ class Collector {
     plan.wallSegments = drawnOnce(plan.wallSegments);
     plan.partitionSegments = drawnOnce(plan.partitionSegments);
     append(plan.openings, this.drawnOpenings());
-    plan.columnPolys.push(...lineOutlines(this.columnLines));
-    if (plan.balconyPolys.length === 0) plan.balconyPolys.push(...balconyOutlines(this.balconyLines));
+    this.closeOutlines();
     plan.stairs = this.drawnStairs();
     return plan;
   }
@@ -281,8 +279,23 @@ class Collector {
     const rings = entityClosedPolys(entity, this.map);
     for (const points of rings) polygons.push({ points, ids: [entity.id] });
     if (rings.length > 0) return;
-    if (polygons === this.plan.columnPolys) append(this.columnLines, entityToSegments(entity, this.map));
-    if (polygons === this.plan.balconyPolys) append(this.balconyLines, entityToSegments(entity, this.map));
+    const lines = this.openLines.get(polygons) ?? [];
+    append(lines, entityToSegments(entity, this.map));
+    this.openLines.set(polygons, lines);
+  }
+
+  private closeOutlines(): void {
+    const { plan } = this;
+    for (const [polygons, lines] of this.openLines) {
+      if (polygons === plan.balconyPolys) {
+        const { outlines, edges } = balconyOutlines(lines);
+        polygons.push(...outlines);
+        plan.balconyEdges.push(...edges);
+      } else polygons.push(...lineOutlines(lines));
+    }
+    // The inner line of a parapet makes no second balcony, nor a sink another counter.
+    plan.balconyPolys = outermost(plan.balconyPolys);
+    plan.kitchenPolys = outermost(plan.kitchenPolys);
   }
 
   private addPath(entity: DxfEntity, paths: PlanPath[]): void {

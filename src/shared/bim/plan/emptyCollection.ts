@@ -15,6 +15,7 @@ export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers
   allTexts: [],
   stairs: [],
   balconyPolys: [],
+  balconyEdges: [],
   railingPaths: [],
   doorArcs: [],
   looseSegments: [],

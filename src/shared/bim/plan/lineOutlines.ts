@@ -1,7 +1,8 @@
-import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
+import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { angleDiff, segAngle } from "../../geometry/segment";
-import { dist } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import { polygonize } from "../geometry/planarFaces";
+import { distToRing } from "../geometry/ringEdges";
 import { clusterByBBox } from "./cluster";
 import type { PlanPolygon, PlanSegment } from "./types";
 
@@ -17,13 +18,39 @@ export const lineOutlines = (lines: readonly PlanSegment[]): PlanPolygon[] =>
 /** Square metres. */
 const SMALLEST_BALCONY = 1;
 
-/** Balconies of loose lines. Most are drawn as three sides that end at the wall of the house. */
-export function balconyOutlines(lines: readonly PlanSegment[]): PlanPolygon[] {
-  const outlines = touchingGroups(lines)
-    .flatMap((group) => outlineOf([...group, ...sideAtWall(group)], group))
-    .filter(({ points }) => polygonArea(points) >= SMALLEST_BALCONY);
-  // The inner line of a parapet makes no second one.
-  return outlines.filter(({ points }) => !outlines.some((other) => isInside(points, other.points)));
+/**
+ * Balconies of loose lines. Most are drawn as three sides that end at the wall of the house; `edges` are those that run
+ * round it.
+ */
+export function balconyOutlines(lines: readonly PlanSegment[]): { outlines: PlanPolygon[]; edges: Point[][] } {
+  const groups = touchingGroups(lines).map((group) => ({
+    group,
+    outlines: outlineOf([...group, ...sideAtWall(group)], group),
+  }));
+  return {
+    outlines: groups
+      .flatMap(({ outlines }) => outlines)
+      .filter(({ points }) => polygonArea(points) >= SMALLEST_BALCONY),
+    edges: groups.flatMap(({ group, outlines }) => (outlines.length === 0 ? chainOf(group) : [])),
+  };
+}
+
+/** Without what lies in another one. */
+export const outermost = (polygons: readonly PlanPolygon[]): PlanPolygon[] =>
+  polygons.filter(({ points }) => !polygons.some((other) => isInside(points, other.points)));
+
+/** The points of lines that follow one another from one free end to the other. */
+function chainOf(lines: readonly PlanSegment[]): Point[][] {
+  const left = new Set(lines);
+  const next = (p: Point) => [...left].filter(({ a, b }) => Math.min(dist(a, p), dist(b, p)) <= TOUCHING);
+  const [start, , more] = freeEnds(lines);
+  if (!start || more) return [];
+  const chain = [start.p];
+  for (let [line] = next(start.p); line; [line] = next(chain[chain.length - 1])) {
+    left.delete(line);
+    chain.push(dist(line.a, chain[chain.length - 1]) <= TOUCHING ? line.b : line.a);
+  }
+  return left.size === 0 ? [chain] : [];
 }
 
 function touchingGroups(lines: readonly PlanSegment[]): PlanSegment[][] {
@@ -43,16 +70,21 @@ function outlineOf(edges: readonly Pick<PlanSegment, "a" | "b">[], drawn: readon
 
 /** The missing side between two free ends. Round the corner of a house it would run through the house. */
 function sideAtWall(lines: readonly PlanSegment[]): Pick<PlanSegment, "a" | "b">[] {
-  const ends = lines.flatMap((line) => [
-    { line, p: line.a },
-    { line, p: line.b },
-  ]);
-  const free = ends.filter((end) => ends.every((other) => other === end || dist(other.p, end.p) > TOUCHING));
+  const free = freeEnds(lines);
   if (free.length !== 2) return [];
   const side = { a: free[0].p, b: free[1].p };
   const runsAcross = free.every(({ line }) => angleDiff(segAngle(line), segAngle(side)) > Math.PI / 3);
   return runsAcross ? [side] : [];
 }
 
+function freeEnds(lines: readonly PlanSegment[]): { line: PlanSegment; p: Point }[] {
+  const ends = lines.flatMap((line) => [
+    { line, p: line.a },
+    { line, p: line.b },
+  ]);
+  return ends.filter((end) => ends.every((other) => other === end || dist(other.p, end.p) > TOUCHING));
+}
+
 const isInside = (ring: Ring, other: Ring): boolean =>
-  polygonArea(ring) < polygonArea(other) && pointInPolygon(polygonCentroid(ring), other);
+  Math.abs(polygonArea(ring)) < Math.abs(polygonArea(other)) &&
+  ring.every((p) => pointInPolygon(p, other) || distToRing(p, other) < TOUCHING);

@@ -21,6 +21,8 @@ export interface PlanCollection {
   allTexts: { text: string; position: Point }[];
   stairs: StairCluster[];
   balconyPolys: PlanPolygon[];
+  /** Outer edges of balconies that only the house closes: round its corner, or from one end of its front to the other. */
+  balconyEdges: Point[][];
   railingPaths: PlanPath[];
   doorArcs: DoorArc[];
   /** Lines on layers without a role: stairs and openings may hide among them. */
