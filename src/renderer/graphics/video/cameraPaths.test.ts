@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
-import type { Point3 } from "../../../shared/bim/model";
+import type { Point3, Slab, Wall } from "../../../shared/bim/model";
+import { points } from "../../../shared/fixtures/points";
 import type { View } from "../../../shared/scene/frameProjection";
 import { type CameraPathOptions, cameraPath, cameraPathLength, orbitPath } from "./cameraPaths";
+import { freeFlight } from "./freeFlight";
 
 const view = (...position: Point3): View => ({ position, target: [0, 0, 1], fov: 40 });
 const OPTIONS: CameraPathOptions = { secondsPerLeg: 2, holdSeconds: 0.5, fps: 10, loop: false, easing: 0.8 };
@@ -44,6 +46,22 @@ test("a short leg after a long one doesn't swing out", () => {
   expect(at).toEqual([0, 0, 2]);
   const heading = (from: Point3, to: Point3) => Math.atan2(to[1] - from[1], to[0] - from[0]);
   expect(heading(at, after)).toBeCloseTo(heading(before, at), 0);
+});
+
+test("two cameras with a wall between them are cut, in a slow turn, and no target passes the eye on the way", () => {
+  const wall = { start: [10, -5], end: [10, 5], elevation: 0, height: 3 } as Wall;
+  const isFree = freeFlight({ walls: [wall], slabs: [] });
+  const path = cameraPath([view(5, 0, 2), view(15, 0, 2), view(15, 4, 2)], OPTIONS, isFree);
+  expect(path).toHaveLength(cameraPathLength(3, OPTIONS));
+  expect(new Set(xs(path))).toEqual(new Set([5, 15]));
+  const headings = path.map(({ position: [x, y], target }) => Math.atan2(target[1] - y, target[0] - x));
+  const turns = headings.slice(1).map((heading, i) => Math.abs(Math.sin(heading - headings[i])));
+  // The cut itself is one of them.
+  expect(turns.filter((turn) => turn > 0.1)).toHaveLength(1);
+
+  expect(isFree([5, 0, 4], [15, 0, 4])).toBe(true);
+  const floor = { kind: "floor", elevation: 3, polygon: [points("0 0, 9 0, 9 9, 0 9")] } as unknown as Slab;
+  expect(freeFlight({ walls: [], slabs: [floor] })([5, 5, 1.6], [5, 5, 4.6])).toBe(false);
 });
 
 test("a loop comes back to a step before its first camera", () => {

@@ -35,13 +35,16 @@ export interface CameraPathOptions {
   easing: number;
 }
 
+/** Whether nothing stands between two places. */
+export type IsFree = (from: Point3, to: Point3) => boolean;
+
 /** A flight through the cameras. One alone is shown for as long as a leg would take. */
-export function cameraPath(cameras: readonly View[], options: CameraPathOptions): View[] {
+export function cameraPath(cameras: readonly View[], options: CameraPathOptions, isFree: IsFree = () => true): View[] {
   const { rest, leg, legs } = frameCounts(cameras.length, options);
   return cameras.flatMap((camera, index) => {
     const resting = Array.from({ length: rest }, () => camera);
     if (index >= legs) return resting;
-    const between = legBetween(cameras, index, options.loop);
+    const between = legBetween(cameras, index, options.loop, isFree);
     const moving = Array.from({ length: leg }, (_, i) => between(ease((i + 1) / (leg + 1), options.easing)));
     return [...resting, ...moving];
   });
@@ -63,20 +66,69 @@ function frameCounts(cameras: number, { secondsPerLeg, holdSeconds, fps, loop }:
 }
 
 /** The view at any time from 0, at this camera, to 1, at the next one. */
-function legBetween(cameras: readonly View[], index: number, loop: boolean): (time: number) => View {
+function legBetween(cameras: readonly View[], index: number, loop: boolean, isFree: IsFree): (time: number) => View {
   const at = (i: number) => (loop ? cameras.at(i % cameras.length) : cameras[i]);
   const from = cameras[index];
   const to = at(index + 1) ?? from;
-  const curve = (of: "position" | "target") => {
-    const before = approach(from[of], at(index - 1)?.[of], to[of]);
-    const after = approach(to[of], at(index + 2)?.[of], from[of]);
-    return (time: number) => crV(before, from[of], to[of], after, time);
+  if (from === to) return () => from;
+  if (!isFree(from.position, to.position)) return cutBetween(from, to);
+  // A neighbour beyond a cut has no part in the flight.
+  const reached = (neighbour: View | undefined, end: View) =>
+    neighbour && isFree(neighbour.position, end.position) ? neighbour.position : undefined;
+  const curveBy = (before: Point3 | undefined, after: Point3 | undefined) => {
+    const first = approach(from.position, before, to.position);
+    const last = approach(to.position, after, from.position);
+    return (time: number) => crV(first, from.position, to.position, last, time);
   };
-  const [position, target] = [curve("position"), curve("target")];
-  return (time) => ({
-    position: position(time),
-    target: target(time),
-    fov: from.fov + (to.fov - from.fov) * time,
+  const curve = curveBy(reached(at(index - 1), from), reached(at(index + 2), to));
+  const places = Array.from({ length: 17 }, (_, i) => curve(i / 16));
+  const isClear = places.every((place, i) => i === 0 || isFree(places[i - 1], place));
+  const position = isClear ? curve : curveBy(undefined, undefined);
+  return (time) => {
+    const place = position(time);
+    return { position: place, target: lookBetween(from, to, time, place), fov: from.fov + (to.fov - from.fov) * time };
+  };
+}
+
+/** Degrees by which a view turns on before a cut, and comes turning in after it. */
+const TURN_AT_CUT = 12;
+
+/** Cameras that don't see each other: the film would fly through walls. It cuts in the middle of a slow turn. */
+const cutBetween = (from: View, to: View) => (time: number) =>
+  time < 0.5 ? turned(from, 2 * time * TURN_AT_CUT) : turned(to, (2 * time - 2) * TURN_AT_CUT);
+
+function turned(view: View, degrees: number): View {
+  const { heading, ...look } = lookOf(view);
+  return { ...view, target: lookingFrom(view.position, { ...look, heading: heading - (degrees * Math.PI) / 180 }) };
+}
+
+/** Where a view looks: to the left of the drawing's x and up, radians, and how far off its target is. */
+interface Look {
+  heading: number;
+  rise: number;
+  distance: number;
+}
+
+function lookOf({ position, target }: View): Look {
+  const [x, y, z] = target.map((value, axis) => value - position[axis]);
+  const level = Math.hypot(x, y);
+  return { heading: Math.atan2(y, x), rise: Math.atan2(z, level), distance: Math.hypot(level, z) };
+}
+
+const lookingFrom = ([x, y, z]: Point3, { heading, rise, distance }: Look): Point3 => [
+  x + distance * Math.cos(rise) * Math.cos(heading),
+  y + distance * Math.cos(rise) * Math.sin(heading),
+  z + distance * Math.sin(rise),
+];
+
+/** Turns evenly and the short way. A target that moved by itself could pass close by the eye and whirl it round. */
+function lookBetween(from: View, to: View, time: number, position: Point3): Point3 {
+  const [a, b] = [lookOf(from), lookOf(to)];
+  const turn = Math.atan2(Math.sin(b.heading - a.heading), Math.cos(b.heading - a.heading));
+  return lookingFrom(position, {
+    heading: a.heading + turn * time,
+    rise: a.rise + (b.rise - a.rise) * time,
+    distance: a.distance + (b.distance - a.distance) * time,
   });
 }
 

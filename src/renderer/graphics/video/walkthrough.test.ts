@@ -10,6 +10,7 @@ const camera = (id: string, type: Camera["type"], x: number): Camera => ({
 });
 const CAMERAS = [camera("a", "exterior", 1), camera("sky", "aerial", 2), camera("b", "interior", 3)];
 const HOUSE = {
+  ...{ walls: [], slabs: [] },
   bbox: { minX: 2, minY: 0, maxX: 12, maxY: 6 },
   bbox3: { min: [2, 0, 0], max: [12, 6, 7] },
 } as unknown as Parameters<typeof walkthroughViews>[2];

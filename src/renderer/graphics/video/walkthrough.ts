@@ -3,6 +3,7 @@ import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Camera } from "../../../shared/scene/camera";
 import { projectToCamera, type View } from "../../../shared/scene/frameProjection";
 import { type CameraPathOptions, cameraPath, cameraPathLength, orbitPath } from "./cameraPaths";
+import { freeFlight } from "./freeFlight";
 
 export const VRES = [
   { label: "1280 × 720", width: 1280, height: 720 },
@@ -44,9 +45,11 @@ export const startSettings = (cameras: readonly Camera[]): WalkthroughSettings =
 export function walkthroughViews(
   settings: WalkthroughSettings,
   cameras: readonly Camera[],
-  bim: Pick<BimModel, "bbox" | "bbox3">,
+  bim: Pick<BimModel, "bbox" | "bbox3" | "walls" | "slabs">,
 ): View[] {
-  if (settings.mode === "cameras") return cameraPath(chosenCameras(settings, cameras), pathOptions(settings));
+  if (settings.mode === "cameras") {
+    return cameraPath(chosenCameras(settings, cameras), pathOptions(settings), freeFlight(bim));
+  }
   return orbitRound(bim, settings);
 }
 
