@@ -19,7 +19,8 @@ export async function studySun(desk: Desk): Promise<void> {
   const waiting = startWaiting("Ηλιακή μελέτη: 4 αποδόσεις…");
   desk.setState({ isViewTaken: true });
   try {
-    const setup = sceneOnScreen();
+    // A sky image shows one hour: its sky would stand still, and the sun in it.
+    const { environment: _, ...setup } = sceneOnScreen();
     const size = RES[desk.getState().settings.size];
     const width = Math.min(size.width, MAX_CELL_WIDTH);
     const height = Math.round((width * size.height) / size.width);

@@ -19,11 +19,11 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 /** 64 × 32 grey pixels; with a sun, a much brighter block stands due east, 31° high. */
-function skyFile(path: string, hasSun: boolean) {
+function skyFile(path: string, hasSun: boolean, exponent = 128) {
   const header = "#?RADIANCE\nFORMAT=32-bit_rle_rgbe\n\n-Y 32 +X 64\n";
   const pixels = Array.from({ length: 64 * 32 }, (_, i) => {
     const isSun = hasSun && i % 64 >= 32 && i % 64 < 36 && i >> 6 >= 8 && i >> 6 < 12;
-    return [128, 128, 128, isSun ? 140 : 128];
+    return [128, 128, 128, isSun ? 140 : exponent];
   });
   const data = Buffer.concat([Buffer.from(header), Buffer.from(pixels.flat())]).toString("base64");
   return { path, name: path.slice(1), data };
@@ -70,6 +70,30 @@ it("takes the sun from the chosen sky, turns it along and gives it back", async 
   removeSky();
   expect(scene()).not.toHaveProperty("environment");
   expect(scene().sun).toEqual(recomputeSun(scene(), params).sun);
+});
+
+it("gives the sun of the first sky back with the second, and goes into the night and out of it with its sky", async () => {
+  const take = (path: string, hasSun = false, exponent?: number) => {
+    choose.mockResolvedValue(skyFile(path, hasSun, exponent));
+    return openSkyFile();
+  };
+  const { azimuthDeg } = scene().sun;
+  await take("/sun.hdr", true);
+  expect(scene().sun.azimuthDeg).not.toBe(azimuthDeg);
+  await take("/grey.hdr");
+  expect(scene().sun.azimuthDeg).toBe(azimuthDeg);
+
+  await take("/dark.hdr", false, 122);
+  expect(scene()).toMatchObject({ night: true, exposure: 1.6, environment: { hdriPath: "/dark.hdr" } });
+  expect(scene().sun.elevationDeg).toBeLessThan(0);
+  await take("/sun.hdr", true);
+  expect(scene()).toMatchObject({ night: false, sun: { azimuthDeg: 104.1, elevationDeg: 30.9 } });
+
+  // Its sun is where it was when the morning comes.
+  await setNight(true);
+  expect(scene().sun.elevationDeg).toBeLessThan(0);
+  await setNight(false);
+  expect(scene().sun).toMatchObject({ azimuthDeg: 104.1, elevationDeg: 30.9 });
 });
 
 it("keeps what the user changes while a sky loads, and the last sky that was asked for", async () => {

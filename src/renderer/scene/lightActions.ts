@@ -1,6 +1,6 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { LibraryHdri } from "../../shared/channels/library";
-import type { SunSetup } from "../../shared/scene/setup";
+import type { EnvironmentSetup, SceneSetup, SunSetup } from "../../shared/scene/setup";
 import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
 import { attempt, whileOpen } from "../store/attempt";
 import { rememberOpened } from "../store/opened";
@@ -17,23 +17,33 @@ export const HDRI_TIME_GR: Readonly<Record<NonNullable<LibraryHdri["time"]>, str
 
 const paramsNow = () => store().project.params ?? defaultParams();
 
-/** Lamps on and the sun below the horizon, or back to the afternoon; the date stays. */
-export function setNight(night: boolean): void {
-  const { project, patchScene } = store();
-  if (!project.scene) return;
-  const { sun, exposure, interiorLights } = project.scene;
-  const day = sun.dateTime.slice(0, 10);
-  if (!night) {
-    patchScene({ night, sun: { dateTime: `${day}T15:30` }, exposure: Math.min(1.2, exposure) });
-    return;
-  }
-  patchScene({
-    night,
-    sun: { dateTime: `${day}T21:30`, skyIntensity: Math.max(0.3, sun.skyIntensity) },
-    interiorLights: { enabled: true, intensity: Math.max(1.2, interiorLights.intensity) },
-    exposure: Math.max(1.6, exposure),
-  });
+/** Lamps on and the sun below the horizon, or back to the afternoon or to where the sky image has the sun. */
+export async function setNight(night: boolean): Promise<void> {
+  const isOpen = rememberOpened(store);
+  const { environment } = store().project.scene ?? {};
+  const sun = !night && environment?.sunFromHdri ? await sunIn(environment) : null;
+  const { scene } = store().project;
+  if (scene && isOpen()) store().setScene(under(sun, atNight(scene, night)));
 }
+
+/** The date stays. */
+function atNight(scene: SceneSetup, night: boolean): SceneSetup {
+  const { sun, exposure, interiorLights } = scene;
+  const day = sun.dateTime.slice(0, 10);
+  const changed: SceneSetup = night
+    ? {
+        ...scene,
+        night,
+        sun: { ...sun, dateTime: `${day}T21:30`, skyIntensity: Math.max(0.3, sun.skyIntensity) },
+        interiorLights: { ...interiorLights, enabled: true, intensity: Math.max(1.2, interiorLights.intensity) },
+        exposure: Math.max(1.6, exposure),
+      }
+    : { ...scene, night, sun: { ...sun, dateTime: `${day}T15:30` }, exposure: Math.min(1.2, exposure) };
+  return recomputeSun(changed, paramsNow());
+}
+
+const under = (sun: SunPosition | null, scene: SceneSetup): SceneSetup =>
+  sun ? { ...scene, sun: { ...scene.sun, ...sun } } : scene;
 
 const WITHOUT_SUN = "χωρίς διακριτό ήλιο — ο ήλιος μένει από ημερομηνία/ώρα";
 
@@ -73,15 +83,21 @@ const takeSky = (title: string, file: SkyFile, told: (sun: SunPosition | null) =
     const asked = ++lastAsked;
     const { scene } = store().project;
     if (!scene) return;
-    const { environment, sun } = await whileOpen(readSky(file, scene.sun));
-    const { project, patchScene, toast } = store();
+    const { environment, sun, isNight } = await whileOpen(readSky(file, scene.sun));
+    const { project, setScene, toast } = store();
     if (asked !== lastAsked || !project.scene) return;
-    patchScene({ environment, ...(sun && { sun }) });
+    setScene(under(sun, { ...beforeSky(project.scene, isNight), environment }));
     toast(told(sun));
   });
 
+/** A night sky brings the night with it, and another one the day. The sun of the image before goes with that. */
+function beforeSky(scene: SceneSetup, isNight: boolean): SceneSetup {
+  if (isNight !== (scene.night ?? false)) return atNight(scene, isNight);
+  return scene.environment?.sunFromHdri ? recomputeSun(scene, paramsNow()) : scene;
+}
+
 async function readSky({ path, name, data }: SkyFile, before: SunSetup) {
-  const { environmentPatchForHdri, getHdri, loadHdriFromBase64 } = await hdriModule();
+  const { environmentPatchForHdri, getHdri, loadHdriFromBase64, skyImage } = await hdriModule();
   try {
     if (data !== undefined) loadHdriFromBase64(path, data);
   } catch (error) {
@@ -90,9 +106,14 @@ async function readSky({ path, name, data }: SkyFile, before: SunSetup) {
   }
   const { northAngleDeg } = paramsNow();
   const { patch, sunFound } = await environmentPatchForHdri(path, name, { sun: before }, northAngleDeg);
-  if (!getHdri(path)) throw new Error(UNREADABLE);
+  const sky = getHdri(path);
+  if (!sky) throw new Error(UNREADABLE);
   const { azimuthDeg, elevationDeg } = { ...before, ...patch.sun };
-  return { environment: patch.environment, sun: sunFound ? { azimuthDeg, elevationDeg } : null };
+  return {
+    environment: patch.environment as EnvironmentSetup,
+    sun: sunFound ? { azimuthDeg, elevationDeg } : null,
+    isNight: skyImage(sky).isNight,
+  };
 }
 
 const UNREADABLE = "το αρχείο λείπει ή δεν είναι εικόνα HDRI";
@@ -106,15 +127,18 @@ export async function turnSky(rotationDeg: number): Promise<void> {
   const { scene } = store().project;
   if (!scene?.environment) return;
   const { hdriPath, sunFromHdri } = scene.environment;
-  const sun = sunFromHdri && hdriPath ? await sunOf(hdriPath, rotationDeg) : null;
+  const sun = sunFromHdri ? await sunIn({ hdriPath, rotationDeg }) : null;
   const { project, patchScene } = store();
   if (!isOpen() || project.scene?.environment?.hdriPath !== hdriPath) return;
   patchScene({ environment: { rotationDeg }, ...(sun && { sun }) });
 }
 
-async function sunOf(path: string, rotationDeg: number): Promise<SunPosition | null> {
+async function sunIn({
+  hdriPath,
+  rotationDeg = 0,
+}: Pick<EnvironmentSetup, "hdriPath" | "rotationDeg">): Promise<SunPosition | null> {
   const { ensureHdri, sunAnglesFromDir } = await hdriModule();
-  const direction = (await ensureHdri(path))?.sunDir;
+  const direction = hdriPath && (await ensureHdri(hdriPath))?.sunDir;
   return direction ? sunAnglesFromDir(direction, rotationDeg, paramsNow().northAngleDeg) : null;
 }
 

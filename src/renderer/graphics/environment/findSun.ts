@@ -5,6 +5,8 @@ export interface FoundSun {
   sunDir: Vector3 | null;
   /** How many times brighter its spot is than the whole image. */
   sunContrast: number;
+  /** Of the whole image, on average. */
+  light: number;
 }
 
 /** The brightest block of a sky image: linear RGBA, the rows from its top. */
@@ -26,13 +28,13 @@ export function findSun(data: ArrayLike<number>, width: number, height: number):
       spotY = top + size / 2;
     }
   }
-  if (brightest <= 0) return { sunDir: null, sunContrast: 0 };
+  if (brightest <= 0) return { sunDir: null, sunContrast: 0, light: 0 };
 
   const longitude = ((spotX + 0.5) / width - 0.5) * 2 * Math.PI;
   const latitude = (0.5 - (spotY + 0.5) / height) * Math.PI;
   const level = Math.cos(latitude);
   const sunDir = new Vector3(level * Math.cos(longitude), Math.sin(latitude), level * Math.sin(longitude));
-  return { sunDir, sunContrast: (brightest * blocks) / sum };
+  return { sunDir, sunContrast: (brightest * blocks) / sum, light: sum / blocks };
 }
 
 function meanLight(data: ArrayLike<number>, width: number, left: number, top: number, size: number): number {

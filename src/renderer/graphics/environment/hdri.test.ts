@@ -5,6 +5,7 @@ import { sunVectorDrawing } from "../../../shared/scene/sun";
 import { toV3 } from "../kit/axes";
 import { findSun } from "./findSun";
 import { ensureHdri, environmentPatchForHdri, getHdri, sunAnglesFromDir } from "./hdri";
+import { lightWithoutSun } from "./skylight";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -49,8 +50,24 @@ it("leaves the sun alone under an overcast sky, and looks again for a file that 
   expect(getHdri("/b.hdr")?.sunContrast).toBeGreaterThan(10);
 });
 
+it("lights a scene by the sky without its sun, which throws shadows of its own", () => {
+  const [width, height] = [720, 360];
+  const data = Float32Array.from({ length: 4 * width * height }, (_, i) => {
+    const [x, y] = [(i >> 2) % width, Math.floor((i >> 2) / width)];
+    const isSun = Math.hypot(x - 400, y - 90) < 4;
+    return isSun ? 9000 : y < height / 2 ? 0.5 : 0.25;
+  });
+  const { sunDir } = findSun(data, width, height);
+  const { image } = lightWithoutSun({ data, width, height }, sunDir!);
+  const light = image.data as Float32Array;
+  // From the nadir up: the ground, the sky, and the sky where the sun was.
+  const at = (right: number, up: number) => light[4 * (Math.floor(up * 256) * 512 + Math.floor(right * 512))];
+  expect([at(0.1, 0.2), at(0.1, 0.8), at(400 / width, 0.75)]).toEqual([0.25, 0.5, expect.closeTo(0.5, 5)]);
+  expect(light.filter((_, i) => i % 4 < 3).every((part) => part < 0.51)).toBe(true);
+});
+
 it("finds no sun in the dark", () => {
-  expect(findSun(new Float32Array(8 * 8 * 4), 8, 8)).toEqual({ sunDir: null, sunContrast: 0 });
+  expect(findSun(new Float32Array(8 * 8 * 4), 8, 8)).toEqual({ sunDir: null, sunContrast: 0, light: 0 });
 });
 
 it.each([

@@ -11,10 +11,13 @@ import {
 import { HDRLoader } from "three/addons/loaders/HDRLoader.js";
 import { base64ToBytes } from "../../../shared/geometry/meshEncoding";
 import { round } from "../../../shared/geometry/vector";
+import { perRecord } from "../../../shared/perRecord";
 import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
 import type { SunPosition } from "../../../shared/scene/sun";
 import { fromV3 } from "../kit/axes";
+import type { SkyImage } from "../kit/types";
 import { type FoundSun, findSun } from "./findSun";
+import { lightWithoutSun } from "./skylight";
 
 /** A sky photograph. All views share its texture. */
 export interface HdriEntry extends FoundSun {
@@ -22,6 +25,23 @@ export interface HdriEntry extends FoundSun {
   width: number;
   height: number;
 }
+
+/** Skies whose brightest spot stands out less are overcast. */
+const LEAST_CONTRAST = 25;
+
+/** By day even the ground of an image is brighter than this on average. */
+const NIGHT_LIGHT = 0.08;
+
+const sunOf = ({ sunDir, sunContrast }: FoundSun): Vector3 | null => (sunContrast > LEAST_CONTRAST ? sunDir : null);
+
+/** As a scene shows it, and is lit by it. */
+export const skyImage = perRecord((entry: HdriEntry): SkyImage => {
+  const { texture, width, height } = entry;
+  const isNight = entry.light < NIGHT_LIGHT;
+  const sun = isNight ? null : sunOf(entry);
+  const data = texture.image.data as Float32Array;
+  return { background: texture, light: sun ? lightWithoutSun({ data, width, height }, sun) : texture, isNight };
+});
 
 const entries = new Map<string, HdriEntry>();
 const loading = new Map<string, Promise<HdriEntry | null>>();
@@ -83,9 +103,6 @@ export function sunAnglesFromDir(
   };
 }
 
-/** Skies whose brightest spot stands out less are overcast. */
-const LEAST_CONTRAST = 25;
-
 /** What changes in a setup that takes this sky; the sun goes to where the image has one. */
 export async function environmentPatchForHdri(
   path: string,
@@ -96,7 +113,7 @@ export async function environmentPatchForHdri(
   intensity = 1,
 ): Promise<{ patch: ScenePatch; sunFound: boolean }> {
   const entry = await ensureHdri(path);
-  const sunDir = entry && entry.sunContrast > LEAST_CONTRAST ? entry.sunDir : null;
+  const sunDir = entry && !skyImage(entry).isNight ? sunOf(entry) : null;
   const environment = { hdriPath: path, hdriName: name, intensity, rotationDeg, sunFromHdri: sunDir !== null };
   if (!sunDir) return { patch: { environment }, sunFound: false };
   const sun = { ...setup.sun, ...sunAnglesFromDir(sunDir, rotationDeg, northAngleDeg) };

@@ -77,7 +77,14 @@ export interface SceneExtras {
   annotations?: readonly Annotation[];
   surroundings?: SurroundingsSheet | null;
   /** The sky image that the setup names, once it is loaded. */
-  hdri?: DataTexture | null;
+  hdri?: SkyImage | null;
+}
+
+export interface SkyImage {
+  background: DataTexture;
+  /** The same without its sun, which is a lamp of the scene. */
+  light: DataTexture;
+  isNight: boolean;
 }
 
 /** One material for each definition and face side of a scene. */

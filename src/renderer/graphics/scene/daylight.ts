@@ -1,4 +1,12 @@
-import { Color, DirectionalLight, HemisphereLight, MathUtils, MeshPhysicalMaterial, type Scene, Texture } from "three";
+import {
+  Color,
+  DirectionalLight,
+  HemisphereLight,
+  MathUtils,
+  MeshPhysicalMaterial,
+  type Scene,
+  type Texture,
+} from "three";
 import type { BuildParams } from "../../../shared/bim/params";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { sunVectorDrawing } from "../../../shared/scene/sun";
@@ -39,18 +47,18 @@ export function addDaylight(
   scene.add(sun, sun.target, hemi);
   if (!setup.plan3d) scene.add(bounceLight(sun.intensity, towardsSun.y));
 
-  if (hdri && setup.environment?.hdriPath) {
-    const { rotationDeg, intensity, sunFromHdri } = setup.environment;
-    surroundWith(scene, hdri);
+  // By night nobody stands under the sky of a day.
+  if (hdri && setup.environment?.hdriPath && (hdri.isNight || !setup.night)) {
+    const { rotationDeg, intensity } = setup.environment;
+    surroundWith(scene, hdri.background, hdri.light);
     const turn = MathUtils.degToRad(rotationDeg ?? 0);
     scene.backgroundRotation.set(0, turn, 0);
     scene.environmentRotation.set(0, turn, 0);
     scene.backgroundIntensity = intensity;
-    scene.environmentIntensity = intensity;
-    // The image holds a part of the sun's light itself.
-    if (sunFromHdri) sun.intensity *= 0.6;
+    // As under the drawn sky: beside the sun it gives a small part of the light, or no wall would look sunlit.
+    scene.environmentIntensity = hdri.light === hdri.background ? intensity : 0.6 * intensity;
     // Other scenes show it too: it belongs to those who loaded it.
-    return { sun, hemi, envTexture: hdri, release: () => {} };
+    return { sun, hemi, envTexture: hdri.light, release: () => {} };
   }
   // Over a plan the sky is a lamp that nobody sees. Elsewhere its haze runs from the clearest air that the model knows
   // to where the horizon would turn grey.
@@ -61,9 +69,9 @@ export function addDaylight(
   return { sun, hemi, envTexture: sky, release: () => returnSky(sky) };
 }
 
-function surroundWith(scene: Scene, sky: Texture): void {
-  scene.background = sky;
-  scene.environment = sky;
+function surroundWith(scene: Scene, background: Texture, light = background): void {
+  scene.background = background;
+  scene.environment = light;
 }
 
 /** A plan lies on white paper, where shadows in the light of the sky alone would be as blue as water. */
@@ -85,14 +93,14 @@ function balanceSky(scene: Scene, { sun, night }: SceneSetup): void {
 
 /** Metal and panes mirror the sky as bright as it stands behind them; what is matt gets less of it. */
 export function mirrorSky(
-  { background, backgroundIntensity, environmentIntensity }: Scene,
+  { environment, backgroundIntensity, environmentIntensity }: Scene,
   { all }: MaterialPool,
 ): void {
-  if (!(background instanceof Texture) || backgroundIntensity <= environmentIntensity) return;
+  if (!environment || backgroundIntensity <= environmentIntensity) return;
   for (const material of all) {
     if (!(material instanceof MeshPhysicalMaterial) || placeOf(material) === "indoors") continue;
     if (material.metalness < 0.5 && material.transmission === 0) continue;
-    material.envMap = background;
+    material.envMap = environment;
     material.envMapIntensity = backgroundIntensity;
   }
 }

@@ -2,7 +2,7 @@ import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel } from "../../../shared/bim/model";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import type { SurroundingsSheet } from "../../../shared/scene/surroundings";
-import { ensureHdri, getHdri } from "../environment/hdri";
+import { ensureHdri, getHdri, skyImage } from "../environment/hdri";
 import type { SceneExtras } from "../kit/types";
 import { library } from "../library";
 
@@ -28,8 +28,8 @@ export function extrasAtHand(
   annotations: readonly Annotation[],
   surroundings: SurroundingsSheet | null,
 ): SceneExtras {
-  const path = environment?.hdriPath;
-  return { annotations, surroundings, hdri: (path && getHdri(path)?.texture) || null };
+  const sky = environment?.hdriPath ? getHdri(environment.hdriPath) : null;
+  return { annotations, surroundings, hdri: sky && skyImage(sky) };
 }
 
 export const textureSetIds = ({ materials, spaceFloorOverrides }: SceneSetup): string[] =>

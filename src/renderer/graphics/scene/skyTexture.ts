@@ -8,8 +8,8 @@ import {
   type Vector3,
 } from "three";
 
-const WIDTH = 512;
-const HEIGHT = 256;
+export const SKY_WIDTH = 512;
+export const SKY_HEIGHT = 256;
 /** The model knows no night: it is evaluated for a sun at least this high, radians. */
 const LEAST_SUN = 0.02;
 const DUSK_BEGIN = (12 * Math.PI) / 180;
@@ -26,7 +26,7 @@ export const makeSkyTexture = (sun: Readonly<Vector3>, turbidity: number, intens
 
 /** Of the pixels of such a sky. */
 export function asSky(pixels: Float32Array<ArrayBuffer>): DataTexture {
-  const texture = new DataTexture(pixels, WIDTH, HEIGHT, RGBAFormat, FloatType);
+  const texture = new DataTexture(pixels, SKY_WIDTH, SKY_HEIGHT, RGBAFormat, FloatType);
   texture.mapping = EquirectangularReflectionMapping;
   texture.colorSpace = LinearSRGBColorSpace;
   texture.minFilter = LinearFilter;
@@ -46,11 +46,11 @@ function skyPixels(sun: Readonly<Vector3>, turbidity: number, intensity: number)
   const scale = (0.42 * intensity * daylight) / sky.zenith;
   const ground = [0.32, 0.3, 0.27].map((channel) => channel * 0.8 * intensity * daylight);
 
-  const pixels = new Float32Array(WIDTH * HEIGHT * 4);
+  const pixels = new Float32Array(SKY_WIDTH * SKY_HEIGHT * 4);
   const color = [0, 0, 0];
   let next = 0;
-  for (let row = 0; row < HEIGHT; row++) {
-    const latitude = ((row + 0.5) / HEIGHT - 0.5) * Math.PI;
+  for (let row = 0; row < SKY_HEIGHT; row++) {
+    const latitude = ((row + 0.5) / SKY_HEIGHT - 0.5) * Math.PI;
     const up = Math.sin(latitude);
     const level = Math.cos(latitude);
     const groundShare = up < 0 ? Math.min(1, (-6 * up) ** 0.7) : 0;
@@ -58,9 +58,9 @@ function skyPixels(sun: Readonly<Vector3>, turbidity: number, intensity: number)
     const evening = dusk * Math.max(0.8 * Math.sqrt(Math.max(0, up)), 0.6 * dusk ** 3);
     // Below the horizon its own colour fades into that of the ground.
     sky.lookUp(up < 0 ? 0.03 : Math.max(up, 0.01), up < 0 ? 6 : 40, evening);
-    for (let column = 0; column < WIDTH; column++) {
+    for (let column = 0; column < SKY_WIDTH; column++) {
       if (groundShare < 1) {
-        const longitude = ((column + 0.5) / WIDTH - 0.5) * 2 * Math.PI;
+        const longitude = ((column + 0.5) / SKY_WIDTH - 0.5) * 2 * Math.PI;
         const towardsSun = level * (Math.cos(longitude) * sunX + Math.sin(longitude) * sunZ);
         sky.colorTowards(up < 0 ? towardsSun : towardsSun + up * sunY, color);
       }
