@@ -48,6 +48,12 @@ describe("on a drawing", () => {
     ["add_annotation", { x: 1, y: 1, text: " " }, "Μη έγκυρη σημείωση."],
     ["remove_annotation", { n: 0 }, "Δεν βρέθηκε σημείωση."],
     ["set_floor_alignment", { floorId: "στέγη" }, "Άγνωστος όροφος στέγη"],
+    ["set_floor_alignment", { floorId: "Ισόγειο", offset: [0, 0] }, "Ευθυγράμμιση Ισόγειο: χωρίς αλλαγές"],
+    [
+      "set_wall_thickness",
+      { exterior: 25, interior: -1 },
+      "Πάχη τοίχων: χωρίς αλλαγές · δεν γίνεται: exterior 25 (από 0.03 έως 1.5) · δεν γίνεται: interior -1 (από 0.03 έως 1.5)",
+    ],
     ["set_site_alignment", { auto: true }, "Δεν υπάρχει τοπογραφικό."],
     ["rename_room", { x: 1, y: 1, name: " " }, "Κενό όνομα χώρου"],
     ["rename_room", { x: -140, y: 1, name: "ΠΟΥΘΕΝΑ" }, "Δεν βρέθηκε χώρος στο σημείο."],
@@ -86,6 +92,20 @@ describe("on a drawing", () => {
     expect(now?.spaces.map(({ storey, name }) => `${storey} ${name}`)).toEqual(
       expect.arrayContaining(["0 ΣΑΛΟΝΙ", "1 ΥΠΝΟΔΩΜΑΤΙΟ"]),
     );
+  });
+
+  it("floors are laid in rooms that there are, however their names are written", () => {
+    const floor = { ...store().ensureScene()?.materials.floor, name: "Μάρμαρο" };
+    const tell = (patch: object) => applyToolCall("update_scene", { patch });
+    expect(tell({ spaceFloorOverrides: { Σαλόνι: floor, Πισίνα: floor } })).toBe(
+      "Σκηνή: spaceFloorOverrides · δεν υπάρχει χώρος «Πισίνα»",
+    );
+    const { project, history } = store();
+    expect(project.scene?.spaceFloorOverrides).toMatchObject({ ΣΑΛΟΝΙ: { name: "Μάρμαρο" } });
+    expect(tell({ spaceFloorOverrides: { Πισίνα: floor }, activeCameraId: "drone" })).toBe(
+      "Σκηνή: χωρίς αλλαγές · δεν υπάρχει χώρος «Πισίνα»",
+    );
+    expect([store().project, store().history]).toEqual([project, history]);
   });
 
   it("a plan that states its openings takes no other", () => {

@@ -1,7 +1,9 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { isRecord } from "../../../shared/isRecord";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
+import { rememberProject } from "../../store/steps";
 import { store } from "../../store/store";
+import { isSame } from "../takeOver";
 
 /** What the assistant saw when it was asked: its answer speaks of that, whatever the project has become since. */
 export interface Asked {
@@ -36,8 +38,19 @@ export const pointOf = (value: unknown): [number, number] | undefined =>
     ? [value[0], value[1]]
     : undefined;
 
-export const fieldNames = (patch: unknown): string =>
-  (isRecord(patch) && Object.keys(patch).join(", ")) || "χωρίς αλλαγές";
+export const UNCHANGED = "χωρίς αλλαγές";
+
+export const fieldNames = (patch: unknown): string => (isRecord(patch) && Object.keys(patch).join(", ")) || UNCHANGED;
+
+/** Makes a change, and says whether anything there is otherwise now. One that says again what holds is no step. */
+export function hasChanged(field: "params" | "scene" | "floors" | "site", change: () => void): boolean {
+  const takeBack = rememberProject();
+  const before = store().project[field];
+  change();
+  if (!isSame(before, store().project[field])) return true;
+  takeBack();
+  return false;
+}
 
 interface Roles<Role> {
   items: readonly Input[];

@@ -1,4 +1,5 @@
 import type { BimModel } from "../../../shared/bim/model";
+import { type Range, withinRanges } from "../../../shared/bim/paramRanges";
 import { defaultParams, plansFromFloors, storeyPlanIds } from "../../../shared/bim/params";
 import { roomAt } from "../../../shared/bim/spaces";
 import { BLOCK_ROLES, LAYER_ROLES } from "../../../shared/interpretation/layerRoles";
@@ -10,7 +11,22 @@ import { canAddOpenings, openingNear } from "../../building/openings";
 import { withBlockRole, withLayerRole } from "../../drawings/edits";
 import { keepingStale } from "../../store/steps";
 import { store } from "../../store/store";
-import { type Asked, type Input, isPlace, missingStorey, placeOf, pointOf, records, rolesOf, type Tool } from "./asked";
+import {
+  type Asked,
+  hasChanged,
+  type Input,
+  isPlace,
+  missingStorey,
+  placeOf,
+  pointOf,
+  records,
+  rolesOf,
+  type Tool,
+  UNCHANGED,
+} from "./asked";
+
+/** Metres. */
+const WALL_THICKNESS: Range = [0.03, 1.5];
 
 const floorOf = ({ floorId }: Asked): Floor | undefined => store().project.floors.find(({ id }) => id === floorId);
 
@@ -53,24 +69,32 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
   }),
 
   set_wall_thickness: onFloor(({ exterior, interior }, floorId) => {
-    const given = (value: unknown, old: number) => (Number(value) > 0 ? Number(value) : old);
-    store().updateInterpretation(
-      ({ wallThicknessHints: old, ...rest }) => ({
-        ...rest,
-        wallThicknessHints: { exterior: given(exterior, old.exterior), interior: given(interior, old.interior) },
-      }),
-      floorId,
+    const asked = {
+      ...(typeof exterior === "number" && { exterior }),
+      ...(typeof interior === "number" && { interior }),
+    };
+    const [given, refused] = withinRanges(asked, { exterior: WALL_THICKNESS, interior: WALL_THICKNESS });
+    const isDone = hasChanged("floors", () =>
+      store().updateInterpretation(
+        ({ wallThicknessHints, ...rest }) => ({ ...rest, wallThicknessHints: { ...wallThicknessHints, ...given } }),
+        floorId,
+      ),
     );
-    return `Πάχη τοίχων: εξωτ. ${exterior} m, εσωτ. ${interior} m`;
+    const { wallThicknessHints: now } = interpretationOf(floorId);
+    const told = isDone ? `εξωτ. ${now.exterior} m, εσωτ. ${now.interior} m` : UNCHANGED;
+    return [`Πάχη τοίχων: ${told}`, ...refused.map((one) => `δεν γίνεται: ${one}`)].join(" · ");
   }),
 
   set_floor_alignment({ floorId, offset, rotationDeg }) {
     const floor = store().project.floors.find(({ id, name }) => id === floorId || name === floorId);
     if (!floor) return `Άγνωστος όροφος ${floorId}`;
     const point = pointOf(offset);
-    const patch = { ...(point && { offset: point }), ...(Number.isFinite(rotationDeg) && { rotationDeg }) };
-    store().updateFloor(floor.id, patch as Partial<Floor>);
-    return `Ευθυγράμμιση ${floor.name}: ${JSON.stringify(patch)}`;
+    const patch: Partial<Floor> = {
+      ...(point && { offset: point }),
+      ...(typeof rotationDeg === "number" && { rotationDeg }),
+    };
+    const isDone = hasChanged("floors", () => store().updateFloor(floor.id, patch));
+    return `Ευθυγράμμιση ${floor.name}: ${isDone ? JSON.stringify(patch) : UNCHANGED}`;
   },
 
   add_opening: atPlace(({ place, floor }, input) => {

@@ -7,7 +7,7 @@ import {
 } from "../../../shared/scene/surroundings";
 import { type ProjectSite, SITE_LAYER_ROLES } from "../../../shared/site/types";
 import { store } from "../../store/store";
-import { type Input, pointOf, records, rolesOf, type Tool } from "./asked";
+import { hasChanged, type Input, pointOf, records, rolesOf, type Tool, UNCHANGED } from "./asked";
 
 const NO_SURVEY = "Δεν υπάρχει τοπογραφικό.";
 
@@ -31,7 +31,7 @@ export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
       });
     }
     const removed = gone.length > 0 && `αφαιρέθηκαν: ${listOf(gone)}`;
-    const told = [listOf(items), removed].filter(Boolean).join(" · ") || "χωρίς αλλαγές";
+    const told = [listOf(items), removed].filter(Boolean).join(" · ") || UNCHANGED;
     return `Περιβάλλων χώρος: ${told}${neighbourhood && ` · περιοχή: ${neighbourhood}`}`;
   },
 
@@ -62,9 +62,8 @@ export const SITE_TOOLS: Readonly<Record<string, Tool>> = {
     const patch = placed
       ? others
       : { ...others, ...(anchor && { anchor }), ...(rotationDeg !== undefined && { rotationDeg }) };
-    const isGiven = Object.keys(patch).length > 0;
-    if (isGiven) updateSite(patch);
-    const told = isGiven || !placed ? `Τοπογραφικό: ${isGiven ? JSON.stringify(patch) : "χωρίς αλλαγές"}` : "";
+    const isGiven = hasChanged("site", () => updateSite(patch));
+    const told = isGiven || !placed ? `Τοπογραφικό: ${isGiven ? JSON.stringify(patch) : UNCHANGED}` : "";
     return [placed, told].filter(Boolean).join(" · ");
   },
 };
