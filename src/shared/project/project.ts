@@ -173,6 +173,8 @@ export interface ProjectReference {
 /** Settings of the AI image stage. A boolean that is absent counts as on. */
 export interface AiSettings {
   styleSheet: string;
+  /** The materials as the sheet names them; absent where the user wrote it. */
+  styleLooks?: readonly string[];
   seed: number;
   lockSeed?: boolean;
   negative: string;

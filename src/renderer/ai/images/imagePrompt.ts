@@ -13,7 +13,7 @@ import { spatialFor } from "../context/spatialContext";
 import { asSeenBy, cameraIn, effectiveCameraOf, roomInfoFor, showsPlan } from "../context/viewInfo";
 import { buildingInWords, type DressedProject, dressed } from "./projectWords";
 import { missingNotes, type ViewNotes } from "./promptPins";
-import { deriveStyleSheet } from "./styleSheet";
+import { deriveStyleSheet, looksOf, withLooks } from "./styleSheet";
 
 /**
  * Lets the assistant write what the image model is told about a captured view. An answer that leaves out notes of the
@@ -26,6 +26,7 @@ export async function runImagePrompt(
   view?: ViewNotes | null,
   editOf?: ImagePromptRequest["editOf"],
 ): Promise<ImagePrompt> {
+  renewStyleSheet();
   const project = asSeenBy(render, dressed(store().project));
   const doing = editOf
     ? "Το Claude γράφει το prompt της διόρθωσης από τα σχόλιά σου…"
@@ -106,5 +107,17 @@ async function requestFor(
 /** The first prompt of a project settles what its images have in common. */
 function keepStyleSheet(prompt: string): void {
   const { project, setAi } = store();
-  if (project.scene && !project.ai.styleSheet?.trim()) setAi({ styleSheet: deriveStyleSheet(project.scene, prompt) });
+  const { scene, ai } = project;
+  if (!scene || ai.styleSheet?.trim()) return;
+  setAi({ styleSheet: deriveStyleSheet(scene, prompt), styleLooks: looksOf(scene) });
+}
+
+/** No image is asked for in the words of materials that the house no longer wears. */
+function renewStyleSheet(): void {
+  const { project, setAi } = store();
+  const { scene, ai } = project;
+  if (!scene || !ai.styleLooks) return;
+  const styleLooks = looksOf(scene);
+  const styleSheet = withLooks(ai.styleSheet, ai.styleLooks, styleLooks);
+  if (styleSheet !== ai.styleSheet) setAi({ styleSheet, styleLooks });
 }

@@ -131,6 +131,23 @@ describe("a prompt", () => {
     expect(store().project.ai.styleSheet).toMatch(/^Facade: .*\nLighting & mood: Evening light$/);
   });
 
+  it("speaks of the materials that the house wears now, and keeps the user's own words", async () => {
+    await runImagePrompt(RENDER, "");
+    const { ai: settings, scene } = store().project;
+    const own = settings.styleSheet.replace(/Roof: [^;]*/, "Roof: παλιά κεραμίδια");
+    store().setAi({ styleSheet: own });
+    const dress = (name: string) =>
+      store().patchScene({ materials: { exteriorWall: { name, baseColor: "#a04030" }, roof: { name: "Λαμαρίνα" } } });
+    dress("Τούβλο");
+    await runImagePrompt(RENDER, "");
+    dress("Πέτρα");
+    await runImagePrompt(RENDER, "");
+    const sheets = ai.imagePrompt.mock.calls.slice(-2).map(([{ styleSheet }]) => styleSheet);
+    const facade = scene?.materials.exteriorWall;
+    const sheetOf = (name: string) => own.replace(`${facade?.name} (${facade?.baseColor}`, `${name} (#a04030`);
+    expect(sheets).toEqual([sheetOf("Τούβλο"), sheetOf("Πέτρα")]);
+  });
+
   it("gives the light of the first image to all others, and not its room", () => {
     const { scene } = store().project;
     const mood = (prompt: string) => deriveStyleSheet(scene as SceneSetup, prompt).split("Lighting & mood: ")[1];

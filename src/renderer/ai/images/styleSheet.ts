@@ -23,16 +23,23 @@ const SUBJECT = /photograph|interior|exterior|\bview\b|lens|\bmm\b/i;
 const isMood = (clause: string): boolean =>
   MOOD.test(clause) && !SUBJECT.test(clause) && roomFunctionOf(clause) === "other";
 
-/** What all images of a project have in common: its materials, and the light of the first one's prompt. */
-export function deriveStyleSheet({ materials }: SceneSetup, firstPrompt: string): string {
-  const looks = SLOTS.map(([slot, label]) => {
+/** What the house wears, in the words of the sheet. */
+export const looksOf = ({ materials }: SceneSetup): string[] =>
+  SLOTS.map(([slot, label]) => {
     const { name, baseColor, pattern, roughness } = materials[slot];
     return `${label}: ${name} (${baseColor}, ${pattern}, roughness ${roughness})`;
   });
+
+/** What all images of a project have in common: its materials, and the light of the first one's prompt. */
+export function deriveStyleSheet(setup: SceneSetup, firstPrompt: string): string {
   const mood = firstPrompt
     .split(/[.;:,—]\s+|\.$/)
     .filter(isMood)
     .slice(0, 3)
     .join(", ");
-  return `${looks.join("; ")}.\nLighting & mood: ${mood || "natural daylight, photographic, high dynamic range"}`;
+  return `${looksOf(setup).join("; ")}.\nLighting & mood: ${mood || "natural daylight, photographic, high dynamic range"}`;
 }
+
+/** The sheet after the house was dressed anew. What the user has written himself stays. */
+export const withLooks = (sheet: string, before: readonly string[], now: readonly string[]): string =>
+  before.reduce((text, look, i) => text.replace(look, () => now[i]), sheet);
