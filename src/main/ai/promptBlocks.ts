@@ -15,7 +15,8 @@ function pinsOfView(pins: readonly PromptPin[]) {
   const isFurniture = ({ source }: PromptPin) => source === "sheet";
   const notes = requiredPins(pins).filter((pin) => !isFurniture(pin));
   const furniture = pins.filter((pin) => pin.mandatory && isFurniture(pin));
-  const elsewhere = pins.filter((pin) => !notes.includes(pin) && !furniture.includes(pin));
+  // What other rooms are furnished with is no reason to leave the same out here: a house has two baths.
+  const elsewhere = pins.filter((pin) => !notes.includes(pin) && !isFurniture(pin));
   return { notes, furniture, elsewhere };
 }
 
