@@ -24,13 +24,9 @@ export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: 
     if (heir && !known.has(heir)) known.set(heir, camera.id);
   }
   const pictures = [...renders, ...aiImages].map(({ cameraId }) => cameraId);
-  const taken = new Set([...cameras.map(({ id }) => id), ...pictures, ...Object.keys(ai?.viewBriefs ?? {})]);
-  return (room) => {
-    const own = known.get(room);
-    if (own) return own;
-    while (taken.has(roomViewId(viewSeq))) viewSeq++;
-    return roomViewId(viewSeq++);
-  };
+  const taken = [...cameras.map(({ id }) => id), ...pictures, ...Object.keys(ai?.viewBriefs ?? {})].filter(isRoomView);
+  viewSeq = Math.max(viewSeq, ...taken.map((id) => Number(id.replace(/\D+/, "")) + 1));
+  return (room) => known.get(room) ?? roomViewId(viewSeq++);
 }
 
 /**
