@@ -46,7 +46,7 @@ export interface Project {
    * in the next one.
    */
   lastRooms?: Rooms;
-  /** The floors that the storeys had, from the lowest up, when what lies there was last laid on them. */
+  /** The floors of the storeys, from the lowest up, before others were chosen for them; gone with the next model. */
   laidOn?: string[];
   scene: SceneSetup | null;
   /** Newest first. */

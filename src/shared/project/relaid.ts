@@ -31,7 +31,7 @@ type Moves = (storey: number) => Move | undefined;
  * and what lies on a storey that goes, goes with it. The model stays as it is until it is built anew.
  */
 export function relaid(given: Project, next: Laid): Project {
-  const project = { ...onChosenPlans(given), laidOn: plansOf(next) };
+  const project = onChosenPlans(given);
   const floors = next.floors.map((floor) => {
     const from = project.floors.find(({ id }) => id === floor.id);
     return from ? withOverrides(floor, motionOf(from, floor)) : floor;
@@ -50,13 +50,12 @@ export function relaid(given: Project, next: Laid): Project {
  * The same where the user has given the storeys other plans. They are chosen one after the other: what lies on them
  * follows when all is said.
  */
-export function onChosenPlans(project: Project): Project {
-  const { floors, laidOn: last = [], bim, lastRooms: rooms = bim } = project;
-  const laidOn = plansOf(project);
-  const isKnown = last.every((id) => floors.some((floor) => floor.id === id));
-  const moves = movesBetween(project, last, project);
-  if (!rooms || !isKnown || isAllStill(last, moves)) return { ...project, laidOn };
-  return { ...withThings(project, rooms, moves), laidOn };
+export function onChosenPlans({ laidOn, ...project }: Project): Project {
+  const { floors, bim, lastRooms: rooms = bim } = project;
+  const isKnown = laidOn?.every((id) => floors.some((floor) => floor.id === id));
+  if (!laidOn || !rooms || !isKnown) return project;
+  const moves = movesBetween(project, laidOn, project);
+  return isAllStill(laidOn, moves) ? project : withThings(project, rooms, moves);
 }
 
 /** What belongs to its rooms waits for the next one's. */
@@ -86,7 +85,7 @@ function movesBetween(before: Laid, old: readonly string[], after: Laid): Moves 
   return (storey) => (storey in known ? known[storey] : inPlace(storey));
 }
 
-const plansOf = ({ floors, params }: Laid): string[] =>
+export const plansOf = ({ floors, params }: Laid): string[] =>
   floors.length === 0 ? [] : storeyPlanIds(floors, params ?? DEFAULT_PARAMS);
 
 const isAllStill = (plans: readonly string[], moves: Moves): boolean =>

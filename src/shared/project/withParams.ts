@@ -4,12 +4,17 @@ import { angDiff, bearingOf, COMPASS8, type Compass, compassOf } from "../geomet
 import { withSideNames } from "../scene/exteriorCameras";
 import { FACADES, type Facade } from "../scene/viewGeometry";
 import type { Project } from "./project";
+import { plansOf } from "./relaid";
 
 /**
  * The project with other parameters. Where they turn the north, what is known by its compass direction stays on its side
  * of the house: the names of the outside views, the sheets of the facades, and the walls that furniture stands at.
+ * Where they give the storeys other plans, it tells what these were.
  */
-export function withParams(project: Project, params: BuildParams): Project {
+export function withParams(before: Project, params: BuildParams): Project {
+  const plans = plansOf(before);
+  const isOther = plansOf({ ...before, params }).some((id, storey) => storey in plans && id !== plans[storey]);
+  const project = isOther ? { laidOn: plans, ...before } : before;
   const { scene, ai } = project;
   const [from, to] = [project.params ?? DEFAULT_PARAMS, params].map(({ northAngleDeg }) => northAngleDeg);
   if (from === to) return { ...project, params };
