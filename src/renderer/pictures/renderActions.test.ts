@@ -83,6 +83,29 @@ test("a batch keeps each render as soon as it is done, and ends after the camera
   expect(told()).toEqual([`Batch renders: 2/${views().length}.`, null]);
 });
 
+test("a batch of more views than the project keeps says so first, loses none of its own, and goes on the next time", async () => {
+  const many = Array.from({ length: 30 }, (_, i) => ({ ...views()[0], id: `v${i}`, name: `Θέα ${i}` }));
+  store().setScene({ ...scene(), cameras: many, activeCameraId: "v0" });
+  const madeBy = async () => {
+    const batch = renderAllCameras(desk, "fast");
+    await goOn();
+    const [first] = told();
+    for (let i = 0; i < many.length; i++) await goOn();
+    await batch;
+    return first;
+  };
+  expect(await madeBy()).toMatch(/χώρο για 24 από τα 30/);
+  expect(renders().map(({ cameraId }) => cameraId)).toEqual(
+    many
+      .slice(0, 24)
+      .map(({ id }) => id)
+      .reverse(),
+  );
+  expect(told()[0]).toMatch(/^Batch renders: 24\/30\. Το έργο δεν χωράει άλλα/);
+  await madeBy();
+  expect(renders().map(({ cameraId }) => cameraId)).toEqual(expect.arrayContaining(["v24", "v29"]));
+});
+
 test.each([
   ["given up", () => cancelTrace(desk), [null, null]],
   ["broken off", () => traces[1].reject(new Error("lost")), [null, "lost"]],

@@ -1,9 +1,10 @@
 import type { Critique, RenderRecord } from "../../shared/project/project";
+import type { Camera } from "../../shared/scene/camera";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { CANCELLED, NO_SCENE } from "../graphics/frame/types";
 import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { base64Of } from "../lib/dataUrl";
-import { type MadePicture, madeRoomText } from "../store/actions/pictureRoom";
+import { type MadePicture, madeRoomText, roomForRenders } from "../store/actions/pictureRoom";
 import { rememberOpened } from "../store/opened";
 import { keepingStale } from "../store/steps";
 import { store } from "../store/store";
@@ -29,14 +30,23 @@ export const renderActiveCamera = (desk: Desk, mode: Mode, settleMs = 0): Promis
     tell(mode === "fast" ? "Γρήγορη λήψη αποθηκεύτηκε." : `Render ολοκληρώθηκε (${samples} δείγματα).`, gone);
   });
 
-/** One render after the other, each kept as soon as it is done. Views from the air are left out. */
+/**
+ * One render after the other, each kept as soon as it is done. Views from the air are left out, and it ends before one
+ * of its own renders would have to make room for the next.
+ */
 export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
   atWork(desk, async () => {
-    const cameras = sceneOnScreen().cameras.filter(({ type }) => type !== "aerial");
+    const all = sceneOnScreen().cameras.filter(({ type }) => type !== "aerial");
+    const samples = mode === "fast" ? 1 : pathTraceOptions(desk.getState().settings).samples;
+    const room = roomForRenders(store().project, all.length, { samples, dataUrl: "" });
+    const isTight = room < all.length;
+    const cameras = isTight ? withoutRenderFirst(all) : all;
+    if (isTight)
+      store().toast(`Το έργο έχει χώρο για ${room} από τα ${all.length} renders: τα υπόλοιπα δεν θα γίνουν.`);
     const gone: MadePicture[] = [];
     let done = 0;
     for (const [index, camera] of cameras.entries()) {
-      if (desk.getState().isBatchStopped) break;
+      if (desk.getState().isBatchStopped || !hasRoomBeside(done)) break;
       const batch = { position: index + 1, count: cameras.length, name: camera.name };
       desk.setState({ cameraId: camera.id, batch });
       chooseCamera(camera.id);
@@ -44,8 +54,23 @@ export const renderAllCameras = (desk: Desk, mode: Mode): Promise<void> =>
       gone.push(...(await takeRender(desk, mode, camera.id, { settleMs: SETTLE_MS, index })));
       done++;
     }
-    tell(`Batch renders: ${done}/${cameras.length}.`, gone);
+    const rest = done < cameras.length && !hasRoomBeside(done) ? ` ${NO_ROOM}` : "";
+    tell(`Batch renders: ${done}/${cameras.length}.${rest}`, gone);
   });
+
+const NO_ROOM = "Το έργο δεν χωράει άλλα: αποθήκευσε όσα θέλεις ως PNG και ξεκίνα πάλι για τις κάμερες που έμειναν.";
+
+/** Whether the next render leaves the newest ones, which a batch has just made. */
+function hasRoomBeside(made: number): boolean {
+  const { renders, aiImages } = store().project;
+  return made === 0 || roomForRenders({ renders: renders.slice(made), aiImages }, made + 1, renders[0]) > made;
+}
+
+/** Whoever starts again gets those that found no room the last time. */
+function withoutRenderFirst(cameras: readonly Camera[]): Camera[] {
+  const rendered = new Set(store().project.renders.map(({ cameraId }) => cameraId));
+  return cameras.toSorted((a, b) => Number(rendered.has(a.id)) - Number(rendered.has(b.id)));
+}
 
 /** Takes over what a critique proposes, and shows it in a new render. */
 export function applyAdjustments(desk: Desk, adjustments: NonNullable<Critique["adjustments"]>): Promise<void> {

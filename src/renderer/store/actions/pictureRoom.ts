@@ -20,6 +20,17 @@ export function fitPictures({ renders, aiImages }: Pictures): Pictures & { gone:
   return { ...kept, gone: [...renders.filter((render) => !isBase(render)), ...aiImages].filter(isGone) };
 }
 
+/** How many of so many new renders like this one a project can keep, older ones making room. */
+export function roomForRenders(
+  pictures: Pictures,
+  count: number,
+  like: Pick<RenderRecord, "samples" | "dataUrl">,
+): number {
+  const made = Array.from({ length: count }, () => ({ ...like }) as RenderRecord);
+  const { renders } = fitPictures({ ...pictures, renders: [...made, ...pictures.renders] });
+  return made.filter((render) => renders.includes(render)).length;
+}
+
 /** Nobody has asked for these as pictures: they come and go with the images that are made of them. */
 const isBase = ({ samples, view }: RenderRecord): boolean => samples === 1 && view !== undefined;
 
