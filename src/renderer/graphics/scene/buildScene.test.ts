@@ -361,6 +361,22 @@ it("stands on land that is no part of the building, with a hole for each pool", 
   expect(below(22, 1.5)).toEqual([[], 0]);
 });
 
+it("is earth before the windows of a cellar, and nothing before those over it", () => {
+  const storeys = [-3, 0].map((elevation, index) => ({ index, name: "", elevation, height: 3 }));
+  const slabs = storeys.map(({ index, elevation }) => {
+    const polygon = [points("0 0, 10 0, 10 8, 0 8")];
+    return { id: `SL${index}`, storey: index, kind: "floor" as const, thickness: 0.2, elevation, polygon };
+  });
+  const { scene } = sceneOf(bimOf({ storeys, slabs }));
+  scene.updateMatrixWorld();
+  const before = [-1.5, 1.5].map((z) => {
+    const ray = new Raycaster(toV3([5, 4, z]), new Vector3(1, 0, 0), 0, 20);
+    ray.layers.set(LAND_LAYER);
+    return ray.intersectObject(scene)[0]?.distance;
+  });
+  expect(before).toEqual([expect.closeTo(5.02, 3), undefined]);
+});
+
 it("never lies over a surveyed site, wherever the house stands on it", () => {
   const site = terrain((x) => -x / 10);
   const survey = { ...site, terrain: { ...site.terrain!, minX: -240, cellSize: 3 } };

@@ -31,6 +31,7 @@ import type { BuiltScene, Glass, SceneBuild, SceneExtras } from "../kit/types";
 import { contactShadows } from "./contactShadows";
 import { addContextProps } from "./contextProps";
 import { addDaylight, mirrorSky } from "./daylight";
+import { addEarth } from "./earth";
 import { isEyeIndoors } from "./eyeIndoors";
 import { addGround } from "./ground";
 import { addImportedMeshes } from "./importedMeshes";
@@ -82,7 +83,10 @@ export function buildScene(
   const extent = extentOf(bim);
   const daylight = addDaylight(scene, setup, params, extras, extent, reachOfTrees(build, extent.radius));
   if (bim.plan3d) addBackdrop(build, scene, extent.radius);
-  else addOpenLand(build, scene, extent.radius);
+  else {
+    addOpenLand(build, scene, extent.radius);
+    addEarth(build, scene);
+  }
   mirrorSky(scene, pool);
   const shadows = contactShadows(build);
   shadows.rotation.copy(root.rotation);

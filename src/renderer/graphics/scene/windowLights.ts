@@ -2,6 +2,7 @@ import { Color, RectAreaLight } from "three";
 import type { BimModel, Space, Wall } from "../../../shared/bim/model";
 import { isPorch } from "../../../shared/bim/outside/indoors";
 import { modelIndex } from "../../../shared/bim/outside/modelIndex";
+import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { perRecord } from "../../../shared/perRecord";
@@ -100,7 +101,9 @@ function panesOf(wall: Wall, bim: BimModel): Pane[] {
     for (const inward of [left, mul(left, -1)]) {
       const center = add(middle, mul(inward, thickness / 2 + CLEARANCE));
       const room = roomAt(storey, add(center, mul(inward, 0.2)));
-      if (room) return [{ room, center, z: elevation + sill + height / 2, width, height, inward }];
+      const z = elevation + sill + height / 2;
+      // There is earth before the windows of a cellar.
+      if (room) return z > groundHeight(bim, middle) ? [{ room, center, z, width, height, inward }] : [];
     }
     return [];
   });
