@@ -131,6 +131,12 @@ it("reads a glTF without its pictures, and turns no face over in a mirror", asyn
   }
 });
 
+it("dresses what a file leaves nearly white by its name", async () => {
+  const text = obj({ "Bedroom_Wall/a": boxes(0, 3, ["0 0, 5 0.2"]), "Sofa/b": boxes(0, 1, ["0 0, 2 1"]) });
+  const { bim } = await read({ text, mtl: "newmtl a\nKd 0.95 0.95 0.95\nnewmtl b\nKd 0.95 0.3 0.3" });
+  expect(bim.imported).toMatchObject([{ materialSlot: "exteriorWall" }, { baseColor: "#f24d4d" }]);
+});
+
 const ZIPPED = "Το IFC πρέπει να είναι αρχείο κειμένου (STEP).";
 const EMPTY = "Το αρχείο δεν περιέχει γεωμετρία (meshes).";
 

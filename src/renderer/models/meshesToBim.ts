@@ -175,7 +175,7 @@ function encoded(
 
 /** Light grey and white is what programs give to meshes without a material, or with a picture in place of a colour. */
 function lookOf({ name, material = "", colour }: RawMesh, useSceneMaterials = false): Look {
-  const isDefault = !colour || /^#[89a-f]{6}$/.test(colour);
+  const isDefault = !colour || /^#(?:[89a-f]{6}|([89a-f].)\1\1)$/.test(colour);
   const named = useSceneMaterials || isDefault ? (slotFor(name) ?? slotFor(material)) : undefined;
   if (named) return { materialSlot: named };
   return { ...(isDefault && { materialSlot: "exteriorWall" }), ...(colour && { baseColor: colour }) };
