@@ -81,16 +81,26 @@ it("knows doors and windows by their lines where layers have no telling names", 
 
 it("tells furniture from inner walls by its name, and by its shape", () => {
   const bed = [box(0, 0, 1.6, 2, "0"), box(0.1, 1.5, 0.7, 1.9, "0"), box(0.9, 1.5, 1.5, 1.9, "0")];
+  // The back of its chair is as round as the swing of a door.
+  const desk = [box(0, 0, 1.6, 0.8, "0"), box(0.4, 0.9, 1, 1.4, "0"), arc("0.7 0.8", 0.65, 45, 135, "0")];
   const { interpretation } = readFloor(
     dxf({
       units: 6,
-      blocks: { X1: bed },
-      entities: [...house("Walls"), box(1, 1, 2, 1.4, "Interior Fixture"), insert("X1", "1 2", "Walls")],
+      blocks: { X1: bed, X2: desk },
+      entities: [
+        ...house("Walls"),
+        box(1, 1, 2, 1.4, "Interior Fixture"),
+        insert("X1", "1 2", "Walls"),
+        insert("X2", "3 2", "Walls"),
+      ],
     }),
     "plan.dxf",
   );
   expect(interpretation.layers.find(({ name }) => name === "Interior Fixture")?.role).toBe("fixture");
-  expect(interpretation.blocks).toMatchObject([{ name: "X1", role: "furniture" }]);
+  expect(interpretation.blocks.map(({ name, role }) => `${name} ${role}`).sort()).toEqual([
+    "X1 furniture",
+    "X2 furniture",
+  ]);
 });
 
 it("finds a door that is only an arc before a wall whose faces run on", () => {

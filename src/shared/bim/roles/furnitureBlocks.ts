@@ -1,9 +1,12 @@
 import type { BlockDef, DxfEntity, DxfModel } from "../../dxf/model";
-import { quarterArcs } from "../../dxf/sizes/quarterArcs";
+import { doorLeaves } from "../../dxf/sizes/doorLeaves";
 import { bboxSize } from "../../geometry/box";
 import type { BlockAssignment } from "../../interpretation/record";
 
+/** Metres. A table with its chairs, or a car, is longer; it has so many lines that nothing else of its size has. */
 const LARGEST = 3.5;
+const LONGEST = 7.5;
+const MANY_LINES = 100;
 /** Windows, sills and panels are thinner. */
 const THINNEST = 0.42;
 const FEWEST_LINES = 8;
@@ -42,12 +45,15 @@ export function withFurniture(
 function looksLikeFurniture(definition: BlockDef, definitions: DxfModel["blocks"], scale: number): boolean {
   if (!definition.bbox) return false;
   const [width, height] = bboxSize(definition.bbox).map((side) => side * scale);
-  if (Math.max(width, height) > LARGEST || Math.min(width, height) < THINNEST) return false;
+  const [narrow, long] = [Math.min(width, height), Math.max(width, height)];
+  if (narrow < THINNEST || narrow > LARGEST || long > LONGEST) return false;
   const members = withNested(definition, definitions);
   if (members.some(({ kind }) => kind === "text" || kind === "hatch")) return false;
-  if (quarterArcs(members).some(({ radius }) => radius * scale > 0.5 && radius * scale < 1.5)) return false;
+  // The backs of chairs are as round as a door's swing, but have no leaf.
+  const doors = doorLeaves({ ...definition, blocks: definitions });
+  if (doors.some((door) => door.width * scale > 0.5 && door.width * scale < 1.5)) return false;
   const lines = members.reduce((sum, member) => sum + linesOf(member), 0);
-  return lines >= FEWEST_LINES;
+  return lines >= (long > LARGEST ? MANY_LINES : FEWEST_LINES);
 }
 
 function withNested(definition: BlockDef, definitions: DxfModel["blocks"], depth = 0): DxfEntity[] {
