@@ -80,6 +80,14 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...partition, ...jambs, line("4.1 2, 4.74 2.64", "wall")])).toEqual(["door 0.9"]);
   });
 
+  it("finds a front door whose leaves are drawn with their swings in one line each", () => {
+    const front = [...SIDES, "0 0, 3 0.25", "5 0, 8 0.25"];
+    const quarter = Math.tan(Math.PI / 8);
+    const leaf = (hinge: number, bulge: number) =>
+      polyline(`${hinge} 0.25, ${hinge} 1.25, 4 0.25`, "wall", { bulges: [0, bulge] });
+    expect(openingsOf([...outlineOf(front), leaf(3, -quarter), leaf(5, quarter)])).toEqual(["door 2.0"]);
+  });
+
   it("sees through the leaves of a sliding door", () => {
     const walls = outlineOf([...house, "4 0, 4.14 2", "4 3.2, 4.14 6"]);
     const leaves = [box(4.03, 2.05, 4.07, 2.75), box(4.07, 2.45, 4.11, 3.15)];

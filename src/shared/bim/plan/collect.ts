@@ -6,7 +6,7 @@ import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
 import { clusterByBBox } from "./cluster";
-import { doorArcOf, isDoorArc, swingOf } from "./doorArc";
+import { doorArcOf, doorParts, isDoorArc, swingOf } from "./doorArc";
 import { emptyCollection } from "./emptyCollection";
 import {
   entityClosedPolys,
@@ -157,7 +157,10 @@ class Collector {
     if (this.ignored.has(entity.id) || this.hidden.has(entity.layer)) return;
     if (entity.kind === "text") this.addText(entity);
     else if (entity.kind === "insert") this.addInsert(entity);
-    else this.addByRole(entity, roleOfLayer(this.plan.roles, entity.layer));
+    else {
+      const role = roleOfLayer(this.plan.roles, entity.layer);
+      for (const part of doorParts(entity, this.scale)) this.addByRole(part, role);
+    }
   }
 
   finish(): PlanCollection {
@@ -181,7 +184,9 @@ class Collector {
     const { plan } = this;
     const role = plan.blockRoles.get(insert.name) ?? "other";
     const layerRole = roleOfLayer(plan.roles, insert.layer);
-    const members = explodeInsert(insert, this.dxf.blocks).filter(({ layer }) => !this.hidden.has(layer));
+    const members = explodeInsert(insert, this.dxf.blocks)
+      .filter(({ layer }) => !this.hidden.has(layer))
+      .flatMap((member) => doorParts(member, this.scale));
     for (const member of members) {
       if (member.kind === "text") plan.allTexts.push({ text: member.text, position: this.map(member.position) });
     }

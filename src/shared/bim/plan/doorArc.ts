@@ -1,5 +1,7 @@
 import type { DxfEntity } from "../../dxf/model";
+import { quarterArcs } from "../../dxf/sizes/quarterArcs";
 import { sweepAngle } from "../../geometry/curve";
+import { cross, dist, type Point, sub } from "../../geometry/vector";
 import type { PointMap } from "./flatten";
 import type { DoorArc } from "./types";
 
@@ -46,4 +48,30 @@ export function doorArcOf(entity: DxfEntity, map: PointMap, scale: number): Door
     id,
     mid: map([center[0] + radius * Math.cos(middle), center[1] + radius * Math.sin(middle)]),
   };
+}
+
+/** Of the radius: a leaf may be drawn from the face of its wall on. */
+const AT_HINGE = 0.3;
+
+/**
+ * The arcs and lines of a door that was drawn in one go: a polyline with a quarter circle that also comes near its centre,
+ * where the leaf is hinged. All else stays as it is.
+ */
+export function doorParts(entity: DxfEntity, scale: number): DxfEntity[] {
+  if (entity.kind !== "polyline" || !entity.bulges) return [entity];
+  const { id, layer, points, closed } = entity;
+  const swings = quarterArcs([entity]).filter(
+    ({ center, radius }) =>
+      radius * scale >= 0.55 && radius * scale <= 1.3 && points.some((p) => dist(p, center) < AT_HINGE * radius),
+  );
+  if (swings.length === 0) return [entity];
+  return (closed ? points : points.slice(0, -1)).map((a, i): DxfEntity => {
+    const b = points[(i + 1) % points.length];
+    const swing = swings.find(({ ends }) => ends[0] === a && ends[1] === b);
+    if (!swing) return { kind: "line", id, layer, a, b };
+    const { center, radius } = swing;
+    const angle = (p: Point) => Math.atan2(p[1] - center[1], p[0] - center[0]);
+    const [start, end] = cross(sub(a, center), sub(b, center)) > 0 ? [a, b] : [b, a];
+    return { kind: "arc", id, layer, center, radius, startAngle: angle(start), endAngle: angle(end) };
+  });
 }
