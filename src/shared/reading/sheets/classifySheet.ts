@@ -84,7 +84,7 @@ function byNames(dxf: DxfModel, fileName: string, baseName: string, features: Sh
   const { titles, doorArcs } = features;
   for (const title of titles) {
     const kind = kindFromText(title);
-    if (kind && !(doorArcs >= 2 && MARKED_ON_PLANS.has(kind) && isNote(dxf, title)))
+    if (kind && !(doorArcs >= 2 && kind !== "plan" && isNote(dxf, title)))
       return { kind, title, confidence: 0.85, why: `τίτλος «${title}»` };
   }
   const storey = titles.find(namesStorey);
@@ -93,10 +93,10 @@ function byNames(dxf: DxfModel, fileName: string, baseName: string, features: Sh
   return kind && { kind, title: baseName, confidence: 0.7, why: `όνομα αρχείου «${fileName}»` };
 }
 
-/** What plans refer to: section lines carry the section's name, notes that of a detail. */
-const MARKED_ON_PLANS: ReadonlySet<SheetKind> = new Set(["section", "elevation", "detail"]);
-
-/** Whether a text is written no larger than most others. */
+/**
+ * Whether a text is written no larger than most others: a plan names its section lines, a detail, the edge of its site
+ * and what is of reinforced concrete.
+ */
 function isNote({ texts }: DxfModel, title: string): boolean {
   const height = Math.max(...texts.filter(({ text }) => text.trim() === title).map((text) => text.height));
   return height < 1.2 * usualHeight(texts);

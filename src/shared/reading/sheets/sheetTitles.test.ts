@@ -64,6 +64,7 @@ describe("a drawing", () => {
   it.each([
     ["is a plan by its storey's name alone", [...walls(), ...rooms, text("ΙΣΟΓΕΙΟ", "1 -1", "0", 0.5)], "plan", 0],
     ["is no section for the name of a section line", [...walls(), ...doors, text("ΤΟΜΗ Α-Α", "1 -1")], "plan", null],
+    ["is no site plan for the edge of its site", [...walls(), ...doors, text("ΟΡΙΟ ΟΙΚΟΠΕΔΟΥ", "1 -1")], "plan", null],
   ])("%s", (_, entities, kind, storey) => {
     expect(part(entities).guess).toMatchObject({ kind, storey });
   });
