@@ -67,9 +67,9 @@ it.each<[string, Hole, Partial<DetailSettings>, Partial<typeof WALL>, string]>([
     {},
     "frame 4, glass 1, sill 1, surround 3",
   ],
-  ["a door", door(1), {}, {}, "door 1, frame 3, handle 3, lintel 1, threshold 1"],
-  ["a door in an inner wall", door(1), {}, { isExterior: false }, "door 1, frame 3, handle 3, threshold 1"],
-  ["a plain door", door(1), { level: "basic" }, {}, "door 1, frame 3, handle 3"],
+  ["a door", door(1), {}, {}, "door 1, frame 3, handle 1, lintel 1, threshold 1"],
+  ["a door in an inner wall", door(1), {}, { isExterior: false }, "door 1, frame 3, handle 1, threshold 1"],
+  ["a plain door", door(1), { level: "basic" }, {}, "door 1, frame 3, handle 1"],
 ])("gives %s its parts", (_, hole, detail, wall, parts) => {
   expect(countsOf(fill(hole, detail, wall))).toBe(parts);
 });
@@ -94,13 +94,11 @@ it("lets nothing lie in one plane with the faces of the wall", () => {
 });
 
 it.each([
-  ["at the far end, on the left face, when nothing is known", undefined, [1.84, 0.19]],
-  ["away from the hinge", { hinge: "end", side: "plus", angleDeg: 90 } as const, [1.16, 0.19]],
-  ["on the side that the door opens to", { hinge: "start", side: "minus", angleDeg: 90 } as const, [1.84, 0.09]],
-])("puts the handle %s", (_, swing, [x, z]) => {
+  ["at the far end when nothing is known", undefined, [1.78, 1.9]],
+  ["away from the hinge", { hinge: "end", side: "plus", angleDeg: 90 } as const, [1.1, 1.22]],
+])("puts a lever on both sides of a door, %s", (_, swing, [from, to]) => {
   const parts = fill({ ...door(1), swing }, {}, { isExterior: false, plusIsOutward: false });
-  const { position } = parts.find(({ name }) => name === "handle:O1")!;
-  expect([position.x, position.z]).toEqual([expect.closeTo(x), expect.closeTo(z + 0.01)]);
+  expect(boundsOf(parts, "handle")).toEqual([from, 0.99, 0.09, to, 1.01, 0.21]);
 });
 
 const swing = { hinge: "start", side: "minus", angleDeg: 90 } as const;

@@ -3,7 +3,15 @@ import type { Opening, Wall } from "../../../shared/bim/model";
 import type { DetailSettings, SceneSetup } from "../../../shared/scene/setup";
 import { plainMaterial } from "../kit/plainMaterial";
 import type { GeometryList, MaterialPool } from "../kit/types";
-import { type AddPart, type OpeningSpan, openingParts, PROUD, SILL_STONE, SURROUND } from "./openingParts";
+import {
+  type AddHandle,
+  type AddPart,
+  type OpeningSpan,
+  openingParts,
+  PROUD,
+  SILL_STONE,
+  SURROUND,
+} from "./openingParts";
 import { detailSettings } from "./settings";
 
 /** Width of the profiles of a frame. */
@@ -34,7 +42,7 @@ export function openingDetails(
   const isLeaf = opening.kind === "door" && !opening.isGlazed;
   const outerPool = isLeaf ? pool.doorways : pool.get;
   const lit = isExterior ? outerPool : pool.indoors;
-  const { meshes, add } = openingParts(opening.id, pool, geometries);
+  const { meshes, add, addHandle } = openingParts(opening.id, pool, geometries);
   const details = detailSettings(setup);
   const isFacade = isExterior && details.level === "rich";
   const { reveal, depth } = frameSeat(t, details);
@@ -56,6 +64,7 @@ export function openingDetails(
     foot: isLeaf ? 0 : PROFILE,
     stone: lit(SILL_STONE),
     add,
+    addHandle,
   };
 
   addFrame(bay);
@@ -90,6 +99,7 @@ interface Bay extends OpeningSpan {
   foot: number;
   stone: Material;
   add: AddPart;
+  addHandle: AddHandle;
 }
 
 function addFrame({ a, b, z0, z1, width, height, x, y, depth, frameZ, frame, foot, add }: Bay): void {
@@ -152,14 +162,12 @@ function addShutters(bay: Bay, hasRoomBeside: boolean, pool: MaterialPool): void
 }
 
 function addLeaf(bay: Bay, swing: Opening["swing"], material: Material, handle: Material): void {
-  const { a, b, width, height, x, y, frameZ, add } = bay;
+  const { a, b, width, height, x, y, frameZ, add, addHandle } = bay;
   // It fills its frame: light would come through the smallest gap.
   add("door", material, [width - 2 * PROFILE, height - PROFILE, 0.045], [x, y - PROFILE / 2, frameZ]);
-  const [at, edge] = swing?.hinge === "end" ? [a + PROFILE + 0.1, -0.05] : [b - PROFILE - 0.1, 0.05];
-  const side = swing?.side === "minus" ? -0.05 : 0.05;
-  // A lever on each side, and what joins them through the leaf.
-  for (const z of [side, -side]) add("handle", handle, [0.12, 0.02, 0.02], [at, y - 0.05, frameZ + z]);
-  add("handle", handle, [0.018, 0.018, 0.1], [at + edge, y - 0.05, frameZ]);
+  // On the far side from the hinge.
+  const end = swing?.hinge === "end" ? -1 : 1;
+  addHandle(handle, end, [(end > 0 ? b : a) - end * (PROFILE + 0.1), y - 0.05, frameZ]);
 }
 
 /** Threshold and lintel. */

@@ -1,5 +1,6 @@
 import { bboxCenter } from "../../geometry/box";
 import { add, dot, mul, norm, type Point, perp, sub } from "../../geometry/vector";
+import { perRecord } from "../../perRecord";
 import type { BimModel, Wall } from "../model";
 import { isOnTerrace, slabCovers } from "../spaces";
 import { midpoint, pointBetween } from "../walls/measures";
@@ -19,7 +20,7 @@ export function outwardOf(wall: Wall, bim: BimModel): Point {
  * Whether a wall's outer side is the one on the left of its direction. Its rooms tell, else the floor; only where neither
  * does the building's centre: it lies on the outer side of the walls in the corner of an L.
  */
-export function isLeftOutward(wall: Wall, bim: BimModel): boolean {
+export const isLeftOutward = perRecord((wall: Wall, bim: BimModel): boolean => {
   const { start, end, storey, thickness } = wall;
   const left = perp(norm(sub(end, start)));
   const { roomAt } = modelIndex(bim);
@@ -40,7 +41,7 @@ export function isLeftOutward(wall: Wall, bim: BimModel): boolean {
     if (more !== 0) return more < 0;
   }
   return dot(sub(bboxCenter(bim.bbox), midpoint(start, end)), left) < 0;
-}
+});
 
 export const isOnFloor = (p: Point, storey: number, { slabs }: BimModel): boolean =>
   slabs.some((slab) => slab.kind === "floor" && slab.storey === storey && slabCovers(slab, p) && !isOnTerrace(slab, p));
