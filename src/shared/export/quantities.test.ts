@@ -154,8 +154,12 @@ describe("computeQuantities", () => {
     const spaces = ["0 4, 10 4, 10 8, 0 8", "0 0, 6 0, 6 4, 0 4", "6 0, 10 0, 10 4, 6 4"].map((ring) =>
       spaceOf("", ring),
     );
-    const { storeys } = computeQuantities(bimOf({ walls, spaces }), NORTH_UP);
-    expect(storeys[0].intWallLength).toBeCloseTo(6, 1);
+    // Over a parapet it is as open.
+    const parapet = wallOf("6 0, 10 0", { isExterior: true, height: 1, kind: "parapet" });
+    for (const all of [walls, [...walls, parapet]]) {
+      const { storeys } = computeQuantities(bimOf({ walls: all, spaces }), NORTH_UP);
+      expect(storeys[0].intWallLength).toBeCloseTo(6, 1);
+    }
   });
 
   it("measures sloping roof faces, and no gable", () => {

@@ -118,7 +118,7 @@ describe("storeys", () => {
     const [[outline, ...holes]] = floor?.terraces ?? [];
     expect(polygonArea(outline)).toBeCloseTo(area, 6);
     expect(holes.reduce((sum, one) => sum - polygonArea(one), 0)).toBeCloseTo(hole, 6);
-    const built = walls.filter(({ id }) => id.startsWith("PP1"));
+    const built = walls.filter(({ id }) => id.startsWith("PW1"));
     expect(built.every(({ height, elevation, kind }) => height === 0.7 && elevation === 3 && kind)).toBe(true);
     const rounded = built.map(({ start, end }) =>
       [start, end].map((p) => p.map((v) => Math.round(v * 100) / 100).join(" ")).join(", "),

@@ -38,7 +38,7 @@ export function terraceParapets(
     .filter((axis) => !isRailed(wallMiddle(axis), plan))
     .map((axis, k) =>
       wallRecord(axis, {
-        id: `PP${storey.index}-T${k}`,
+        id: `PW${storey.index}-T${k}`,
         storey: storey.index,
         height: round(parapet, 3),
         elevation: storey.elevation,

@@ -16,13 +16,14 @@ export function isIndoors(p: Point, storey: number, bim: BimModel): boolean {
   return !!room && !isPorch(room, bim);
 }
 
-/** Whether a room is a balcony, or more than a fifth of its sides are open to the outside. */
+/** Whether a room is a balcony, or more than a fifth of its sides are open to the outside, also over a parapet. */
 export const isPorch = perRecord((room: Space, bim: BimModel): boolean => {
   if (isBalcony(room, bim.slabs)) return true;
   const { wallsNear, roomAt } = modelIndex(bim);
   const isOpen = (p: Point, out: Point) =>
-    !wallsNear(room.storey, boxOfLine(p), 0.1).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.1)) &&
-    !roomAt(room.storey, add(p, mul(out, 0.3)));
+    !wallsNear(room.storey, boxOfLine(p), 0.1).some(
+      (wall) => !wall.kind && isNear(p, wall, wall.thickness / 2 + 0.1),
+    ) && !roomAt(room.storey, add(p, mul(out, 0.3)));
   const sides = ringEdges(room.polygon).flatMap(({ a, b }) => {
     const out = mul(perp(norm(sub(b, a))), -1);
     const count = Math.max(1, Math.round(dist(a, b) / STEP));

@@ -4,7 +4,8 @@ import { convexHull, orientedBBox } from "../../geometry/hull";
 import { cleanRing, polygonArea } from "../../geometry/polygon";
 import { hasTriangles, ownVolume, type TriMesh } from "../../geometry/triMesh";
 import { add, dist, dot, mul, norm, type Point, round, sub } from "../../geometry/vector";
-import type { StepEntity } from "../step/stepModel";
+import type { StepEntity, StepModel } from "../step/stepModel";
+import { FENCE } from "../write/walls";
 import { cutOpenings, solidsOfOpenings } from "./cutOpenings";
 import { pushMesh } from "./importedMeshes";
 import { cutMesh, type Prism, prismAround, prismOf, volumeOf, WHOLE } from "./outlines";
@@ -63,7 +64,8 @@ function importWall(source: IfcSource, e: StepEntity, found: WallImport): void {
 }
 
 function addWall(found: WallImport, wall: Wall, openings: readonly OpeningDraft[]): void {
-  const id = `W${wall.storey}-${found.walls.length}`;
+  // Parapets are known by their ids: they belong to no storey's masonry.
+  const id = `${wall.kind === "parapet" ? "P" : ""}W${wall.storey}-${found.walls.length}`;
   for (const { filler, ...opening } of openings) {
     wall.openings.push(`O${found.openings.length}`);
     found.openings.push({ ...opening, id: `O${found.openings.length}`, wallId: id });
@@ -123,7 +125,7 @@ const rounded = ([x, y]: Point): Point => [round(x, 3), round(y, 3)];
 type OpeningDraft = Omit<Opening, "id" | "wallId"> & { filler?: StepEntity };
 
 function wallOn(
-  { relations, geometry }: IfcSource,
+  { m, relations, geometry }: IfcSource,
   e: StepEntity,
   { zMin, zMax }: Prism,
   { start, end, thickness }: WallAxis,
@@ -150,8 +152,15 @@ function wallOn(
     endExt: 0,
     openings: [],
     sourceIds: [e.id],
+    ...kindOf(m, e),
   };
   return { wall, openings };
+}
+
+function kindOf(m: StepModel, wall: StepEntity): Pick<Wall, "kind"> {
+  const type = m.argEnum(wall, 8);
+  if (type === "PARAPET") return { kind: "parapet" };
+  return type === "USERDEFINED" && m.argStr(wall, 4).toUpperCase() === FENCE ? { kind: "fence" } : {};
 }
 
 /** Metres. */

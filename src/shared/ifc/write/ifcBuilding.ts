@@ -10,6 +10,8 @@ export interface IfcNames {
   organization: string;
   siteName: string;
   buildingName: string;
+  /** Clockwise from the drawing's +y axis. */
+  northAngleDeg: number;
 }
 
 const MATERIALS = {
@@ -72,7 +74,8 @@ export class IfcBuilding extends IfcShapes {
     this.origin = this.point(0, 0, 0);
     this.up = this.direction(0, 0, 1);
     const world = step.add(`IFCAXIS2PLACEMENT3D(#${this.origin},#${this.up},#${this.direction(1, 0, 0)})`);
-    const north = this.direction(0, 1);
+    const angle = (names.northAngleDeg * Math.PI) / 180;
+    const north = this.direction(Math.sin(angle), Math.cos(angle));
     const context = step.add(`IFCGEOMETRICREPRESENTATIONCONTEXT($,'Model',3,1.E-05,#${world},#${north})`);
     this.body = step.add(`IFCGEOMETRICREPRESENTATIONSUBCONTEXT('Body','Model',*,*,*,*,#${context},$,.MODEL_VIEW.,$)`);
     const project = this.rooted("IFCPROJECT", str(names.projectName), "$,$,$,$", `(#${context})`, `#${assignment}`);

@@ -37,14 +37,27 @@ function addWall(ifc: IfcBuilding, wall: Wall): WrittenWall {
   const placement = ifc.localPlacement(storey.placement, [x, y, elevation - storey.elevation], along);
   const body = ifc.shapeOf(ifc.extrudedRect(wallLength(wall) + startExt + endExt, thickness, height));
   const name = str(`${labelOf(wall)} ${id}`);
-  const written = ifc.rooted("IFCWALL", name, "$,$", `#${placement},#${body}`, str(id), ".STANDARD.");
+  const written = ifc.rooted("IFCWALL", name, "$", ...typeOf(wall, `#${placement},#${body},${str(id)}`));
   ifc.make(written, wall.isPartition ? "gypsum" : "masonry");
   storey.elements.push(written);
   return { wall, id: written, placement, storey };
 }
 
-function labelOf({ id, isPartition, isExterior }: Wall): string {
-  if (id.startsWith("PW")) return "Στηθαίο";
+/** Round what stands between: whoever counts the masonry of the house leaves out its parapets and what is a fence. */
+function typeOf(wall: Wall, between: string): string[] {
+  if (wall.kind === "fence") return [str(FENCE), between, ".USERDEFINED."];
+  return ["$", between, isParapet(wall) ? ".PARAPET." : ".STANDARD."];
+}
+
+/** IFC has no type of its own for it. */
+export const FENCE = "FENCE";
+
+const isParapet = ({ id, kind }: Wall): boolean => kind === "parapet" || id.startsWith("PW");
+
+function labelOf(wall: Wall): string {
+  const { isPartition, isExterior, kind } = wall;
+  if (kind === "fence") return "Μαντρότοιχος";
+  if (isParapet(wall)) return "Στηθαίο";
   if (isPartition) return "Χώρισμα";
   return isExterior ? "Εξωτερικός τοίχος" : "Τοίχος";
 }

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { getEntityMetadata, IfcParser } from "@ifc-lite/parser";
 import { expect, it, vi } from "vitest";
 import { IFCGEOGRAPHICELEMENT, IFCSPACE } from "web-ifc";
-import { bimOf, openingOf, wallOf } from "../../bim/fixtures/bimOf";
+import { bimOf, openingOf, spaceOf, wallOf } from "../../bim/fixtures/bimOf";
 import type { ScheduleItem } from "../../bim/schedule";
 import { wallLength } from "../../bim/walls/measures";
 import { wallPolygon } from "../../bim/walls/wallAxis";
@@ -118,6 +118,22 @@ it("comes back with the same footprint, and the same floor beside a terrace", ()
     const { storeys } = computeQuantities(model, { northAngleDeg: 0 });
     expect(storeys.map(({ grossArea }) => grossArea)).toEqual([64, 48]);
   }
+});
+
+it("comes back with its north, and with parapets and the plot's wall apart from the masonry of the house", () => {
+  const outer = { isExterior: true, height: 3 };
+  const walls = [
+    ...["0 0, 10 0", "10 0, 10 8", "10 8, 0 8", "0 8, 0 0"].map((axis, i) => wallOf(axis, { ...outer, id: `W0-${i}` })),
+    wallOf("-5 -5, 15 -5", { ...outer, id: "FN0", height: 1.6, kind: "fence" }),
+    wallOf("0 0, 10 0", { ...outer, id: "PW-0", storey: 1, elevation: 3, height: 0.6 }),
+  ];
+  const params = { northAngleDeg: 30 };
+  const house = bimOf({ walls, spaces: [spaceOf("Σαλόνι", "0.1 0.1, 9.9 0.1, 9.9 7.9, 0.1 7.9", { area: 76.44 })] });
+  const back = importIfc(writeIfc(house, { projectName: "", ...params }), "house.ifc", { storeyHeight: 3 });
+  expect(back.params.northAngleDeg).toBe(30);
+  const [after, before] = [back.bim, house].map((model) => computeQuantities(model, params));
+  expect(after).toEqual(before);
+  expect([after.totals.extWallAreaNet, after.fences?.area]).toEqual([108, 32]);
 });
 
 const realHouse = join(process.env.SAMPLE_MODELS ?? "", "IFC/AC14-FZK-Haus.ifc");

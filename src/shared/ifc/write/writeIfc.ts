@@ -22,17 +22,17 @@ export interface IfcOptions extends Partial<IfcNames> {
   /** The designer's doors and windows, by opening. */
   schedule?: ReadonlyMap<string, ScheduleItem>;
   surroundings?: SurroundingsSheet | null;
-  northAngleDeg?: number;
 }
 
 /** The building model as an IFC4 file. */
 export function writeIfc(bim: BimModel, options: IfcOptions): string {
-  const { schedule = new Map(), surroundings = null, northAngleDeg = 0 } = options;
+  const { schedule = new Map(), surroundings = null } = options;
   const names: IfcNames = {
     author: "Tirva",
     organization: "Tirva",
     siteName: "Οικόπεδο",
     buildingName: "Κτίριο",
+    northAngleDeg: 0,
     ...options,
   };
   const now = new Date();
@@ -49,7 +49,7 @@ export function writeIfc(bim: BimModel, options: IfcOptions): string {
   addPitchedRoof(ifc, bim.roof);
   addImportedMeshes(ifc, bim.imported);
   addTerrain(ifc, bim.site);
-  addSurroundings(ifc, bim, northAngleDeg, surroundings);
+  addSurroundings(ifc, bim, names.northAngleDeg, surroundings);
   ifc.close();
   return `${headerOf(names, now)}${ifc.step.text()}\nENDSEC;\nEND-ISO-10303-21;\n`;
 }
