@@ -56,5 +56,5 @@ function drawPin(
   ctx.fillText(String(number), x, y + 0.5);
   ctx.restore();
 
-  drawTag(ctx, text.length > 28 ? `${text.slice(0, 27)}…` : text, x + radius + 2, y - 9, "#e8eaee");
+  if (text) drawTag(ctx, text.length > 28 ? `${text.slice(0, 27)}…` : text, x + radius + 2, y - 9, "#e8eaee");
 }

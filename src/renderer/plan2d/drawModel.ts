@@ -51,10 +51,16 @@ const wallsOf = perRecord((bim: BimModel, storey: number) =>
 
 function drawWalls(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place): void {
   const exterior = walls.filter(({ isExterior }) => isExterior);
+  const cut = walls.filter(({ isLow }) => !isLow);
   // All bodies are one area, or the corners where they overlap would shine through.
-  fillBodies(ctx, walls, place, "rgba(201,209,217,0.28)");
+  fillBodies(ctx, cut, place, "rgba(201,209,217,0.28)");
   // Both together are as light as white at 0.28.
-  fillBodies(ctx, exterior, place, "rgba(255,255,255,0.07)");
+  fillBodies(
+    ctx,
+    cut.filter(({ isExterior }) => isExterior),
+    place,
+    "rgba(255,255,255,0.07)",
+  );
   strokeOutlines(ctx, exterior, place, "rgba(255,255,255,0.8)");
   const others = walls.filter(({ isExterior }) => !isExterior);
   strokeOutlines(ctx, others, place, "rgba(201,209,217,0.8)");

@@ -7,6 +7,8 @@ import { boxesMeet } from "./patches";
 
 export interface DrawnWall {
   isExterior: boolean;
+  /** A plan looks down on it, and cuts through the others. */
+  isLow: boolean;
   /** Its four corners, counter-clockwise. */
   body: readonly Point[];
   /** Its share of the line around all walls together: walls that meet look like one. */
@@ -18,7 +20,7 @@ export function outlineWalls(walls: readonly Wall[]): DrawnWall[] {
     const body = wallPolygon(wall);
     return { index, body, box: bboxOfPoints(body) as BBox };
   });
-  return walls.map(({ isExterior }, index) => {
+  return walls.map(({ isExterior, kind }, index) => {
     const { body, box } = bodies[index];
     const others = bodies.filter((other) => other.index !== index && boxesMeet(other.box, box));
     const outline = edgesOf(body).flatMap((edge) => {
@@ -29,7 +31,7 @@ export function outlineWalls(walls: readonly Wall[]): DrawnWall[] {
       });
       return without(edge, covered);
     });
-    return { isExterior, body, outline };
+    return { isExterior, isLow: kind === "parapet", body, outline };
   });
 }
 

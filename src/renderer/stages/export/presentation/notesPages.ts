@@ -1,5 +1,6 @@
 import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel } from "../../../../shared/bim/model";
+import { counted } from "../../../../shared/text/counted";
 import { OBJECT_TEXT } from "../../../annotations/kinds";
 import { COLORS, PAGE, type Page, type PlannedPage, RIGHT, setFont, wrapText, write, writeLines } from "./pageFrame";
 
@@ -32,7 +33,7 @@ export function notesPages({ storeys }: BimModel, notes: readonly Annotation[], 
   return pages.map((own) => ({
     name: "Σημειώσεις",
     title: "Σημειώσεις σχεδιασμού",
-    subtitle: `${notes.length} καρφιτσωμένες οδηγίες στο μοντέλο (τηρούνται από τις AI εικόνες)`,
+    subtitle: `${counted(notes.length, "καρφιτσωμένη οδηγία", "καρφιτσωμένες οδηγίες")} στο μοντέλο (τηρούνται από τις AI εικόνες)`,
     draw: (page) => {
       for (const note of own) drawNote(page, note);
     },

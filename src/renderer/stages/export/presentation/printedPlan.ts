@@ -23,7 +23,9 @@ export function printedPlan(bim: BimModel, storey: Storey, view: PlanView, notes
   if (bim.imported?.length) drawSection(ctx, bim, storey, view);
   drawBimOverlay(ctx, bim, view, { storey: storey.index, labels: false });
   drawTreads(ctx, bim, storey, view);
-  drawAnnotationPins(ctx, view, notes, storey.index, ([x, y]) => [x, y]);
+  // The list of the notes has their words, which would lie over the walls.
+  const numbers = notes.map((note) => ({ ...note, text: "" }));
+  drawAnnotationPins(ctx, view, numbers, storey.index, ([x, y]) => [x, y]);
   const picture = ctx.getImageData(0, 0, view.width, view.height);
   turnToPrint(picture.data);
   ctx.putImageData(picture, 0, 0);
