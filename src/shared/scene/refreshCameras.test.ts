@@ -36,6 +36,10 @@ it("makes all views of a 3D plan anew", () => {
   const after = refreshCameras(before, plan);
   expect(ids(after.cameras)).toEqual(["plan-front", "plan-left", "plan-right", "plan-top", own.id]);
   expect(after.activeCameraId).toBe(own.id);
+
+  const near: Camera = { ...after.cameras[3], position: [6, 4, 5], isOwn: true };
+  const composed = { ...after, cameras: [...after.cameras.slice(0, 3), near] };
+  expect(refreshCameras(composed, plan).cameras).toEqual([...after.cameras.slice(0, 3), near]);
 });
 
 it("lowers cameras with their model", () => {
