@@ -159,11 +159,15 @@ function areaOf(box: BBox): number {
   return width * height;
 }
 
-/** The user's word on one sheet; the others are settled round it. */
-export function setSheet(id: string, patch: Partial<Pick<FolderSheet, "title" | "kind" | "storey" | "use">>): void {
+/** A word on one sheet, by default the user's; the others are settled round it. */
+export function setSheet(
+  id: string,
+  patch: Partial<Pick<FolderSheet, "title" | "kind" | "storey" | "use">>,
+  source: FolderSheet["source"] = "user",
+): void {
   const { items: old, files, study } = useFolder.getState();
   const items = settle(
-    old.map((item) => (item.sheet.id === id ? { ...item, sheet: changed(item.sheet, patch) } : item)),
+    old.map((item) => (item.sheet.id === id ? { ...item, sheet: changed(item.sheet, { ...patch, source }) } : item)),
   );
   useFolder.setState({
     items,
@@ -194,7 +198,7 @@ export function setUnit(id: string, unit: DrawingUnit): void {
 }
 
 function changed(sheet: FolderSheet, patch: Partial<FolderSheet>): FolderSheet {
-  const next: FolderSheet = { ...sheet, ...patch, source: "user" };
+  const next: FolderSheet = { ...sheet, ...patch };
   if (next.kind === sheet.kind) return next;
   const { note: _, ...rest } = next;
   return { ...rest, use: patch.use ?? DEFAULT_USE[next.kind], storey: next.kind === "plan" ? next.storey : null };

@@ -23,7 +23,8 @@ export async function proposePlans(): Promise<void> {
   const drawings = drawingsFound();
   if (!reading.isWanted || drawings.length === 0 || drawings.some(isPlanInUse)) return;
   const { sheet } = drawings.reduce((largest, item) => (entitiesOf(item) > entitiesOf(largest) ? item : largest));
-  setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 });
+  // The user has said nothing of it yet: the assistant may know better.
+  setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 }, "heuristic");
 }
 
 /** Plans that go by the name of one file are told apart by their storeys. */
