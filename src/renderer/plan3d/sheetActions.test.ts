@@ -97,6 +97,7 @@ it("takes every change back with one step, the plan with its model", async () =>
   }
   expect(store().project.params?.plan3d).toEqual({ wallHeight: 2.8, ceiling: true });
   expect(rooms()).toEqual(["ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ"]);
+  expect(store().project.bim?.storeys.map(({ name }) => name)).toEqual(["1ος όροφος"]);
 });
 
 it("finds the user's own opening again, though it was clicked beside its wall", async () => {

@@ -5,6 +5,7 @@ import { mergeParams, ownWord } from "../../../shared/bim/mergeParams";
 import type { BimModel, Opening, Space } from "../../../shared/bim/model";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
 import { spaceAround } from "../../../shared/bim/spaces";
+import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { dist, type Point, round } from "../../../shared/geometry/vector";
 import type { OpeningKind } from "../../../shared/interpretation/record";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
@@ -155,10 +156,14 @@ function onItsGround(built: Built): Built {
   return { ...built, bim, project: { ...built.project, site } };
 }
 
-const build = (project: Project, params: BuildParams): BimModel =>
-  applyFit(buildBimFromPlans(plansFromFloors(builtFloors(project, params)), params), project.fit);
+function build(project: Project, params: BuildParams): BimModel {
+  const floors = builtFloors(project, params);
+  const bim = applyFit(buildBimFromPlans(plansFromFloors(floors), params), project.fit);
+  const level = params.plan3d && project.plan3d?.sheets.find(({ id }) => id === floors[0].id)?.storey;
+  return level ? { ...bim, storeys: bim.storeys.map((storey) => ({ ...storey, name: storeyLabel(level) })) } : bim;
+}
 
-/** A 3D plan shows one floor at a time. */
+/** A 3D plan shows one floor at a time, which keeps its name. */
 function builtFloors({ floors, activeFloorId }: Project, params: BuildParams): Floor[] {
   const shown = params.plan3d && floors.find((floor) => floor.id === (params.storeyPlans?.[0] ?? activeFloorId));
   return shown ? [shown] : floors;
