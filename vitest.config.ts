@@ -30,8 +30,9 @@ export default defineConfig({
           fileParallelism: false,
           // After the unit tests: the window wants the processor for itself.
           sequence: { groupOrder: 1 },
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          // A busy machine without a graphics card takes minutes for its first 3D view.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
         },
       },
     ],

@@ -146,7 +146,7 @@ async function connect(userData: string): Promise<Pick<Running, "browser" | "pag
   const [page] = browser.contexts()[0]!.pages();
   if (!page) throw new Error("The application opened no window");
   // Without a graphics card a 3D view can hold its page for long.
-  page.setDefaultTimeout(60_000);
+  page.setDefaultTimeout(150_000);
   // Without a listener the test's own connection would let a page go that still saves.
   page.on("dialog", () => {});
   await page.getByRole("heading", { level: 1 }).first().waitFor();

@@ -14,8 +14,6 @@ let backend: BackendStandIn;
 beforeAll(async () => {
   backend = await startBackend();
   app = await startApp();
-  // Without a graphics card the first capture can take half a minute.
-  app.page.setDefaultTimeout(100_000);
   await signIn(app, backend);
   await openRoom();
 });

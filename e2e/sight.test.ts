@@ -13,7 +13,6 @@ let backend: BackendStandIn;
 beforeAll(async () => {
   backend = await startBackend();
   app = await startApp();
-  app.page.setDefaultTimeout(60_000);
   await signIn(app, backend);
 });
 afterAll(() => Promise.all([app?.stop(), backend?.stop()]));
