@@ -5,6 +5,7 @@ import { DEFAULT_PARAMS, defaultParams } from "../bim/params";
 import { isNumber, isOutline, maybe, recordOf, sound } from "../checks";
 import { isRecord } from "../isRecord";
 import { DEFAULT_WALL_HEIGHT } from "../plan3d/types";
+import { withoutCoveredKeys } from "../scene/applyPreset";
 import { withSideNames } from "../scene/exteriorCameras";
 import { applySite } from "../site/applySite";
 import { isModelSite, storedImagery, storedSurvey } from "../site/storedSite";
@@ -48,7 +49,7 @@ export function migrateProject(stored: unknown): Project {
   }
   if (project.scene && Array.isArray(project.scene.cameras)) {
     const cameras = withSideNames(project.scene.cameras, (project.params ?? DEFAULT_PARAMS).northAngleDeg);
-    project.scene = { ...project.scene, cameras };
+    project.scene = { ...withoutCoveredKeys(project.scene), cameras };
     project.aiImages = imagesOfTheirRooms(project);
   }
   project.activeFloorId ||= project.floors[0]?.id ?? "";

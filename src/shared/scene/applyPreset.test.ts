@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { applyPreset } from "./applyPreset";
+import { applyPreset, withoutCoveredKeys } from "./applyPreset";
 import { defaultSceneSetup } from "./defaultSetup";
 import { house, params } from "./fixtures/house";
 import { STYLE_PRESETS } from "./stylePresets";
@@ -35,4 +35,16 @@ it("lays no green joints of the old lawn between its stones", () => {
   expect(setup.materials.ground).toHaveProperty("accentColor");
   expect(applyPreset(setup, preset("cycladic")).materials.ground).not.toHaveProperty("accentColor");
   expect(applyPreset(setup, preset("stone-mountain")).materials.exteriorWall.accentColor).toBe("#5e564d");
+});
+
+it("forgets the library's key that older versions left under a style, and no key that was chosen after it", () => {
+  const styled = applyPreset(setup, preset("cycladic"));
+  const { exteriorWall, floor, roof } = styled.materials;
+  const library = "ambientcg:Rock051";
+  const own = {
+    floor: { ...floor, name: "Δρυς", library },
+    roof: { ...roof, library, textureSet: "Rock051" },
+  };
+  const stored = { ...styled, materials: { ...styled.materials, ...own, exteriorWall: { ...exteriorWall, library } } };
+  expect(withoutCoveredKeys(stored).materials).toEqual({ ...styled.materials, ...own });
 });

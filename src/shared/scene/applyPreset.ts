@@ -1,6 +1,6 @@
 import type { MaterialDef, MaterialSlot } from "./material";
 import type { SceneSetup } from "./setup";
-import type { StylePreset } from "./stylePresets";
+import { STYLE_PRESETS, type StylePreset } from "./stylePresets";
 
 /**
  * Lays a preset over the setup. What it doesn't give stays: relief, transparency, a metalness left from before.
@@ -22,4 +22,20 @@ export function applyPreset(setup: SceneSetup, preset: StylePreset): SceneSetup 
     exposure: preset.exposure ?? setup.exposure,
     presetId: preset.id,
   };
+}
+
+/**
+ * Older versions left the library's key under a preset's look. On a machine without that material it would be fetched, and
+ * cover what was chosen after it.
+ */
+export function withoutCoveredKeys(setup: SceneSetup): SceneSetup {
+  const looks = STYLE_PRESETS.find(({ id }) => id === setup.presetId)?.materials ?? {};
+  const materials = { ...setup.materials };
+  for (const [slot, { name, baseColor }] of Object.entries(looks) as [MaterialSlot, Partial<MaterialDef>][]) {
+    const { library, ...own } = materials[slot] ?? {};
+    if (library && !own.textureSet && own.name === name && own.baseColor === baseColor) {
+      materials[slot] = own as MaterialDef;
+    }
+  }
+  return { ...setup, materials };
 }
