@@ -22,6 +22,7 @@ export function printedPlan(bim: BimModel, storey: Storey, view: PlanView, notes
   ctx.fillRect(0, 0, view.width, view.height);
   if (bim.imported?.length) drawSection(ctx, bim, storey, view);
   drawBimOverlay(ctx, bim, view, { storey: storey.index, labels: false });
+  drawColumns(ctx, bim, storey, view);
   drawTreads(ctx, bim, storey, view);
   // The list of the notes has their words, which would lie over the walls.
   const numbers = notes.map((note) => ({ ...note, text: "" }));
@@ -36,6 +37,7 @@ export function printedPlan(bim: BimModel, storey: Storey, view: PlanView, notes
 const SECTION = "#d8dbe2";
 /** As walls of the model are. */
 const CUT_WALL = "#43474b";
+const CONCRETE = "#808080";
 const GROUND = "#0f1114";
 
 /** Fills what is cut, as walls are; of furniture and windows only the outlines. */
@@ -75,6 +77,14 @@ function addRing(ctx: Page, ring: Ring, view: PlanView): void {
     else ctx.lineTo(...toPx(view, p));
   }
   ctx.closePath();
+}
+
+/** Solid, also where they stand in a wall. */
+function drawColumns(ctx: Page, { columns }: BimModel, storey: Storey, view: PlanView): void {
+  ctx.beginPath();
+  for (const { polygon } of columns.filter((column) => column.storey === storey.index)) addRing(ctx, polygon, view);
+  ctx.fillStyle = CONCRETE;
+  ctx.fill();
 }
 
 function drawTreads(ctx: Page, { stairs }: BimModel, storey: Storey, view: PlanView): void {
