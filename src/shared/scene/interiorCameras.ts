@@ -2,6 +2,7 @@ import { distToRing } from "../bim/geometry/ringEdges";
 import type { BimModel, Furniture, Space, Storey } from "../bim/model";
 import { roomKeys } from "../bim/namesakes";
 import { isIndoors } from "../bim/outside/indoors";
+import { modelIndex } from "../bim/outside/modelIndex";
 import { type RoomFunction, roomFunctionOf } from "../bim/roomFunctions";
 import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
@@ -20,7 +21,6 @@ export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): 
   const cameras: Camera[] = [];
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
-    const obstacles = obstaclesIn(bim, storey);
     const sights = sightsIn(bim, storey);
     const rooms = roomsWorthAView(bim, storey);
     for (const space of rooms) {
@@ -31,7 +31,7 @@ export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): 
         id: idOf?.(space) ?? roomViewId(cameras.length),
         name: `Εσωτερική: ${titleAmong(rooms, space, bim)}${suffix}`,
         type: "interior",
-        ...viewAlong(floor, space.elevation, obstacles, sights),
+        ...viewAlong(floor, space.elevation, obstaclesIn(bim, storey, floor), sights),
         room: space.name,
       });
     }
@@ -51,14 +51,12 @@ function roomsWorthAView(bim: BimModel, storey: Storey): Space[] {
   return rooms.length > 0 ? rooms : spaces;
 }
 
-/** The walls, and the steps that rise above one's waist. */
-function obstaclesIn({ walls, stairs }: BimModel, { index }: Storey): Ring[] {
-  const onStorey = (element: { storey: number }) => element.storey === index;
-  const steps = stairs.filter(onStorey).flatMap((stair) => stair.steps.filter(({ height }) => height > 1));
-  return [
-    ...walls.filter(onStorey).map(({ start, end }): Ring => [start, end]),
-    ...steps.map(({ polygon }) => polygon),
-  ];
+/** The walls in and round a room, and the steps that rise above one's waist. */
+function obstaclesIn(bim: BimModel, { index }: Storey, floor: Ring): Ring[] {
+  const walls = modelIndex(bim).wallsNear(index, bboxOfPoints(floor) as BBox);
+  const stairs = bim.stairs.filter(({ storey }) => storey === index);
+  const steps = stairs.flatMap((stair) => stair.steps.filter(({ height }) => height > 1));
+  return [...walls.map(({ start, end }): Ring => [start, end]), ...steps.map(({ polygon }) => polygon)];
 }
 
 /** What makes a room worth looking at. */

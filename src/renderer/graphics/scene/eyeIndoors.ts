@@ -1,5 +1,6 @@
 import type { BimModel, Point3 } from "../../../shared/bim/model";
 import { isBalcony } from "../../../shared/bim/spaces";
+import { isInBox } from "../../../shared/geometry/box";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
 import { rayToPolygon } from "../../../shared/scene/outsideOfWall";
@@ -15,6 +16,7 @@ const AROUND = Array.from({ length: 8 }, (_, i): Point => {
  */
 export function isEyeIndoors(bim: BimModel, [x, y, z]: Readonly<Point3>): boolean {
   const eye: Point = [x, y];
+  if (!isInBox(eye, bim.bbox)) return false;
   const isAtHeight = ({ elevation, height }: { elevation: number; height: number }) =>
     z > elevation && z < elevation + height;
   const rooms = bim.spaces.filter((room) => isAtHeight(room) && pointInPolygon(eye, room.polygon));
