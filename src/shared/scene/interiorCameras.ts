@@ -1,10 +1,10 @@
 import { distToRing } from "../bim/geometry/ringEdges";
-import type { BimModel, Furniture, Space, Storey } from "../bim/model";
+import type { BimModel, Space, Storey } from "../bim/model";
 import { roomKeys } from "../bim/namesakes";
 import { isIndoors } from "../bim/outside/indoors";
 import { modelIndex } from "../bim/outside/modelIndex";
 import { type RoomFunction, roomFunctionOf } from "../bim/roomFunctions";
-import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../geometry/box";
+import { type BBox, bboxGrown, bboxOfPoints, bboxSize, isInBox } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import type { Segment } from "../geometry/segment";
 import { add, dist, mul, norm, type Point, perp, sub } from "../geometry/vector";
@@ -31,7 +31,7 @@ export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): 
         id: idOf?.(space) ?? roomViewId(cameras.length),
         name: `Εσωτερική: ${titleAmong(rooms, space, bim)}${suffix}`,
         type: "interior",
-        ...viewAlong(floor, space.elevation, obstaclesIn(bim, storey, floor), sights),
+        ...viewAlong(floor, space.elevation, obstaclesIn(bim, storey, floor), sightsOf(floor, sights)),
         room: space.name,
       });
     }
@@ -64,7 +64,8 @@ interface Sights {
   /** Openings to the outside. */
   windows: Segment[];
   doors: Segment[];
-  furniture: Furniture[];
+  /** From corner to corner. */
+  furniture: Segment[];
 }
 
 function sightsIn(bim: BimModel, { index }: Storey): Sights {
@@ -77,12 +78,28 @@ function sightsIn(bim: BimModel, { index }: Storey): Sights {
   return {
     windows: openings.filter((opening) => !isBetweenRooms(opening)),
     doors: openings.filter(isBetweenRooms),
-    furniture: bim.furniture.filter(({ storey }) => storey === index),
+    furniture: bim.furniture
+      .filter(({ storey }) => storey === index)
+      .map(({ bbox: { minX, minY, maxX, maxY } }) => ({ a: [minX, minY], b: [maxX, maxY] })),
   };
 }
 
 /** From the axis of the thickest wall into the room beside it, metres. */
 const BEYOND_WALL = 0.5;
+
+/** Those of one room. */
+function sightsOf(floor: Ring, { windows, doors, furniture }: Sights): Sights {
+  const around = bboxGrown(bboxOfPoints(floor) as BBox, BEYOND_WALL);
+  const isOwn = ({ a, b }: Segment) => {
+    const middle = mul(add(a, b), 0.5);
+    return isInBox(middle, around) && distToRing(middle, floor) < BEYOND_WALL;
+  };
+  return {
+    windows: windows.filter(isOwn),
+    doors: doors.filter(isOwn),
+    furniture: furniture.filter(({ a, b }) => pointInPolygon(mul(add(a, b), 0.5), floor)),
+  };
+}
 
 /**
  * Stands at one end of the room and looks along its longer side: to where more of the windows is seen, else more of the
@@ -98,13 +115,13 @@ function viewAlong(floor: Ring, elevation: number, obstacles: readonly Ring[], s
     const end = add(middle, mul(direction, half));
     return { position: [...eye, elevation + 1.55], target: [...end, elevation + 1.3], fov: 70 };
   });
-  const [seenThere, seenBack] = [there, back].map((view) => seenOf(sights, view, floor, obstacles));
+  const [seenThere, seenBack] = [there, back].map((view) => seenIn(view, sights, obstacles));
   const first = seenThere.findIndex((amount, i) => Math.abs(amount - seenBack[i]) > 1);
   return first >= 0 && seenBack[first] > seenThere[first] ? back : there;
 }
 
 /** How much of the picture's width each kind of sight takes up, percent. */
-function seenOf({ windows, furniture, doors }: Sights, view: View, floor: Ring, obstacles: readonly Ring[]): number[] {
+function seenIn(view: View, { windows, furniture, doors }: Sights, obstacles: readonly Ring[]): number[] {
   const eye: Point = [view.position[0], view.position[1]];
   const isFree = (p: Point) => {
     const ahead = norm(sub(p, eye));
@@ -116,13 +133,7 @@ function seenOf({ windows, furniture, doors }: Sights, view: View, floor: Ring, 
     const seen = places.map((p) => projectToCamera(view, [...p, view.position[2]])).filter(({ inFrame }) => inFrame);
     return seen.length > 1 ? Math.abs(seen[0].u - seen[seen.length - 1].u) : 0;
   };
-  const isOwn = ({ a, b }: Segment) => distToRing(mul(add(a, b), 0.5), floor) < BEYOND_WALL;
-  const pieces = furniture
-    .filter(({ bbox }) => pointInPolygon(bboxCenter(bbox), floor))
-    .map(({ bbox: { minX, minY, maxX, maxY } }): Segment => ({ a: [minX, minY], b: [maxX, maxY] }));
-  return [windows.filter(isOwn), pieces, doors.filter(isOwn)].map((sights) =>
-    sights.reduce((sum, sight) => sum + widthOf(sight), 0),
-  );
+  return [windows, furniture, doors].map((sights) => sights.reduce((sum, sight) => sum + widthOf(sight), 0));
 }
 
 /** Half a wall and a little air: nothing may stand this close behind the lens, metres. */
