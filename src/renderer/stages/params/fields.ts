@@ -14,9 +14,9 @@ export interface ParamField {
   disabled?(params: BuildParams): boolean;
 }
 
-/** Halls and monuments are half as large again as what is usual; numbers of storeys and degrees end where they end. */
+/** Halls and monuments go beyond what is usual; numbers of storeys and degrees end where they end. */
 export function possibleValues({ min, max, step }: Pick<ParamField, "min" | "max" | "step">): Range {
-  return step < 1 ? [min > 0 ? min / 1.5 : min * 1.5, max * 1.5] : [min, max];
+  return step < 1 ? [min > 0 ? min / 2 : min * 1.5, max * 1.5] : [min, max];
 }
 
 type NamesOf<Ranges> = { [Key in keyof Ranges]: Ranges[Key] extends Range ? Key : never }[keyof Ranges];
