@@ -1,7 +1,7 @@
 import { Box3, Group, type Object3D } from "three";
 import { expect, it, vi } from "vitest";
 import { bimOf, openingOf, spaceOf, wallOf } from "../../../shared/bim/fixtures/bimOf";
-import type { BimModel, Roof, SiteElement } from "../../../shared/bim/model";
+import type { BimModel, Point3, Roof, SiteElement } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { buildRoof } from "../../../shared/bim/roof/buildRoof";
 import { points } from "../../../shared/fixtures/points";
@@ -141,6 +141,21 @@ it("takes chimneys through the roof, and sets skylights on its slab", () => {
   };
   const flat = { roof: roof({ type: "flat", ridgeHeight: 0 }), slabs: [slab], siteElements: [onRoof("skylight")] };
   expect(added(addElements, bimOf(flat))("site:E:curb")[0][2]).toBe(3);
+
+  // A slope of 1:1 that begins at the front.
+  const faces = [
+    [
+      [0, 0, 3],
+      [8, 0, 3],
+      [8, 6, 9],
+      [0, 6, 9],
+    ] satisfies Point3[],
+  ];
+  const [[, , foot, , , top]] = added(
+    addElements,
+    bimOf({ roof: roof({ faces }), siteElements: [onRoof("skylight")] }),
+  )("site:E:curb");
+  expect([foot, top]).toEqual([expect.closeTo(3 + 1.92), expect.closeTo(3 + 3.08 + 0.25)]);
 });
 
 it("digs pools down from the ground, and plants what is wide enough", () => {

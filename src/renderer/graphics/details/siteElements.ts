@@ -12,6 +12,7 @@ import { plainMaterial } from "../kit/plainMaterial";
 import { box, extrude, onlyLit, ringCentroid, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 import { edgesOf } from "./edges";
+import { layOn, slopeAt } from "./onSlope";
 
 export const COPING = plainMaterial("Κάλυψη", "#d9d2c5", 0.6);
 const WATER = plainMaterial("Νερό", "#2f93b8", 0.03, { transmission: 0.55, ior: 1.33 });
@@ -82,17 +83,19 @@ function chimney({ id, storey, polygon, elevation, height }: SiteElement, build:
 }
 
 function skylight({ id, polygon }: SiteElement, build: SceneBuild): Object3D[] {
-  const { setup, pool, geometries } = build;
+  const { bim, setup, pool, geometries } = build;
   const { slabEdge, frames, glass } = setup.materials;
-  const z = roofSurface(polygon, build);
+  const slope = bim.roof && bim.roof.type !== "flat" ? slopeAt(ringCentroid(polygon), bim.roof) : null;
+  const z = slope ? 0 : roofSurface(polygon, build);
   const name = `site:${id}`;
   const curb = offsetPolygon(polygon, 0.08);
   const pane = offsetPolygon(polygon, -0.05);
-  return [
+  const parts = [
     extrude(curb, 0.25, pool.get(slabEdge), z, geometries, `${name}:curb`, [polygon]),
     extrude(polygon, 0.06, pool.get(frames), z + 0.25, geometries, `${name}:frame`, [offsetPolygon(polygon, -0.06)]),
     extrude(pane, 0.012, pool.get(glass), z + 0.27, geometries, `${name}:glass`),
   ];
+  return slope ? parts.map((part) => layOn(part, slope)) : parts;
 }
 
 function pool({ id, polygon, elevation, height }: SiteElement, { pool, geometries }: SceneBuild): Object3D[] {
