@@ -261,6 +261,8 @@ describe("other ways to draw", () => {
       analyzePlan(planOf([...house(0, 0, 8, 6), ...labels, ...extra])).faceSpaces.map((room) => room.name);
     expect(named([])).toEqual(["Χώρος 1"]);
     expect(named([text("Αποθήκη 12", "2 2")])).toEqual(["Αποθήκη"]);
+    // What stands in the room is written smaller.
+    expect(named([text("GELADEIRA", "5 2", "0", 0.05), text("COZINHA", "2 2")])).toEqual(["COZINHA"]);
   });
 
   it("finds stairs on a layer without a role", () => {

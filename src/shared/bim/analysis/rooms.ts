@@ -55,8 +55,9 @@ function roomsAround(rooms: readonly Pick<FaceSpace, "polygon" | "boundary">[]):
 }
 
 /**
- * Names rooms one after another: by the plan's room names, each used once, else by any text in them, else by number. Of
- * a room inside another one only the inner one has the text.
+ * Names rooms one after another: by the plan's room names, each used once, else by the largest text in them, for
+ * things in a room are labelled smaller than the room itself, else by number. Of a room inside another one only the inner
+ * one has the text.
  */
 function roomNamer(
   boundaries: readonly Ring[],
@@ -67,8 +68,9 @@ function roomNamer(
   const namesIn = findInside([...free], boundaries);
   const textsIn = findInside(
     allTexts
-      .map(({ text, position }) => ({ text: text.trim(), position }))
-      .filter(({ text }) => text.length <= 30 && !isLabel(text)),
+      .map((label) => ({ ...label, text: label.text.trim() }))
+      .filter(({ text }) => text.length <= 30 && !isLabel(text))
+      .sort((a, b) => b.height - a.height),
     boundaries,
   );
   let unnamed = 0;

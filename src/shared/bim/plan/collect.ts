@@ -173,9 +173,9 @@ class Collector {
     return plan;
   }
 
-  private addText({ text, position: at, layer }: TextEntity): void {
+  private addText({ text, position: at, layer, height }: TextEntity): void {
     const position = this.map(at);
-    this.plan.allTexts.push({ text, position });
+    this.plan.allTexts.push({ text, position, height });
     const value = this.unread.has(layer) ? null : parseLevelText(text);
     if (value !== null) this.plan.levels.push({ value, position, text: text.trim() });
   }
@@ -188,7 +188,9 @@ class Collector {
       .filter(({ layer }) => !this.hidden.has(layer))
       .flatMap((member) => doorParts(member, this.scale));
     for (const member of members) {
-      if (member.kind === "text") plan.allTexts.push({ text: member.text, position: this.map(member.position) });
+      if (member.kind !== "text") continue;
+      const { text, position, height } = member;
+      plan.allTexts.push({ text, position: this.map(position), height });
     }
     if (role === "door" || layerRole === "door") this.addOpeningBlock(insert, members, "door");
     else if (role === "window" || layerRole === "window") {

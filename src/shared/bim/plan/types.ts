@@ -18,7 +18,8 @@ export interface PlanCollection {
   /** Walls and openings that need no finding; null when they are to be read from the linework. */
   plan: KnownPlan | null;
   roomTexts: { name: string; position: Point }[];
-  allTexts: { text: string; position: Point }[];
+  /** With the height of their letters, in drawing units. */
+  allTexts: { text: string; position: Point; height: number }[];
   stairs: StairCluster[];
   balconyPolys: PlanPolygon[];
   /** Outer edges of balconies that only the house closes: round its corner, or from one end of its front to the other. */
