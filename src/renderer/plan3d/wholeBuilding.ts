@@ -1,11 +1,15 @@
 import type { ParamsPatch } from "../../shared/bim/mergeParams";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
+import { unitsOfScale } from "../../shared/dxf/units";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
+import { interpretPlan } from "../../shared/project/interpretPlan";
 import { storeysFromSheets } from "../../shared/project/storeysFromSheets";
+import { pieceInDrawing } from "../../shared/reading/plan/explicitPlan";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem, FolderStudy } from "../../shared/reading/study/records";
 import { useFolder } from "../drawings/folderImport";
 import { store } from "../store/store";
+import { assemblyOf } from "./sheetCache";
 
 /**
  * Makes a building with storeys and a roof of the plans in use, with the heights that elevations and sections show, and
@@ -25,7 +29,10 @@ export function makeWholeBuilding(items: readonly FolderItem[], study: FolderStu
   setStage("interpret");
 }
 
-/** The same of the plans that the project has in 3D. What lay beside them counts while its files are open. */
+/**
+ * The same of the plans that the project has in 3D, with their furniture. What lay beside them counts while its files are
+ * open.
+ */
 export function makeBuildingOfPlan(): void {
   const { plan3d, name } = store().project;
   const { items, study } = useFolder.getState();
@@ -34,15 +41,23 @@ export function makeBuildingOfPlan(): void {
   makeWholeBuilding(plans, isOpen ? study : heuristicStudy(plans, []), name);
 }
 
-const itemOf = ({ id, file, title, storey, src, toMeters }: Plan3DSheet): FolderItem => ({
-  fileIndex: 0,
-  sheet: {
-    ...{ id, file, title, storey, kind: "plan", use: true, origin: "cad", facing: null },
-    ...{ confidence: 1, source: "user" },
-  },
-  dxf: src,
-  toMeters,
-});
+function itemOf(plan: Plan3DSheet): FolderItem {
+  const { id, file, title, storey, src, toMeters } = plan;
+  const { furniture, geo } = assemblyOf(plan);
+  const furnitureItems = furniture.map(({ from: _, ...piece }) => pieceInDrawing(piece, geo));
+  return {
+    fileIndex: 0,
+    sheet: {
+      ...{ id, file, title, storey, kind: "plan", use: true, origin: "cad", facing: null },
+      ...{ confidence: 1, source: "user" },
+    },
+    dxf: src,
+    toMeters,
+    ...(furniture.length > 0 && {
+      interpretation: { ...interpretPlan(src, unitsOfScale(toMeters)), furnitureItems },
+    }),
+  };
+}
 
 /** Heights count from the lowest storey up; the study has those of basements from the highest down. */
 function paramsOf({ building }: FolderStudy, storeyPlans: string[], basements: number): ParamsPatch {

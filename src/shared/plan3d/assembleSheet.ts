@@ -8,7 +8,7 @@ import type { Floor } from "../project/project";
 import { furnitureFromLabels, type PlanPiece } from "../reading/furniture/labels";
 import { type BuiltStats, buildPlan } from "../reading/plan/buildPlan";
 import { type CadGeometry, cadGeometry } from "../reading/plan/cadGeometry";
-import { inDrawingUnits, toDrawing, toExplicit } from "../reading/plan/explicitPlan";
+import { inDrawingUnits, pieceInDrawing, toDrawing, toExplicit } from "../reading/plan/explicitPlan";
 import type { Wall } from "../reading/plan/openingsOnWalls";
 import { roomLabel } from "../reading/plan/traceToDxf";
 import { type WallNetwork, wallNetwork } from "../reading/plan/wallNetwork";
@@ -71,11 +71,7 @@ export function assembleSheet(sheet: Plan3DSheet, known: KnownParts = {}): Sheet
     interpretation: {
       ...interpretation,
       rooms: renamedRooms(interpretation.rooms, sheet.roomNames, toLocal, fromLocal),
-      furnitureItems: furniture.map(({ from: _, ...piece }) => ({
-        ...piece,
-        center: fromLocal(piece.center),
-        size: [piece.size[0] / scale, piece.size[1] / scale],
-      })),
+      furnitureItems: furniture.map(({ from: _, ...piece }) => pieceInDrawing(piece, { origin, toMeters: scale })),
       notes: sheet.notes.join(" "),
     },
     offset: nearOrigin(origin, scale),

@@ -1,12 +1,7 @@
 import type { BBox } from "../geometry/box";
 import { type Point, sub } from "../geometry/vector";
-import {
-  type ExplicitPlan,
-  emptyOverrides,
-  type FurniturePiece,
-  type InterpretationOverrides,
-} from "../interpretation/record";
-import { inDrawingUnits, toDrawing } from "../reading/plan/explicitPlan";
+import { type ExplicitPlan, emptyOverrides, type InterpretationOverrides } from "../interpretation/record";
+import { inDrawingUnits, pieceInDrawing, toDrawing } from "../reading/plan/explicitPlan";
 import { bboxGap } from "../reading/sheets/boxes";
 import { joinDrawings } from "../reading/sheets/joinDrawings";
 import { planLines } from "../reading/study/layOver";
@@ -45,7 +40,7 @@ export function joinPlans(first: Laid, second: Laid): Pick<Floor, "dxf" | "inter
   const blocks = from.blocks.map((block) => ({ ...block, name: blockName(block.name) }));
   const furniture = [
     ...(to.furnitureItems ?? []),
-    ...(from.furnitureItems ?? []).map((piece) => pieceIn(frame, piece)),
+    ...(from.furnitureItems ?? []).map((piece) => pieceInDrawing(piece, frame)),
   ];
   return {
     dxf,
@@ -80,12 +75,6 @@ function joined(own: ExplicitPlan, plan: ExplicitPlan, frame: Frame): ExplicitPl
     edges: [...(own.edges ?? []), ...edges],
   };
 }
-
-const pieceIn = (frame: Frame, { center, size: [long, short], ...piece }: FurniturePiece): FurniturePiece => ({
-  ...piece,
-  center: toDrawing(center, frame),
-  size: [long / frame.toMeters, short / frame.toMeters],
-});
 
 /** Corrections lie in the model, not in a drawing. */
 function withCorrections(own = emptyOverrides(), other = emptyOverrides()): InterpretationOverrides {

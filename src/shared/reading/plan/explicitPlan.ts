@@ -1,5 +1,5 @@
 import type { Point } from "../../geometry/vector";
-import type { ExplicitPlan } from "../../interpretation/record";
+import type { ExplicitPlan, FurniturePiece } from "../../interpretation/record";
 import type { CadArc, CadGeometry } from "./cadGeometry";
 import type { PlanBase } from "./weldedPlan";
 
@@ -38,6 +38,15 @@ export const toDrawing = ([x, y]: Point, { origin, toMeters }: Pick<CadGeometry,
   origin[0] + x / toMeters,
   origin[1] + y / toMeters,
 ];
+
+export const pieceInDrawing = (
+  { center, size: [long, short], ...piece }: FurniturePiece,
+  frame: Pick<CadGeometry, "origin" | "toMeters">,
+): FurniturePiece => ({
+  ...piece,
+  center: toDrawing(center, frame),
+  size: [long / frame.toMeters, short / frame.toMeters],
+});
 
 /** The plan in the units and in the frame of its drawing. */
 export function inDrawingUnits(plan: StatedPlan, geo: Pick<CadGeometry, "origin" | "toMeters">): StatedPlan {
