@@ -99,10 +99,11 @@ export function wallMaterials(
   setup: SceneSetup,
   pool: MaterialPool,
 ): Material[] {
-  // No room lies behind a garden wall or a parapet.
-  const inside = (wall.kind ? pool.outdoors : pool.indoors)(setup.materials.interiorWall);
-  const { exteriorWall } = setup.materials;
-  const outside = wall.isExterior ? pool.outdoors(exteriorWall) : inside;
+  const { exteriorWall, interiorWall } = setup.materials;
+  const indoors = pool.indoors(interiorWall);
+  const outside = wall.isExterior ? pool.outdoors(exteriorWall) : indoors;
+  // No room lies behind a garden wall or a parapet: they wear the plaster of the facade all round.
+  const inside = wall.kind ? outside : indoors;
   // Lamps reach the sides of the windows.
   const edges = wall.isExterior ? pool.get(exteriorWall) : inside;
   const materials: Material[] = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];

@@ -48,6 +48,12 @@ describe("a wall", () => {
     expect(seenFrom(meshOf({ isExterior: false }), new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
   });
 
+  it.each(["parapet", "fence"] as const)("wears the plaster of the facade on both sides as a %s", (kind) => {
+    const mesh = meshOf({ kind });
+    expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("exteriorWall");
+    expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("exteriorWall");
+  });
+
   it("turns its outside away from its room, also in the corner of an L and as the parapet above it", () => {
     const room = spaceOf("ΓΚΑΡΑΖ", "0 -4, 5 -4, 5 -0.2, 0 -0.2");
     for (const storey of [room.storey, room.storey + 1]) {
