@@ -96,6 +96,15 @@ describe("the plans of a sheet", () => {
     expect([floors.length, left.length]).toEqual([1, 1]);
   });
 
+  it("take in no box of single lines that is drawn beside them", () => {
+    const table = ["18 0, 22 0", "22 0, 22 4", "22 4, 18 4", "18 4, 18 0", "20 0, 20 4"].map((ends) =>
+      line(ends, "ΤΟΙΧΟΙ"),
+    );
+    const house = drawnPlan(0, 0, [5, 4, 3], 8);
+    const { floors, left } = stacked(house, table);
+    expect([floors[0].dxf.entities.length, left.length]).toEqual([house.length, 1]);
+  });
+
   it("of another house stay out", () => {
     const { floors } = stacked(
       drawnPlan(0, 0, [5, 4, 3], 8),

@@ -130,15 +130,18 @@ function addBeside(house: Plan, plan: Plan): void {
 
 const MOST_IN_SHED = 2000;
 
-/** Whether a drawing that isn't known for anything else is a small building beside the house: a room with its walls. */
+/**
+ * Whether a drawing that isn't known for anything else is a small building beside the house: a room with its walls. Boxes
+ * of single lines are tables, frames and details.
+ */
 function isShedOf({ items: [house], interpretation }: Plan, item: FolderItem): boolean {
   const { sheet, dxf, toMeters } = item;
   const isKnown = sheet.source === "user" || (sheet.kind === "plan" ? sheet.storey !== null : sheet.confidence >= 0.5);
   if (isKnown || !dxf?.bbox || dxf.entities.length > MOST_IN_SHED || !standsBeside(house, item)) return false;
   const area = bboxArea(dxf.bbox);
-  const { faceSpaces } = analyzePlan({ id: sheet.id, dxf, interp: interpretation });
+  const { faceSpaces, pairCoverage } = analyzePlan({ id: sheet.id, dxf, interp: interpretation });
   const rooms = faceSpaces.reduce((sum, { polygon }) => sum + Math.abs(polygonArea(polygon)), 0);
-  return rooms > 0.5 * area * toMeters ** 2;
+  return pairCoverage > 0.5 && rooms > 0.5 * area * toMeters ** 2;
 }
 
 /** What upper floors are laid over. */
