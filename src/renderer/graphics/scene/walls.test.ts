@@ -195,6 +195,21 @@ describe("a wall of a plan that is cut open", () => {
     expect(cut.geometry.groups).toHaveLength(4);
   });
 
+  it("has doors of glass to a balcony as the building has, whatever their swing", () => {
+    const swing = { hinge: "start", side: "plus", angleDeg: 90 } as const;
+    const wall = wallOf("0 0, 5 0", { isExterior: true, height: 2.2 });
+    const spaces = [spaceOf("Υπνοδωμάτιο", "0 0.1, 5 0.1, 5 4, 0 4")];
+    const outside = { id: "BL0", storey: 0, kind: "balcony" as const, thickness: 0.2, elevation: 0 };
+    const slabs = [{ ...outside, polygon: [points("0 -1.5, 5 -1.5, 5 0, 0 0")] }];
+    const openingParts = [[], slabs].map((balconies) => {
+      const door = { ...openingOf("door", 0.9, 2.1), offset: 1, swing };
+      const bim = bimOf({ walls: [wall], openings: [door], spaces, slabs: balconies, plan3d });
+      const group = wallMesh(wall, bim, plainSetup(bim), materialPool());
+      return ["door", "glass"].filter((part) => group.getObjectByName(`${part}:${door.id}`));
+    });
+    expect(openingParts).toEqual([["door"], ["glass"]]);
+  });
+
   it("keeps its lintels under a ceiling, and garden walls stand whole", () => {
     const covered = meshOf({ height: 2.2 }, { plan3d: { ...plan3d, ceiling: true }, openings });
     expect(seenFrom(covered, new Vector3(3.5, 0, 5), DOWN)).toBe("Τομή τοίχου");

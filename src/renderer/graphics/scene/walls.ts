@@ -118,12 +118,14 @@ function openingParts(
 ): Mesh[] {
   const { wall, isCut, course } = faces;
   const local = { ...span, t: wall.thickness };
-  if (isCut) return planOpeningDetails(opening, local, setup, pool, [], { glazed: isGlazedDoor(opening, wall) });
+  const isPatio = isPatioDoor(opening, wall, bim);
+  if (isCut) {
+    return planOpeningDetails(opening, local, setup, pool, [], { glazed: isPatio || isSlidingDoor(opening, wall) });
+  }
   const middle = (span.a + span.b) / 2;
   const isExterior = wall.isExterior && course(middle) !== "between";
   const placed = { ...local, plusIsOutward: isPlusOutwardAt(faces, middle) };
-  const filled = { ...opening, isGlazed: isPatioDoor(opening, wall, bim) };
-  return openingDetails(filled, { isExterior }, placed, setup, pool, []);
+  return openingDetails({ ...opening, isGlazed: isPatio }, { isExterior }, placed, setup, pool, []);
 }
 
 /** An opening close to a corner would cut through a slanted end: that end stays straight. */
@@ -185,7 +187,7 @@ const notch = ({ offset, width, sill }: Opening): FaceSpan => ({
   z1: Number.POSITIVE_INFINITY,
 });
 
-const isGlazedDoor = ({ kind, swing, width }: Opening, wall: Wall): boolean =>
+const isSlidingDoor = ({ kind, swing, width }: Opening, wall: Wall): boolean =>
   kind === "door" && wall.isExterior && !swing && width >= 1;
 
 /**
