@@ -131,6 +131,15 @@ it("reads a glTF without its pictures, and turns no face over in a mirror", asyn
   }
 });
 
+it("sees through a glTF's glass, whether it is blended or lets light through", async () => {
+  const solid = { extensions: { KHR_materials_transmission: { transmissionFactor: 0.9 } } };
+  const blended = { alphaMode: "BLEND", pbrMetallicRoughness: { baseColorFactor: [0, 0, 1, 0.1] } };
+  for (const material of [solid, blended]) {
+    const { bim } = await read({ ext: "gltf", text: gltf([{ mesh: 0 }], { materials: [material] }) });
+    expect(bim.imported?.[0].opacity).toBeCloseTo(0.1);
+  }
+});
+
 it("dresses what a file leaves nearly white by its name", async () => {
   const text = obj({ "Bedroom_Wall/a": boxes(0, 3, ["0 0, 5 0.2"]), "Sofa/b": boxes(0, 1, ["0 0, 2 1"]) });
   const { bim } = await read({ text, mtl: "newmtl a\nKd 0.95 0.95 0.95\nnewmtl b\nKd 0.95 0.3 0.3" });

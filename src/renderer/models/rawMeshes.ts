@@ -28,21 +28,30 @@ export function rawMeshes(object: Object3D, fileName: string): RawMesh[] {
 }
 
 function looksOf(material: Material | undefined): Pick<RawMesh, "colour" | "roughness" | "metalness" | "opacity"> {
-  const { color, roughness, metalness, transparent, opacity } = (material ?? {}) as Partial<MeshStandardLike>;
+  const {
+    color,
+    roughness,
+    metalness,
+    transparent,
+    opacity = 1,
+    transmission = 0,
+  } = (material ?? {}) as Partial<MeshPhysicalLike>;
   return {
     ...(color && { colour: `#${color.getHexString()}` }),
     ...(roughness !== undefined && { roughness }),
     ...(metalness !== undefined && { metalness }),
-    ...(transparent && { opacity }),
+    // Glass is either blended, or solid and lets light through.
+    ...((transparent || transmission > 0) && { opacity: opacity * (1 - transmission) }),
   };
 }
 
-interface MeshStandardLike {
+interface MeshPhysicalLike {
   color: { getHexString(): string };
   roughness: number;
   metalness: number;
   transparent: boolean;
   opacity: number;
+  transmission: number;
 }
 
 /** x, y and z of each triangle's corners in the world. What a mirrored node shows keeps its outside. */

@@ -21,6 +21,16 @@ export const isCovered = (bim: BimModel, room: Space): boolean =>
 export const hasFloor = (bim: BimModel, room: Space): boolean =>
   shareOf(bim, room, (z) => Math.abs(z - room.elevation) < OFF_LEVEL) > 0;
 
+/** Metres that a covering is thick at most. */
+const COVERING = 0.03;
+
+/** The height on which one stands in a room: many files lay a covering on its slab. */
+export function floorLevel(bim: BimModel, room: Space): number {
+  const isCovering = (z: number) => z > room.elevation && z < room.elevation + COVERING;
+  const levels = placesIn(room).map((p) => Math.max(room.elevation, ...heightsAt(bim, p).filter(isCovering)));
+  return levels.sort((a, b) => a - b)[Math.floor(levels.length / 2)];
+}
+
 /** Of the places in a room over or under which there is something at such a height. */
 function shareOf(bim: BimModel, room: Space, isFound: (z: number) => boolean): number {
   const places = placesIn(room);

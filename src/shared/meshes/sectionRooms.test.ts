@@ -35,6 +35,17 @@ it("finds the rooms between walls that are only faces, and names them after what
   expect(withDerivedRooms(found)).toEqual({ bim: found, added: 0, warnings: [] });
 });
 
+it("lays the floors of rooms onto the coverings that the file has on its slabs, not into them or onto rugs", () => {
+  const bim = meshHouse();
+  const things = [
+    importedOf("Covering", boxes(0, 0.006, ["0.25 0.25, 5.9 7.75"])),
+    importedOf("Rug", boxes(0, 0.02, ["7 3, 9 5"])),
+  ];
+  const { spaces } = withDerivedRooms({ ...bim, imported: [...bim.imported!, ...things] }).bim;
+  const onGround = spaces.filter(({ storey }) => storey === 0).sort((a, b) => a.centroid[0] - b.centroid[0]);
+  expect(onGround.map(({ elevation }) => elevation)).toEqual([0.006, 0]);
+});
+
 it("reads storeys and rooms anew, keeps their names, and lowers the whole building with its ground floor", () => {
   const wall = wallOf("2 0.25, 2 3", { elevation: 4, height: 2.8 });
   const slab: Slab = {

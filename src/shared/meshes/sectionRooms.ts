@@ -18,7 +18,7 @@ import { closeDoorwayGaps } from "./doorwayGaps";
 import { buffersOf } from "./meshBuffers";
 import { isDoorLeaf, isFurnishing, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
 import { planSection } from "./planSection";
-import { HEADROOM, hasFloor, isCovered } from "./realRooms";
+import { floorLevel, HEADROOM, hasFloor, isCovered } from "./realRooms";
 
 export interface SectionRooms {
   spaces: Space[];
@@ -55,7 +55,10 @@ export function withDerivedRooms(bim: BimModel): { bim: BimModel; added: number;
   }
   // Some models have no floors at all.
   const onFloors = found.filter((room) => hasFloor(bim, room));
-  const rooms = onFloors.length > 0 ? onFloors : found;
+  const rooms = (onFloors.length > 0 ? onFloors : found).map((room) => ({
+    ...room,
+    elevation: round(floorLevel(bim, room), 3),
+  }));
   if (rooms.length === 0) return { bim, added: 0, warnings };
   const spaces = [...bim.spaces, ...rooms];
   const totalArea = netArea({ spaces, slabs: bim.slabs });

@@ -18,6 +18,7 @@ import { buildRoof } from "../../../shared/bim/roof/buildRoof";
 import { points } from "../../../shared/fixtures/points";
 import { encodeF32, encodeU32 } from "../../../shared/geometry/meshEncoding";
 import { type Point, round } from "../../../shared/geometry/vector";
+import { boxes, importedOf } from "../../../shared/meshes/fixtures/meshHouse";
 import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { terrain } from "../../../shared/scene/fixtures/house";
 import { mergeScene } from "../../../shared/scene/mergeScene";
@@ -407,9 +408,13 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   const pane = { id: "M", name: "Pane", ifcType: "IFCPLATE", storey: 0, triangles: 1, materialSlot: "glass" };
   const triangle = { positions: encodeF32([0, 0, 0, 1, 0, 0, 0, 0, 1]), indices: encodeU32([0, 1, 2]) };
   const blue = { baseColor: "#0080bf", opacity: 0.1, materialSlot: undefined };
-  const imported = [pane, { ...pane, ...blue }].map((mesh) => ({ ...mesh, ...triangle }));
+  const box = importedOf("Pane", boxes(0, 1, ["0 0, 1 0.02"]));
+  const imported = [
+    ...[pane, { ...pane, ...blue }].map((mesh) => ({ ...mesh, ...triangle })),
+    { ...box, ...blue, baseColor: "#0080c0" },
+  ];
   const scene = sceneOf(bimOf({ spaces, imported }));
-  const [glass, ofFile] = scene.glass.map(({ material }) => material);
+  const [glass, ofFile, solid] = scene.glass.map(({ material }) => material);
 
   prepareForRealtime(scene, new Vector3(197, 2.5, 5));
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
@@ -423,7 +428,9 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   expect(scene.lamps.every((lamp) => lamp.visible)).toBe(true);
   expect([glass.transmission, glass.opacity]).toEqual([0.9, 1]);
   // As clear as the file says, and hardly blue.
-  expect([ofFile.transmission, ofFile.color.r]).toEqual([0.9, expect.closeTo(0.9)]);
+  expect([ofFile.transmission, ofFile.color.r, ofFile.roughness]).toEqual([0.9, expect.closeTo(0.9), glass.roughness]);
+  // One looks through both faces of a box.
+  expect(solid.transmission ** 2).toBeCloseTo(0.9);
 });
 
 it("cuts the columns and stairs of a plan like its walls, and shows the treads of what it cuts off", () => {

@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, Color, DoubleSide, type MeshPhysicalMaterial } from "three";
 import type { ImportedMesh } from "../../../shared/bim/model";
-import { grown } from "../../../shared/geometry/triMesh";
+import { grown, ownVolume } from "../../../shared/geometry/triMesh";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
 import { perRecord } from "../../../shared/perRecord";
 import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
@@ -40,18 +40,27 @@ const isSlot = (name: string | undefined): name is MaterialSlot => MATERIAL_SLOT
 function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild): MeshPhysicalMaterial {
   if (isSlot(record.materialSlot)) return pool.get(setup.materials[record.materialSlot], DoubleSide);
   const { baseColor = "#9a9a9a", roughness = 0.7, metalness = 0, opacity } = record;
-  const look = opacity !== undefined && opacity < GLASS ? paneOf(baseColor, opacity) : { baseColor, opacity };
   // Meshes that look alike share a material: then they are drawn together.
-  return pool.get(plainMaterial(baseColor, baseColor, roughness, { metalness, ...look }), DoubleSide);
+  const look =
+    opacity !== undefined && opacity < GLASS
+      ? { ...setup.materials.glass, ...paneOf(baseColor, isSolid(record) ? 1 - Math.sqrt(1 - opacity) : opacity) }
+      : plainMaterial(baseColor, baseColor, roughness, { metalness, opacity });
+  return pool.get(look, DoubleSide);
 }
 
-/** What is clearer than this share refracts. */
+/** What is clearer than this share is the glass of the scene, in its own colour. */
 const GLASS = 0.6;
 
 /** Lets through what the file says: its colour tints the view no more than it hides of it. */
 const paneOf = (baseColor: string, opacity: number) => ({
   baseColor: `#${new Color("white").lerp(new Color(baseColor), opacity).getHexString()}`,
   transmission: 1 - opacity,
+});
+
+/** One looks through two faces of it, where a mere plane has one. */
+const isSolid = perRecord((record: ImportedMesh): boolean => {
+  const { positions, indices } = buffersOf(record);
+  return Math.abs(ownVolume({ positions: [...positions], indices: [...indices] })) > 1e-6;
 });
 
 interface Faces {
