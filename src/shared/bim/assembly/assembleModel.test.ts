@@ -132,6 +132,14 @@ it("builds a column once that is drawn by its outline and a hatch", () => {
   expect(build(analysisOf({}, { columnPolys })).columns.map((column) => column.id)).toEqual(["C0-0", "C0-2"]);
 });
 
+it("builds the posts at the rim of a porch up to its roof", () => {
+  const porch = analysisOf({
+    axes: [...HOUSE.axes, axisOf("0 -4, 0.4 -4"), axisOf("9.6 -4, 10 -4")],
+    slabRing: points("-0.1 -3.9, 10.1 -3.9, 10.1 8.1, -0.1 8.1"),
+  });
+  expect(build(porch).walls.filter(({ kind }) => !kind)).toHaveLength(6);
+});
+
 describe("the ground around the house", () => {
   const withGarden = analysisOf(
     {

@@ -2,6 +2,7 @@ import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, polygonArea } from "../../geometry/polygon";
 import { perp } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
+import { distToRing } from "../geometry/ringEdges";
 import type { Wall } from "../model";
 import { along, placesBeside, wallDirection, wallLength, wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
@@ -69,12 +70,19 @@ const balconiesOf = ({ col }: PlanAnalysis) => col.balconyPolys.map(({ points })
 
 const NONE: ReadonlySet<number> = new Set();
 
-/** A free-standing wall in a room is no garden wall. An outline that bridges gaps may hold the garden too. */
+/**
+ * A free-standing wall in a room is no garden wall, nor are the posts at the rim of a roof. An outline that bridges gaps
+ * may hold the garden too.
+ */
 function standsInside(wall: WallAxis, plan: PlanAnalysis): boolean {
   const rooms = plan.faceSpaces.map((room) => room.polygon);
   const areas = plan.footprintClosed ? [...outlines(plan), ...rooms] : rooms;
-  return areas.some((ring) => pointInPolygon(wallMiddle(wall), ring));
+  const middle = wallMiddle(wall);
+  return areas.some((ring) => pointInPolygon(middle, ring) || distToRing(middle, ring) < wall.thickness / 2 + RIM);
 }
+
+/** Metres between a roof's rim and the posts that carry it. */
+const RIM = 0.1;
 
 /** Such walls lead from the house into the garden. */
 function standsOutside(wall: WallAxis, plan: PlanAnalysis): boolean {
