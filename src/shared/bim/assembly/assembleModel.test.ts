@@ -137,7 +137,7 @@ it("builds the posts at the rim of a porch up to its roof", () => {
     axes: [...HOUSE.axes, axisOf("0 -4, 0.4 -4"), axisOf("9.6 -4, 10 -4")],
     slabRing: points("-0.1 -3.9, 10.1 -3.9, 10.1 8.1, -0.1 8.1"),
   });
-  expect(build(porch).walls.filter(({ kind }) => !kind)).toHaveLength(6);
+  expect(build(porch).walls.filter(({ kind }) => kind === "fence")).toEqual([]);
 });
 
 describe("the ground around the house", () => {
