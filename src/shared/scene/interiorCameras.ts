@@ -52,10 +52,10 @@ function roomsWorthAView(bim: BimModel, storey: Storey): Space[] {
 }
 
 /** The walls in and round a room, and the steps that rise above one's waist. */
-function obstaclesIn(bim: BimModel, { index }: Storey, floor: Ring): Ring[] {
+function obstaclesIn(bim: BimModel, { index, elevation }: Storey, floor: Ring): Ring[] {
   const walls = modelIndex(bim).wallsNear(index, bboxOfPoints(floor) as BBox);
   const stairs = bim.stairs.filter(({ storey }) => storey === index);
-  const steps = stairs.flatMap((stair) => stair.steps.filter(({ height }) => height > 1));
+  const steps = stairs.flatMap((stair) => stair.steps.filter((step) => step.elevation + step.height > elevation + 1));
   return [...walls.map(({ start, end }): Ring => [start, end]), ...steps.map(({ polygon }) => polygon)];
 }
 

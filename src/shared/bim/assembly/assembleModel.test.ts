@@ -98,6 +98,17 @@ describe("storeys", () => {
     expect(wellOf(house(3.5, 0))).toMatchObject([{ maxY: expect.closeTo(8, 2) }]);
   });
 
+  it("leave the way down free under the stair that leads on up", () => {
+    const house = analysisOf({}, { stairs: [flightAt(2, 1)] });
+    const { stairs } = build([house, house, house]);
+    const bottoms = stairs.map(({ steps }) => steps.map(({ elevation }) => elevation));
+    const tops = stairs.map(({ steps }) => steps.map(({ elevation, height }) => elevation + height));
+    expect(new Set(bottoms[0])).toEqual(new Set([0]));
+    expect(bottoms[1].slice(0, 3)).toEqual([3, 3, 3]);
+    for (const [k, bottom] of bottoms[1].slice(3).entries()) expect(bottom).toBeCloseTo(tops[1][k + 2] - 0.15, 2);
+    expect(tops[1]).toEqual(tops[0].map((top) => expect.closeTo(top + 3, 2)));
+  });
+
   it("cover a larger storey below with the floor above it", () => {
     const small = analysisOf({ id: "small", slabRing: points("-0.1 -0.1, 4.1 -0.1, 4.1 9, -0.1 9") });
     const [ground, floor] = build([HOUSE, small]).slabs;

@@ -5,6 +5,7 @@ import { noElements } from "./elements";
 import { planExtent, spaceExtent } from "./extents";
 import { addRoof, topOf } from "./roofs";
 import { addFloors } from "./slabs";
+import { overStairwell } from "./stairWell";
 import { statistics, warnAboutThicknesses } from "./statistics";
 import { addStorey } from "./storey";
 import { cutHeight, stackStoreys } from "./storeys";
@@ -27,6 +28,7 @@ export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParam
   return {
     storeys: levels.map((level) => level.storey),
     ...elements,
+    stairs: elements.stairs.map((stair) => overStairwell(stair, elements.slabs)),
     roof,
     ...(cut !== null && { plan3d: { wallHeight: cut, ...(params.plan3d?.ceiling && { ceiling: true }) } }),
     bbox,

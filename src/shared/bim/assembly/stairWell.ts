@@ -1,8 +1,11 @@
-import { polygonArea, type Ring } from "../../geometry/polygon";
+import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
+import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import { coveredArea } from "../geometry/coveredArea";
 import { offsetPolygon } from "../geometry/offsetPolygon";
 import { unionWithin } from "../geometry/ringUnion";
+import type { Slab, Stair, StairStep } from "../model";
+import { holesOf } from "../spaces";
 
 /** Metres round the stair. */
 const CLEARANCE = 0.02;
@@ -31,4 +34,19 @@ export function stairWell(steps: readonly Ring[], { faceSpaces }: PlanAnalysis, 
       gap: BETWEEN_FLIGHTS,
     },
   );
+}
+
+/** Metres of concrete below the risers of a flight. */
+const WAIST = 0.15;
+
+/** Steps stand on their floor; where it is open to the stair below, they hang over that one. */
+export function overStairwell(stair: Stair, slabs: readonly Slab[]): Stair {
+  const wells = slabs.filter(({ kind, storey }) => kind === "floor" && storey === stair.storey).flatMap(holesOf);
+  if (wells.length === 0) return stair;
+  const hung = (step: StairStep): StairStep => {
+    const height = Math.min(step.height, stair.riser + WAIST);
+    const isOver = wells.some((well) => pointInPolygon(polygonCentroid(step.polygon), well));
+    return isOver ? { ...step, elevation: round(step.elevation + step.height - height, 3), height } : step;
+  };
+  return { ...stair, steps: stair.steps.map(hung) };
 }

@@ -108,7 +108,7 @@ export function addStairs(ifc: IfcBuilding, { stairs, storeys }: BimModel): void
     storey.elements.push(whole);
     if (steps.length === 0) continue;
     const placement = ifc.localPlacement(at, [0, 0, 0]);
-    const shape = ifc.shapeOf(steps.map((step) => ifc.extrudedPoly(step.polygon, step.height)));
+    const shape = ifc.shapeOf(steps.map((step) => ifc.extrudedPoly(step.polygon, step.height, step.elevation - base)));
     const flight = ifc.rooted(
       "IFCSTAIRFLIGHT",
       str(`Σκέλος ${id}`),
