@@ -271,6 +271,13 @@ describe("other ways to draw", () => {
     expect(col.stairs).toHaveLength(1);
     expect(warnings).toContain("1 κλίμακα από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.");
   });
+
+  it("has the stair of the house first, also where the steps to its door are drawn before it", () => {
+    const treads = (y: number, count: number) =>
+      Array.from({ length: count }, (_, i) => line(`2 ${y + i * 0.28}, 3 ${y + i * 0.28}`, "stair"));
+    const { stairs } = analyzePlan(planOf([...treads(-1, 4), ...house(0, 0, 8, 6), ...treads(1, 15)])).col;
+    expect(stairs.map(({ segments }) => segments.length)).toEqual([15, 4]);
+  });
 });
 
 describe("poor drawings", () => {

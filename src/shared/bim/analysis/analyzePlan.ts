@@ -1,5 +1,6 @@
 import type { DxfModel } from "../../dxf/model";
-import { pointInPolygon, polygonCentroid } from "../../geometry/polygon";
+import { type BBox, bboxCenter, bboxOfPoints } from "../../geometry/box";
+import { pointInPolygon, polygonCentroid, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
@@ -85,7 +86,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const outlines = outline.slabRings ?? (outline.slabRing ? [outline.slabRing] : []);
   const missing = outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : [];
 
-  const stairs = [...col.stairs, ...findLooseStairs(col, outline, warnings)];
+  const stairs = indoorsFirst([...col.stairs, ...findLooseStairs(col, outline, warnings)], outlines);
   const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];
   const isDrawn = ({ centroid }: FaceSpace) => drawnBalconies.some(({ points }) => pointInPolygon(centroid, points));
   const balconyPolys = [
@@ -133,6 +134,15 @@ function outlineWithout(
     faces: outline.faces.map((face) => ({ ...face, refs: face.refs.map((wall) => places[wall]) })),
     exteriorRefs: new Set([...outline.exteriorRefs].map((wall) => places[wall])),
   };
+}
+
+/** The steps before the front door come after the stair of the house, wherever the drawing has them. */
+function indoorsFirst(stairs: readonly StairCluster[], houses: readonly Ring[]): StairCluster[] {
+  const isIndoors = ({ points }: StairCluster) => {
+    const middle = bboxCenter(bboxOfPoints(points) as BBox);
+    return houses.some((house) => pointInPolygon(middle, house));
+  };
+  return [...stairs.filter(isIndoors), ...stairs.filter((stair) => !isIndoors(stair))];
 }
 
 /** Stairs on layers without a role, in a plan that has no stair of its own. */
