@@ -1,7 +1,7 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { enclosedBy, isBalcony, netArea, outlineOf } from "../bim/spaces";
+import { enclosedBy, holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
 import { COMPASS_SHORT, COMPASS8 } from "../geometry/compass";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
@@ -212,7 +212,7 @@ function floorQuantities(bim: BimModel, storey: number) {
     balconyArea: round(
       total(
         own.filter((slab) => slab.kind === "balcony"),
-        outerArea,
+        (slab) => outerArea(slab) - total(holesOf(slab), (hole) => Math.abs(polygonArea(hole))),
       ),
       2,
     ),

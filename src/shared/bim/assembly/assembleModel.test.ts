@@ -358,6 +358,14 @@ it("rails a balcony where no wall, parapet or drawn railing closes it", () => {
   expect(walls.find((wall) => wall.kind === "parapet")).toMatchObject({ id: "PP0-0-0", thickness: 0.2, height: 1 });
 });
 
+it("leaves the house out of a balcony that is drawn as one ring round it", () => {
+  const house = analysisOf({}, { balconyPolys: [polygonOf("-2 -2, 12 -2, 12 10, -2 10")] });
+  const { railings, slabs } = build([HOUSE, house]);
+  const balcony = slabs.find(({ kind }) => kind === "balcony");
+  expect(balcony?.polygon.map(polygonArea)).toEqual([14 * 12, expect.closeTo(-10.2 * 8.2, 6)]);
+  expect(railings.map(({ path }) => path.length)).toEqual([5]);
+});
+
 it("places the pieces of a furnished plan as they lie", () => {
   const piece = { id: "p1", kind: "rug", center: [5, 4] as [number, number], size: [2, 1] as [number, number] };
   const furnitureItems = [

@@ -1,8 +1,9 @@
-import { ccw, cleanRing, type Ring } from "../../geometry/polygon";
+import { ccw, cleanRing, pointInPolygon, type Ring } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import { distToRing } from "../geometry/ringEdges";
+import { uncovered } from "../geometry/ringUnion";
 import type { Railing, Slab } from "../model";
 import { distToWall, midpoint } from "../walls/measures";
 import { outlines } from "./outlines";
@@ -31,8 +32,11 @@ export function storeyBalconies(
   for (const [k, { points }] of plan.col.balconyPolys.entries()) {
     const ring = ccw(cleanRing(points));
     if (ring.length < 3) continue;
-    slabs.push({ ...place, id: `BL${storey.index}-${k}`, polygon: [ring], thickness, kind: "balcony" });
-    rail(k, freeEdges(ring, plan));
+    for (const [i, polygon] of besideHouse(ring, outlines(plan)).entries()) {
+      const id = `BL${storey.index}-${k}${i > 0 ? `-${i}` : ""}`;
+      slabs.push({ ...place, id, polygon, thickness, kind: "balcony" });
+      rail(k, freeEdges(polygon[0], plan));
+    }
   }
   if (!isGround && storey.elevation > 0) {
     const rims = outlines(plan);
@@ -40,6 +44,15 @@ export function storeyBalconies(
     for (const [k, { polygon }] of plan.faceSpaces.entries()) rail(`S${k}`, freeEdges(polygon, plan, isOnRim));
   }
   return { slabs, railings };
+}
+
+/** Metres that the outline of a balcony may run on into the wall. */
+const WALL = 0.4;
+
+/** A balcony may be drawn as one ring round the house, which has a floor of its own. Areas, each with its holes. */
+function besideHouse(ring: Ring, houses: readonly Ring[]): Ring[][] {
+  const isRound = houses.some((house) => house.some((p) => pointInPolygon(p, ring) && distToRing(p, ring) > WALL));
+  return isRound ? uncovered([ring], houses) : [[ring]];
 }
 
 /** Whether the plan draws a parapet or a railing at a place. */
