@@ -141,6 +141,8 @@ export interface AiImage {
   annotatedDataUrl?: string;
   /** Ids of the earlier images that it was to agree with, in the order in which they were sent. */
   consistencyFrom?: string[];
+  /** What the house wore then, as the style sheet names it; older images don't tell. */
+  looks?: readonly string[];
   /** Id of the image that it corrects. */
   editedFrom?: string;
   /** Numbers of the notes that a correction took care of. */

@@ -10,6 +10,7 @@ import { house } from "../../../shared/scene/fixtures/house";
 import { emptySurroundings } from "../../../shared/scene/surroundings";
 import { open } from "../../store/fixtures/opened";
 import { store } from "../../store/store";
+import { looksOf } from "../images/styleSheet";
 import { consistencyRefsFor } from "./consistencyReferences";
 import { promptReferences } from "./promptReferences";
 import { spatialFor } from "./spatialContext";
@@ -96,6 +97,16 @@ describe("the earlier images that a new one agrees with", () => {
     const bim = named(house(), { "S0-0": "Χώρος 1", "S1-0": "Χώρος 1" });
     openHouse({ aiImages: [image("1", "upstairs")] }, bim);
     expect(ids("sofa")).toEqual([]);
+  });
+
+  it("rule no material that the house was given after them", () => {
+    const { scene } = store().project;
+    const looks = scene ? looksOf(scene) : [];
+    openHouse({ aiImages: [image("2", "sofa", { looks }), image("1", "door")] });
+    const told = () => spatialFor("sofa")?.matching?.filter((line) => line.includes("other materials"));
+    expect(told()).toEqual([]);
+    store().patchScene({ materials: { interiorWall: { name: "Τούβλο" } } });
+    expect(told()).toEqual([expect.stringMatching(/after reference 1 was made — Interior walls: Τούβλο \([^;]*\)\. /)]);
   });
 
   it("have one number in all texts", () => {

@@ -9,6 +9,7 @@ import { FRAME_ASPECT, type Projection, projectToCamera } from "../../../shared/
 import { type FrameRegion, facadeRegion, wallRegion } from "../../../shared/scene/frameRegions";
 import { isSameWall, type ViewGeometry } from "../../../shared/scene/viewGeometry";
 import { store } from "../../store/store";
+import { looksOf } from "../images/styleSheet";
 import { asSeenBy, effectiveCameraOf, northOf, viewGeometryOf } from "./viewInfo";
 
 /** One of the two pictures that a line speaks of. */
@@ -28,7 +29,10 @@ interface Pair {
   bim: BimModel;
 }
 
-/** Tells the models where each thing that two views share was in the earlier image, and where it must be in the new one. */
+/**
+ * Tells the models where each thing that two views share was in the earlier image, and where it must be in the new one;
+ * and what the house no longer wears as that image shows it.
+ */
 export function matchingLinesFor(
   cameraId: string,
   references: readonly ConsistencyRef[],
@@ -38,12 +42,23 @@ export function matchingLinesFor(
   const now = frameOf(cameraId, FRAME_ASPECT, project);
   if (!now || !bim) return [];
   return references.flatMap(({ imageId, sameCamera }, i) => {
+    const n = i + 1;
     const image = project.aiImages.find(({ id }) => id === imageId);
+    const dressed = image ? newLooks(n, image, project) : [];
     const before = image && !sameCamera && frameOf(image.cameraId, aspectOf(image), asSeenBy(image, project));
-    if (!before) return [];
-    const pair: Pair = { n: i + 1, image, before, now, project, bim };
-    return now.view.cameraType === "interior" ? [...wallLines(pair), ...noteLines(pair)] : facadeLines(pair);
+    if (!before) return dressed;
+    const pair: Pair = { n, image, before, now, project, bim };
+    const places = now.view.cameraType === "interior" ? [...wallLines(pair), ...noteLines(pair)] : facadeLines(pair);
+    return [...dressed, ...places];
   });
+}
+
+function newLooks(n: number, { looks }: AiImage, { scene }: Project): string[] {
+  const changed = looks && scene ? looksOf(scene).filter((look) => !looks.includes(look)) : [];
+  if (changed.length === 0) return [];
+  return [
+    `The house was given other materials after reference ${n} was made — ${changed.join("; ")}. Where the NEW view shows them, they are as in its render, whatever reference ${n} or a sheet made from it says.`,
+  ];
 }
 
 function frameOf(cameraId: string, aspect: number, project: Project): Frame | null {

@@ -42,7 +42,7 @@ let latest: { from: readonly unknown[]; preview: ConsistencyPreview } | undefine
  */
 export function consistencyPreview(cameraId: string, project = store().project): ConsistencyPreview {
   const { bim, scene, aiImages, ai, annotations } = project;
-  const from = [cameraId, bim, scene?.cameras, aiImages, ai, annotations, northOf(project)];
+  const from = [cameraId, bim, scene?.cameras, scene?.materials, aiImages, ai, annotations, northOf(project)];
   if (!latest || from.some((part, i) => part !== latest?.from[i])) {
     latest = { from, preview: previewOf(cameraId, project) };
   }

@@ -10,6 +10,7 @@ import { withCrops } from "../context/referenceCrops";
 import { spatialFor } from "../context/spatialContext";
 import { asSeenBy, effectiveCameraOf, roomInfoFor, showsPlan } from "../context/viewInfo";
 import type { ViewNotes } from "./promptPins";
+import { looksOf } from "./styleSheet";
 
 /** What the image model is told beside the prompt. Of the numbers it follows only the seed; older engines took all. */
 export type GenerationSettings = Record<string, unknown>;
@@ -55,6 +56,8 @@ export async function runImageGeneration(generation: Generation): Promise<AiImag
   const { cameraId } = render;
   const doing = edits ? "Διόρθωση εικόνας με τα σχόλιά σου" : "Δημιουργία εικόνας";
   return runAiAction(`${doing} (OpenAI μέσω Trelvix)…`, async (ai) => {
+    const { scene } = store().project;
+    const looks = scene ? looksOf(scene) : undefined;
     const request = await ai.ready(requestFor(generation));
     const { image, info } = await ai.answer(window.tirva.image.generate(request));
     const made: AiImage = {
@@ -75,6 +78,8 @@ export async function runImageGeneration(generation: Generation): Promise<AiImag
       consistencyFrom: request.consistency?.map(({ imageId }) => imageId),
       room: request.room?.name,
       cameraType: request.cameraType,
+      // What is drawn over an earlier image wears what that one does.
+      looks: refineFrom ? refineFrom.looks : looks,
       editedFrom: edits && refineFrom?.id,
       notesHonoured: edits?.notesHonoured,
     };
