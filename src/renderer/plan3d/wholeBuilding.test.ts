@@ -1,8 +1,11 @@
 import { expect, it } from "vitest";
+import { defaultParams } from "../../shared/bim/params";
 import { parseDxf } from "../../shared/dxf/parse";
 import { sheetOf } from "../../shared/plan3d/fixtures/sheetOf";
 import { readRoles } from "../../shared/project/readRoles";
 import type { FolderItem, FolderStudy } from "../../shared/reading/study/records";
+import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
+import { house } from "../../shared/scene/fixtures/house";
 import { open, planOf } from "../store/fixtures/opened";
 import { store } from "../store/store";
 import { makeBuildingOfPlan, makeWholeBuilding } from "./wholeBuilding";
@@ -42,15 +45,18 @@ it("stacks the plans under a roof, each storey as high as the drawings say", () 
   expect(store().project.bim?.roof).toMatchObject({ pitchDeg: 30 });
 });
 
-it("takes the furniture of a 3D plan along into the building", () => {
+it("takes the furniture of a 3D plan along into the building, as it looked there", () => {
   const src = parseDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 40, 20));
   const sheet = sheetOf({
     src,
     extraFurniture: [{ id: "u1", kind: "sofa", center: [3, 2], size: [2.2, 0.9], angle: 0, from: "user" }],
   });
-  open({ plan3d: { wallHeight: 1.1, sheets: [sheet] } });
+  const look = { furnitureModels: false, furnitureVolumes: false };
+  const scene = { ...defaultSceneSetup(house(), defaultParams()), ...look };
+  open({ plan3d: { wallHeight: 1.1, sheets: [sheet] }, scene });
   makeBuildingOfPlan();
   const [piece, ...others] = store().rebuildBim()?.furniture ?? [];
   expect(others).toEqual([]);
   expect(piece).toMatchObject({ kind: "sofa", placed: { center: [43, 22], size: [2.2, 0.9] } });
+  expect(store().ensureScene()).toMatchObject(look);
 });

@@ -49,6 +49,8 @@ export interface Project {
   /** The floors of the storeys, from the lowest up, before others were chosen for them; gone with the next model. */
   laidOn?: string[];
   scene: SceneSetup | null;
+  /** How the 3D plan that the building was made of showed its furniture: the building's first scene shows it so, too. */
+  furnitureLook?: Pick<SceneSetup, "furnitureModels" | "furnitureVolumes">;
   /** Newest first. */
   renders: RenderRecord[];
   aiImages: AiImage[];

@@ -1,8 +1,8 @@
 import { memo, type RefObject, useMemo, useRef } from "react";
 import type { BimModel } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
+import { firstScene } from "../../../shared/project/firstScene";
 import { activeFloorOf } from "../../../shared/project/projectRecord";
-import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { describePick } from "../../building/describePick";
 import { bodyOfNote } from "../../building/elements";
 import { Badge } from "../../components/Badge";
@@ -70,7 +70,11 @@ const Scene = memo(
   ({ screen, change, bim, selection, view }: View3dProps & { view: RefObject<Viewport3DHandle | null> }) => {
     const params = useStore(({ project }) => project.params) ?? DEFAULTS;
     const scene = useStore(({ project }) => project.scene);
-    const setup = useMemo(() => scene ?? defaultSceneSetup(bim, params), [scene, bim, params]);
+    const furnitureLook = useStore(({ project }) => project.furnitureLook);
+    const setup = useMemo(
+      () => scene ?? firstScene(bim, { params, furnitureLook }),
+      [scene, bim, params, furnitureLook],
+    );
     const { tool3d, pick3d, noteStorey, selectedNote } = screen;
     const selected = useStore(({ project }) => project.annotations.find(({ id }) => id === selectedNote));
     const note = useMemo(() => selected && bodyOfNote(bim, selected), [bim, selected]);

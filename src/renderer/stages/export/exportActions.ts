@@ -5,8 +5,8 @@ import { computeQuantities } from "../../../shared/export/quantities";
 import { quantitiesCsv, quantitiesMarkdown } from "../../../shared/export/quantityTables";
 import { compassOf } from "../../../shared/geometry/compass";
 import { bytesToBase64 } from "../../../shared/geometry/meshEncoding";
+import { firstScene } from "../../../shared/project/firstScene";
 import type { Project } from "../../../shared/project/project";
-import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { safeFileName } from "../../../shared/text/safeFileName";
 import { asWholeBuilding } from "../../building/wholeBuilding";
@@ -70,11 +70,11 @@ export interface ObjChoice {
 const MOST_CLASSES = 6;
 
 export async function saveObj(project: Project, { upAxis, withSite }: ObjChoice): Promise<boolean> {
-  const { bim, params } = modelOf(project);
+  const { bim } = modelOf(project);
   const { sceneToObj } = await import("../../graphics/engine");
   const name = safeFileName(project.name);
   const options = { title: project.name, mtlName: `${name}.mtl`, upAxis, buildingOnly: !withSite, generator: "Tirva" };
-  const setup = project.scene ?? defaultSceneSetup(bim, params);
+  const setup = project.scene ?? firstScene(bim, project);
   const { obj, mtl, stats } = await fromScene(project, setup, (built) => sceneToObj(built, options));
   const path = await window.tirva.project.exportObj(obj, mtl, `${name}.obj`);
   const classes = [...stats.classes].sort(([, a], [, b]) => b - a).slice(0, MOST_CLASSES);

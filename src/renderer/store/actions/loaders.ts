@@ -11,6 +11,7 @@ import { newAiSettings } from "../../../shared/project/projectRecord";
 import { relaid, withoutModel } from "../../../shared/project/relaid";
 import { onSurvey } from "../../../shared/project/surveyPlacement";
 import { withParams } from "../../../shared/project/withParams";
+import type { SceneSetup } from "../../../shared/scene/setup";
 import type { FolderReading, LoaderActions } from "../state";
 import type { StoreTools } from "../tools";
 
@@ -35,13 +36,14 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
         commit({ ...next, ...withoutModel(next), activeFloorId: again.floors[0].id }, "import");
         return;
       }
-      const { fit: _, plan3d: __, lastRooms: ___, ...rest } = project;
+      const { fit: _, plan3d, lastRooms: __, furnitureLook: ___, ...rest } = project;
       commit(
         {
           ...rest,
           ...NOTHING_MADE,
           ...building,
           ...made,
+          ...(plan3d && rest.scene && { furnitureLook: furnitureLookIn(rest.scene) }),
           site: surveyFor(
             project,
             floors.map(({ dxf }) => dxf),
@@ -131,6 +133,11 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
 }
 
 const NOTHING_MADE = { bim: null, scene: null, renders: [], aiImages: [] } satisfies Partial<Project>;
+
+const furnitureLookIn = ({ furnitureModels, furnitureVolumes }: SceneSetup): Project["furnitureLook"] => ({
+  furnitureModels,
+  furnitureVolumes,
+});
 
 const cutOf = ({ wallHeight, ceiling }: Plan3DData): BuildParams["plan3d"] => ({
   wallHeight,

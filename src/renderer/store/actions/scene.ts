@@ -1,7 +1,7 @@
 import { defaultParams } from "../../../shared/bim/params";
+import { firstScene } from "../../../shared/project/firstScene";
 import type { Project } from "../../../shared/project/project";
 import { normalizeCameras } from "../../../shared/scene/cameraSemantics";
-import { defaultSceneSetup } from "../../../shared/scene/defaultSetup";
 import { mergeScene } from "../../../shared/scene/mergeScene";
 import { withOwnViews } from "../../../shared/scene/refreshCameras";
 import type { ScenePatch, SceneSetup } from "../../../shared/scene/setup";
@@ -36,7 +36,7 @@ export function sceneActions({ get, commit, amend }: StoreTools): SceneActions {
       const { project } = get();
       if (!project.bim) return null;
       if (project.scene) return project.scene;
-      const scene = defaultSceneSetup(project.bim, project.params ?? defaultParams());
+      const scene = firstScene(project.bim, project);
       commit({ ...project, scene });
       return scene;
     },
