@@ -1,5 +1,6 @@
 import type { ExtrudeGeometry, Material } from "three";
 import type { Wall } from "../../../shared/bim/model";
+import { isParapet } from "../../../shared/bim/outside/parapets";
 import type { Course } from "../../../shared/bim/outside/wallStretches";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { FACING, groupFaces } from "../kit/faceGroups";
@@ -100,12 +101,13 @@ export function wallMaterials(
   pool: MaterialPool,
 ): Material[] {
   const { exteriorWall, interiorWall } = setup.materials;
-  const indoors = pool.indoors(interiorWall);
-  const outside = wall.isExterior ? pool.outdoors(exteriorWall) : indoors;
-  // No room lies behind a garden wall or a parapet: they wear the plaster of the facade all round.
-  const inside = wall.kind ? outside : indoors;
+  const plaster = pool.outdoors(exteriorWall);
+  // Neither a room nor its lamps are behind them: they wear the plaster of the facade all round.
+  const isOutdoors = wall.kind === "fence" || isParapet(wall);
+  const inside = isOutdoors ? plaster : pool.indoors(interiorWall);
+  const outside = wall.isExterior ? plaster : inside;
   // Lamps reach the sides of the windows.
-  const edges = wall.isExterior ? pool.get(exteriorWall) : inside;
+  const edges = wall.isExterior && !isOutdoors ? pool.get(exteriorWall) : inside;
   const materials: Material[] = plusIsOutward ? [outside, inside, edges] : [inside, outside, edges];
   if (isCut) materials.push(cutFace(setup, pool, edges));
   return materials;

@@ -48,10 +48,15 @@ describe("a wall", () => {
     expect(seenFrom(meshOf({ isExterior: false }), new Vector3(2, -5, 1), NORTH)).toBe("interiorWall");
   });
 
-  it.each(["parapet", "fence"] as const)("wears the plaster of the facade on both sides as a %s", (kind) => {
-    const mesh = meshOf({ kind });
-    expect(seenFrom(mesh, new Vector3(2, -5, 1), NORTH)).toBe("exteriorWall");
-    expect(seenFrom(mesh, new Vector3(2, 5, 1), SOUTH)).toBe("exteriorWall");
+  it.each<[string, Partial<Wall>]>([
+    ["a drawn parapet", { kind: "parapet" }],
+    ["the parapet of a flat roof", { id: "PW-0" }],
+    ["a garden wall", { kind: "fence" }],
+  ])("wears the plaster of the facade all round as %s, where no lamp reaches it", (_, wall) => {
+    const materials = meshOf(wall).material as Material[];
+    expect(materials.map((material) => `${material.name} ${placeOf(material)}`)).toEqual(
+      Array(3).fill("exteriorWall outdoors"),
+    );
   });
 
   it("turns its outside away from its room, also in the corner of an L and as the parapet above it", () => {

@@ -1,4 +1,5 @@
 import type { BimModel, Opening, Wall } from "../../bim/model";
+import { isParapet } from "../../bim/outside/parapets";
 import type { ScheduleItem } from "../../bim/schedule";
 import { wallDirection, wallLength } from "../../bim/walls/measures";
 import { mul, sub } from "../../geometry/vector";
@@ -51,8 +52,6 @@ function typeOf(wall: Wall, between: string): string[] {
 
 /** IFC has no type of its own for it. */
 export const FENCE = "FENCE";
-
-const isParapet = ({ id, kind }: Wall): boolean => kind === "parapet" || id.startsWith("PW");
 
 function labelOf(wall: Wall): string {
   const { isPartition, isExterior, kind } = wall;
