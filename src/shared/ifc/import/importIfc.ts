@@ -76,7 +76,7 @@ export function importIfc(
     ...moveElements(elements, shift),
     imported: source.meshes.map((draft, i) => encodeMesh(m, draft, i, shift)),
   };
-  const storeys = storeysOf(levels, ground, moved.walls, base.storeyHeight);
+  const storeys = storeysOf(levels, ground, moved, base.storeyHeight);
   const boxes = source.meshes.map(({ box }) => ({ min: sub3(box.min, shift), max: sub3(box.max, shift) }));
   const bim: BimModel = {
     storeys,

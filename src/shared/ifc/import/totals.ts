@@ -1,6 +1,6 @@
 import { coveredArea } from "../../bim/geometry/coveredArea";
 import { groundStoreyIndex } from "../../bim/groundStorey";
-import type { BimModel, BimStats, Storey, Wall } from "../../bim/model";
+import type { BimModel, BimStats, Storey } from "../../bim/model";
 import { netArea, outlineOf } from "../../bim/spaces";
 import { bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
@@ -13,11 +13,14 @@ import type { SourceStorey } from "./source";
 const LOWEST_STOREY = 2.2;
 const SAME_LEVEL = 0.5;
 
-/** The storeys with heights from the ground floor. One of them has to tell the top storey's height: its walls do. */
+/**
+ * The storeys with heights from the ground floor. Nothing above tells the top storey's height: its walls do, or the flat
+ * roof on them, not the parapets round that.
+ */
 export function storeysOf(
   storeys: readonly SourceStorey[],
   ground: number,
-  walls: readonly Wall[],
+  { walls, slabs }: Pick<BimModel, "walls" | "slabs">,
   usualHeight: number,
 ): Storey[] {
   if (storeys.length === 0) return [{ index: 0, name: "Ισόγειο", elevation: 0, height: usualHeight }];
@@ -26,8 +29,10 @@ export function storeysOf(
     const elevation = own - zero;
     let height = (storeys[index + 1]?.elevation ?? own) - own;
     if (height <= SAME_LEVEL) {
-      const tops = walls.filter((wall) => wall.storey === index).map((wall) => wall.elevation + wall.height);
-      height = tops.length ? tops.reduce((a, b) => Math.max(a, b)) - elevation : usualHeight;
+      const own = walls.filter((wall) => wall.storey === index && !wall.kind);
+      const roofs = slabs.filter((slab) => slab.storey === index && slab.kind === "roof");
+      const tops = [...own.map((wall) => wall.elevation + wall.height), ...roofs.map((roof) => roof.elevation)];
+      height = own.length ? tops.reduce((a, b) => Math.max(a, b)) - elevation : usualHeight;
     }
     return {
       index,

@@ -128,9 +128,16 @@ it("comes back with its north, and with parapets and the plot's wall apart from 
     wallOf("0 0, 10 0", { ...outer, id: "PW-0", storey: 1, elevation: 3, height: 0.6 }),
   ];
   const params = { northAngleDeg: 30 };
-  const house = bimOf({ walls, spaces: [spaceOf("Σαλόνι", "0.1 0.1, 9.9 0.1, 9.9 7.9, 0.1 7.9", { area: 76.44 })] });
+  const roof = { id: "SL-ROOF", storey: 1, kind: "roof", thickness: 0.2, elevation: 3.2 } as const;
+  const house = bimOf({
+    walls,
+    spaces: [spaceOf("Σαλόνι", "0.1 0.1, 9.9 0.1, 9.9 7.9, 0.1 7.9", { area: 76.44 })],
+    slabs: [{ ...roof, polygon: [points("0 0, 10 0, 10 8, 0 8")] }],
+  });
   const back = importIfc(writeIfc(house, { projectName: "", ...params }), "house.ifc", { storeyHeight: 3 });
   expect(back.params.northAngleDeg).toBe(30);
+  // Up to the top of its roof, as storeys count.
+  expect(back.bim.storeys.map(({ height }) => height)).toEqual([3.2]);
   const [after, before] = [back.bim, house].map((model) => computeQuantities(model, params));
   expect(after).toEqual(before);
   expect([after.totals.extWallAreaNet, after.fences?.area]).toEqual([108, 32]);
