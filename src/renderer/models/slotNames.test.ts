@@ -16,6 +16,7 @@ it("tells what a mesh is made of by what it is, not by the room or the wall it s
     ["1ος όροφος - δάπεδο", "floor"],
     ["Οροφή μπάνιου", "ceiling"],
     ["Roof_Tiles", "roof"],
+    ["slab:roof:SL1", "slabEdge"],
     ["Adjustable bed", "furniture"],
     ["KANAPES", "furniture"],
     ["Bath tub", undefined],

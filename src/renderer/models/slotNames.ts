@@ -14,6 +14,8 @@ const SLOT_WORDS: readonly (readonly [MaterialSlot, RegExp])[] = [
   ["interiorWall", /partition|(interior|inner) walls?\b|\bwalls? (interior|inner)|εσωτ\p{L}* τοιχ|τοιχ\p{L}* εσωτ/u],
   ["exteriorWall", /walls?\b(?! (cabinet|cupboard|shel|unit|lamp|light))|τοιχ/],
   ["columns", /column|\bbeams?\b|υποστ|κολον|δοκ/],
+  // Tiles lie on pitched roofs only.
+  ["slabEdge", /slab ?roof|roof ?slab|flat roof|πλακα (στεγ|οροφ|δωμ)/],
   ["roof", /roof|στεγ|κεραμιδ/],
   // Not «όροφος», a storey.
   ["ceiling", /ceiling|οροφ(?!ο)/],
