@@ -14,8 +14,9 @@ const MINUS_SIDE = 1;
 const EDGES = 2;
 const CUT_TOP = 3;
 
-/** Metres from the end of a wall into the room that it may stand in. */
+/** Metres from the end of a wall into the room that it may stand in, and from its inner face back into the wall. */
 const BESIDE = 0.1;
+const WITHIN = 0.01;
 
 /** What tells which plaster each face of a wall wears. */
 export interface WallFaces {
@@ -23,8 +24,8 @@ export interface WallFaces {
   plusIsOutward: boolean;
   /** What the wall is at a place along its axis. */
   course(along: number): Course;
-  /** Whether a room lies on its axis at a place before or behind the wall. */
-  isInRoom(along: number): boolean;
+  /** Whether a room lies at a place along its axis, and `across` metres to the left of that. */
+  isInRoom(along: number, across: number): boolean;
   /** In a plan that is cut open. */
   isCut: boolean;
   /**
@@ -83,12 +84,15 @@ export function groupWallFaces(geometry: ExtrudeGeometry, faces: WallFaces, hidd
       ({ a, b, z0, z1 }) => x > a - 0.001 && x < b + 0.001 && y > z0 - 0.001 && y < z1 + 0.001,
     );
     const z = corners.reduce((sum, corner) => sum + position.getZ(corner), 0) / 3;
-    const behindFace = isPlusOutwardAt(faces, along) ? wall.thickness - z : z;
+    const isPlusOutward = isPlusOutwardAt(faces, along);
+    const behindFace = isPlusOutward ? wall.thickness - z : z;
     if (!reveal) {
       if (!wall.isExterior || isCut) return EDGES;
       // The end of a thick wall can stand out before the facade that it goes on in.
       if (Math.abs(turn) <= FACING || behindFace < frameAt) return outer;
-      return isInRoom(x + BESIDE * Math.sign(turn)) ? inner : outer;
+      // A thinner wall may go on from its middle.
+      const across = (isPlusOutward ? -1 : 1) * (wall.thickness / 2 - WITHIN);
+      return isInRoom(x + BESIDE * Math.sign(turn), across) ? inner : outer;
     }
     if (behindFace > frameAt || course(along) === "between") return inner;
     return reveal.isDark ? outer : EDGES;

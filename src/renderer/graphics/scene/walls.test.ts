@@ -170,6 +170,12 @@ it("wears its outer plaster where its end stands out before the next facade, and
   expect(ends).toEqual(["exteriorWall", "interiorWall"]);
 });
 
+it("wears the room's plaster where it ends in one, also before a thinner wall that goes on from it", () => {
+  const spaces = [spaceOf("ΥΠΝΟΔΩΜΑΤΙΟ", "0 0.125, 5 0.125, 5 0.05, 9 0.05, 9 4, 0 4")];
+  const mesh = meshOf({}, { spaces });
+  expect(seenFrom(mesh, new Vector3(7, 0.1, 1), new Vector3(-1, 0, 0))).toBe("interiorWall");
+});
+
 it("hides an inner wall along a facade behind its plaster, but none that goes on in its line", () => {
   const inner = { isExterior: false, thickness: 0.35 };
   const spaces = [spaceOf("Σαλόνι", "0 0.125, 9 0.125, 9 5, 0 5")];

@@ -59,7 +59,8 @@ export function wallMesh(asked: Wall, bim: BimModel, setup: SceneSetup, pool: Ma
     wall,
     plusIsOutward,
     course: (along) => courseAt(stretches, along),
-    isInRoom: (along) => !!modelIndex(bim).roomAt(wall.storey, add(wall.start, mul(direction, along))),
+    isInRoom: (along, across) =>
+      !!modelIndex(bim).roomAt(wall.storey, add(add(wall.start, mul(direction, along)), mul(normal, across))),
     isCut,
     reveals: isDivided ? holes.map(({ opening, span }) => ({ ...span, isDark: isLeaf(opening, wall, bim) })) : [],
     frameAt: frameMiddle(wall.thickness, setup),
