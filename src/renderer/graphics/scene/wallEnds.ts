@@ -68,11 +68,17 @@ const NEIGHBOUR_REACH = 0.5;
 
 function reachOf(end: WallEnd, bim: BimModel): Reach {
   const straight = (reach: number, isHidden: boolean): Reach => ({ left: reach, right: reach, isHidden });
-  if (end.extension <= 0) return straight(end.extension + gapBefore(end, bim) / 2, false);
   const { id, storey, thickness } = end.wall;
   const neighbours = modelIndex(bim)
-    .wallsNear(storey, boxOfLine(end.at), end.extension + thickness + NEIGHBOUR_REACH)
+    .wallsNear(storey, boxOfLine(end.at), Math.max(0, end.extension) + thickness + NEIGHBOUR_REACH)
     .filter((other) => other.id !== id);
+  if (end.extension <= 0) {
+    // Walls of model files reach as far as their solids, often up to the outer face of the facade.
+    const facade = end.wall.isExterior
+      ? undefined
+      : neighbours.find((other) => other.isExterior && runsInto(end, other));
+    return facade ? untilFaceOf(facade, end) : straight(end.extension + gapBefore(end, bim) / 2, false);
+  }
   // An inner wall ends behind the facade, and leaves a slit in one that ends at its side.
   const crossed =
     neighbours.find((other) => (other.isExterior || !end.wall.isExterior) && runsInto(end, other)) ??

@@ -170,6 +170,12 @@ it("wears its outer plaster where its end stands out before the next facade, and
   expect(ends).toEqual(["exteriorWall", "interiorWall"]);
 });
 
+it("ends behind the facade as an inner wall of a model file, which reaches to its outer face", () => {
+  const facade = wallOf("0 0, 5 0", { id: "W0-1", thickness: 0.25, isExterior: true });
+  const inner = wallOf("2 -0.126, 2 4", { thickness: 0.1, isExterior: false });
+  expect(new Box3().setFromObject(meshOf(inner, { walls: [facade, inner] })).min.y).toBeCloseTo(0.125, 2);
+});
+
 it("wears the room's plaster where it ends in one, also before a thinner wall that goes on from it", () => {
   const spaces = [spaceOf("ΥΠΝΟΔΩΜΑΤΙΟ", "0 0.125, 5 0.125, 5 0.05, 9 0.05, 9 4, 0 4")];
   const mesh = meshOf({}, { spaces });
