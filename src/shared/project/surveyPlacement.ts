@@ -1,12 +1,15 @@
 import type { BimModel } from "../bim/model";
 import { bboxCenter, isInBox } from "../geometry/box";
+import { halfTurn } from "../geometry/compass";
+import { mul, type Point, rotate, sub } from "../geometry/vector";
 import { applySite, readSite } from "../site/applySite";
-import { asDrawnOnSurvey, autoAnchor, isOutlineOf } from "../site/autoAnchor";
+import { autoAnchor, isDrawnOnSurvey, isOutlineOf } from "../site/autoAnchor";
 import { modelFootprint } from "../site/footprint";
 import { buildingToSite } from "../site/placement";
 import type { Placement, ProjectSite, SiteLayer } from "../site/types";
 import { fileOriginOf } from "./importedPlace";
-import type { Project } from "./project";
+import { transformOf } from "./motion";
+import type { Floor, Project } from "./project";
 
 interface Found extends Placement {
   /** For the user. */
@@ -19,14 +22,26 @@ export function surveyPlacement(survey: ProjectSite, { bim, floors }: Pick<Proje
   const { buildingOutline: drawn, ...site } = readSite(survey);
   const data = { ...site, buildingOutline: drawn && footprint && !isOutlineOf(footprint, drawn) ? null : drawn };
   const [x, y] = (bim && fileOriginOf(bim)) ?? [0, 0];
-  const asDrawn = asDrawnOnSurvey(data, footprint, floors[0]?.offset ?? [-x, -y]);
-  if (asDrawn) return { ...asDrawn, reason: "στις συντεταγμένες του σχεδίου" };
+  const plan: Placement = floors[0] ? drawnPlacement(floors[0]) : { anchor: [x, y], rotationDeg: 0 };
+  const isMoved = plan.anchor.some((metres) => metres !== 0);
+  if (isMoved && isDrawnOnSurvey(data, footprint, plan)) {
+    return { ...plan, reason: "στις συντεταγμένες του σχεδίου" };
+  }
   const reason = data.buildingOutline
     ? "από το περίγραμμα κτιρίου του τοπογραφικού"
     : data.boundary
       ? "στο κέντρο του οικοπέδου"
       : "στο κέντρο του σχεδίου";
   return { ...autoAnchor(data, footprint), reason };
+}
+
+/** Where a survey in the coordinates of this plan lies: it is moved and turned as the plan was. */
+function drawnPlacement(floor: Floor): Placement {
+  const { center, scale, offset, rotationDeg } = transformOf(floor);
+  if (offset.every((metres) => metres === 0)) return { anchor: [0, 0], rotationDeg: 0 };
+  const back = (p: Readonly<Point>) => rotate(p, (-rotationDeg * Math.PI) / 180);
+  const middle = mul(center, scale);
+  return { anchor: sub(sub(middle, back(middle)), back(offset)), rotationDeg: halfTurn(rotationDeg) };
 }
 
 /** The survey under the building, where its drawing allows it; else it stays where it is. */

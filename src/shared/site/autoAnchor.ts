@@ -3,6 +3,7 @@ import { halfTurn } from "../geometry/compass";
 import { orientedBBox } from "../geometry/hull";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, rotate, round, sub } from "../geometry/vector";
+import { buildingToSite } from "./placement";
 import type { Placement, SiteData } from "./types";
 
 const DEGREE = Math.PI / 180;
@@ -24,18 +25,17 @@ export function autoAnchor(
 }
 
 /**
- * Where a plan that was drawn on the survey lay before its building was moved to the origin by `moved`; null for a plan
- * that was drawn elsewhere, and beside the plot where the survey's own outline tells more.
+ * Whether a building that was drawn on the survey lies on it where its drawing has it: not where that was drawn elsewhere,
+ * and not beside the plot where the survey's own outline tells more.
  */
-export function asDrawnOnSurvey(
+export function isDrawnOnSurvey(
   { buildingOutline, boundary, bbox }: Pick<SiteData, "buildingOutline" | "boundary" | "bbox">,
   footprint: Ring | null,
-  moved: Readonly<Point>,
-): Placement | null {
-  if (!bbox || !footprint || (moved[0] === 0 && moved[1] === 0)) return null;
-  const middle = sub(polygonCentroid(footprint), moved);
-  const isOnIt = buildingOutline ? boundary && pointInPolygon(middle, boundary) : isInBox(middle, bbox);
-  return isOnIt ? { anchor: [-moved[0], -moved[1]], rotationDeg: 0 } : null;
+  drawn: Placement,
+): boolean {
+  if (!bbox || !footprint) return false;
+  const middle = buildingToSite(polygonCentroid(footprint), drawn);
+  return buildingOutline ? !!boundary && pointInPolygon(middle, boundary) : isInBox(middle, bbox);
 }
 
 /** The share of the larger one that a house and its outline in a survey have in common, at least. */

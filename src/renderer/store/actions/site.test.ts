@@ -47,6 +47,22 @@ test("a plan that was drawn on the survey stays where it was drawn", () => {
   expect(store().autoAnchorSite()).toContain("(στις συντεταγμένες του σχεδίου)");
 });
 
+test("a survey that comes again finds a plan that the user has turned", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 476510, 4203210), "plan.dxf");
+  store().rebuildBim();
+  store().loadSite(SURVEY, "survey.dxf");
+  store().updateFloor(store().project.floors[0].id, { rotationDeg: 30 });
+  store().rebuildBim();
+  const { anchor, rotationDeg } = store().project.site as ProjectSite;
+  store().removeSite();
+  store().loadSite(SURVEY, "survey.dxf");
+  const { site } = store().project;
+  expect(site?.rotationDeg).toBeCloseTo(rotationDeg);
+  expect(rotationDeg).toBe(30);
+  for (const axis of [0, 1]) expect(site?.anchor[axis]).toBeCloseTo(anchor[axis], 3);
+});
+
 test.each<[outline: string, building: string, drawnAt: [number, number], reason: string]>([
   ["an old shed", buildingAt(476502, 4203202, 4, 4), [476520, 4203210], "στις συντεταγμένες του σχεδίου"],
   ["an old shed", buildingAt(476502, 4203202, 4, 4), [0, 0], "στο κέντρο του οικοπέδου"],
