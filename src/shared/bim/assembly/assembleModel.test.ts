@@ -358,6 +358,24 @@ it("rails a balcony where no wall, parapet or drawn railing closes it", () => {
   expect(walls.find((wall) => wall.kind === "parapet")).toMatchObject({ id: "PP0-0-0", thickness: 0.2, height: 1 });
 });
 
+it("leaves the railing of a balcony open where a stair leads up to it", () => {
+  const ground = analysisOf({ id: "ground" }, { stairs: [flightAt(-1.2, 0)] });
+  const upper = analysisOf({}, { balconyPolys: [polygonOf("-2 4.6, -0.1 4.6, -0.1 8, -2 8")] });
+  const { railings } = build([ground, upper]);
+  expect(railings.map(({ path }) => path)).toEqual([points("-2 4.6, -1.2 4.6"), points("-0.1 8, -2 8, -2 4.6")]);
+});
+
+it("leaves the parapet of a terrace open where a stair leads up to it", () => {
+  const ground = analysisOf({ id: "ground" }, { stairs: [flightAt(7, -4.7)] });
+  const upper = analysisOf({ slabRing: points("-0.1 -0.1, 5.1 -0.1, 5.1 8.1, -0.1 8.1") });
+  const parapets = build([ground, upper]).walls.filter(({ kind }) => kind === "parapet");
+  const front = parapets.filter(({ start, end }) => Math.max(start[1], end[1]) < 0.5);
+  expect(front.map(({ start, end }) => [start[0], end[0]].map((x) => x.toFixed(1)).sort())).toEqual([
+    ["5.3", "7.0"],
+    ["10.0", "8.0"],
+  ]);
+});
+
 it("leaves the house out of a balcony that is drawn as one ring round it", () => {
   const house = analysisOf({}, { balconyPolys: [polygonOf("-2 -2, 12 -2, 12 10, -2 10")] });
   const { railings, slabs } = build([HOUSE, house]);

@@ -7,24 +7,26 @@ import { uncovered } from "../geometry/ringUnion";
 import type { Railing, Slab } from "../model";
 import { distToWall, midpoint } from "../walls/measures";
 import { outlines } from "./outlines";
+import { openAtStairs, type StairHead } from "./stairHeads";
 import type { StoreyPlan } from "./storeys";
 import { pathSegments } from "./wallRecord";
 
 /**
- * Balcony slabs, with a railing along every edge that neither a wall, a parapet nor a drawn railing closes. Above the
- * ground the open sides of porches get one too.
+ * Balcony slabs, with a railing along every edge that neither a wall, a parapet nor a drawn railing closes, but for where
+ * stairs arrive. Above the ground the open sides of porches get one too.
  */
 export function storeyBalconies(
   { storey, plan, isGround }: StoreyPlan,
   thickness: number,
   railingHeight: number,
   railingsBefore: number,
+  heads: readonly StairHead[] = [],
 ): { slabs: Slab[]; railings: Railing[] } {
   const place = { storey: storey.index, elevation: storey.elevation };
   const slabs: Slab[] = [];
   const railings: Railing[] = [];
   const rail = (k: number | string, paths: Point[][]) => {
-    for (const path of paths) {
+    for (const path of paths.flatMap((edge) => openAtStairs(edge, heads))) {
       const id = `RL${storey.index}-${k}-${railingsBefore + railings.length}`;
       railings.push({ ...place, id, path, closed: false, height: railingHeight });
     }

@@ -8,6 +8,7 @@ import { distToPolygon } from "../spaces";
 import type { Elements } from "./elements";
 import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
+import { stairHeads } from "./stairHeads";
 import { stairWell } from "./stairWell";
 import type { StoreyPlan } from "./storeys";
 import { terraceParapets } from "./terraces";
@@ -27,7 +28,8 @@ export function addFloors(
     elements.slabs.push(...floorSlabs(level, floor, wells[s - 1] ?? [], thickness));
     // What a cellar reaches out of the house lies in the garden.
     if (below && level.storey.elevation > 0) {
-      elements.walls.push(...terraceParapets(level, below, floor.terraces, params));
+      const heads = stairHeads(elements.stairs, level.storey.elevation);
+      elements.walls.push(...terraceParapets(level, below, floor.terraces, params, heads));
     }
   }
 }

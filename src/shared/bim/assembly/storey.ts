@@ -5,6 +5,7 @@ import { storeyColumns } from "./columns";
 import type { Elements } from "./elements";
 import { fences, siteElements } from "./siteElements";
 import { siteWalls } from "./siteWalls";
+import { stairHeads } from "./stairHeads";
 import { storeyBeams, storeyCasework, storeyParapets, storeyRailings, storeySpaces } from "./storeyElements";
 import { storeyFurniture } from "./storeyFurniture";
 import { storeyStairs } from "./storeyStairs";
@@ -38,7 +39,8 @@ export function addStorey(
   elements.furniture.push(...storeyFurniture(level, params.includeFurniture || cut !== null));
   const { stairs, wells } = storeyStairs(level, isTop, params, warnings);
   elements.stairs.push(...stairs);
-  const balconies = storeyBalconies(level, params.balcony.thickness, railingHeight, elements.railings.length);
+  const heads = stairHeads(elements.stairs, level.storey.elevation);
+  const balconies = storeyBalconies(level, params.balcony.thickness, railingHeight, elements.railings.length, heads);
   elements.slabs.push(...balconies.slabs);
   elements.railings.push(...balconies.railings, ...storeyRailings(level, railingHeight));
   if (cut === null) elements.beams.push(...storeyBeams(level, params.slabThickness));

@@ -8,6 +8,7 @@ import { along, wallDirection, wallMiddle } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { isRailed } from "./balconies";
 import { outlines } from "./outlines";
+import { openAtStairs, type StairHead } from "./stairHeads";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
 
@@ -22,6 +23,7 @@ export function terraceParapets(
   below: StoreyPlan,
   terraces: readonly Ring[][],
   { roof: { parapet } }: BuildParams,
+  heads: readonly StairHead[],
 ): Wall[] {
   if (!(parapet > 0.05)) return [];
   const rims = outlines(below.plan);
@@ -36,6 +38,7 @@ export function terraceParapets(
       return edgeWalls(ring, outer, THICKEST).filter((axis) => isOnRim(axis) && isWide(axis));
     })
     .filter((axis) => !isRailed(wallMiddle(axis), plan))
+    .flatMap((axis) => openAtStairs([axis.start, axis.end], heads).map(([start, end]) => ({ ...axis, start, end })))
     .map((axis, k) =>
       wallRecord(axis, {
         id: `PW${storey.index}-T${k}`,
