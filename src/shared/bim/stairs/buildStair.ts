@@ -55,14 +55,15 @@ export function buildStair(
   if (!first) return null;
   const second = secondFamily(cluster, first);
   if (second) return { ...base, ...twoFlights([first, second], null, id, elevation, opts, warnings) };
+  const known = { ...opts, foot: opts.foot ?? outerFoot(first, opts.house) };
   if (!opts.level) {
     const needed = Math.ceil(opts.rise / opts.riserMax - ROUNDING);
     const isPart = opts.asDrawn && isTooShort(first.runLen, needed);
-    if (isPart || areFewSteps(first, needed)) return { ...base, ...fewSteps(first, elevation, opts) };
+    if (isPart || areFewSteps(first, needed)) return { ...base, ...fewSteps(first, elevation, known) };
     const whole = isTooShort(first.runLen, needed) && beyondBreak(first, segments, needed, opts);
     if (whole) return { ...base, ...oneFlight(whole.flight, id, elevation, { ...opts, foot: whole.foot }, warnings) };
   }
-  return { ...base, ...oneFlight(first, id, elevation, opts, warnings) };
+  return { ...base, ...oneFlight(first, id, elevation, known, warnings) };
 }
 
 type Flights = Pick<Stair, "polygon" | "steps" | "direction" | "riser" | "tread" | "width">;
@@ -73,15 +74,26 @@ function fewSteps(
   elevation: number,
   { riserMax, flip, foot, house = [] }: StairOptions,
 ): Flights & Pick<Stair, "totalRise"> {
-  const middle = middleOf(family);
-  const isOutside = house.length > 0 && !house.some((ring) => pointInPolygon(middle, ring));
-  const awayFromHouse = (run: StairRun) =>
-    Math.min(...house.map((ring) => distToRing(add(run.origin, mul(run.d, run.width / 2)), ring)));
-  const runs = [true, false].map((up) => runFromFamily(family, up));
-  const outer = awayFromHouse(runs[0]) >= awayFromHouse(runs[1]);
-  const run = runFromFamily(family, isOutside ? outer : startsAtMin(family, foot) !== flip);
+  const run = runFromFamily(family, startsAtMin(family, foot) !== flip);
   const totalRise = round(usualRiser(riserMax) * family.nTread, 3);
-  return { ...flightOf(run, elevation - (isOutside ? totalRise : 0), 0, totalRise, family.nTread), totalRise };
+  return {
+    ...flightOf(run, elevation - (isOutside(family, house) ? totalRise : 0), 0, totalRise, family.nTread),
+    totalRise,
+  };
+}
+
+const isOutside = (family: StairFamily, house: readonly Ring[]): boolean =>
+  house.length > 0 && !house.some((ring) => pointInPolygon(middleOf(family), ring));
+
+/** A stair before the house leads up to it; undefined for one indoors, or along a wall. */
+function outerFoot(family: StairFamily, house: readonly Ring[] = []): Point | undefined {
+  if (!isOutside(family, house)) return undefined;
+  const fromHouse = ({ origin, d, width }: StairRun) =>
+    Math.min(...house.map((ring) => distToRing(add(origin, mul(d, width / 2)), ring)));
+  const [one, other] = [true, false].map((up) => runFromFamily(family, up));
+  const further = fromHouse(one) - fromHouse(other);
+  if (Math.abs(further) < 0.1) return undefined;
+  return (further > 0 ? one : other).origin;
 }
 
 /** A flight that the plan breaks off, as it climbs on behind the break; null where the house has no room for it. */

@@ -94,10 +94,11 @@ describe("one flight", () => {
 
   it("climbs away from the foot, or the other way when flipped", () => {
     const foot: Point = [0.5, 5];
-    const ways = [{}, { flip: true }, { foot }, { foot, flip: true }].map(
+    const behindHouse = { house: [points("0 -9, 9 -9, 9 -0.3, 0 -0.3")] };
+    const ways = [{}, { flip: true }, { foot }, { foot, flip: true }, behindHouse].map(
       (o) => build(flight(18), o).stair?.direction[1],
     );
-    expect(ways).toEqual([1, -1, -1, 1]);
+    expect(ways).toEqual([1, -1, -1, 1, -1]);
   });
 
   it("climbs its part of the rise, also when two flights lie side by side", () => {
