@@ -86,7 +86,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const outlines = outline.slabRings ?? (outline.slabRing ? [outline.slabRing] : []);
   const missing = outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : [];
 
-  const stairs = indoorsFirst([...col.stairs, ...findLooseStairs(col, outline, warnings)], outlines);
+  const stairs = stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings)], outlines);
   const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];
   const isDrawn = ({ centroid }: FaceSpace) => drawnBalconies.some(({ points }) => pointInPolygon(centroid, points));
   const balconyPolys = [
@@ -137,12 +137,13 @@ function outlineWithout(
 }
 
 /** The steps before the front door come after the stair of the house, wherever the drawing has them. */
-function indoorsFirst(stairs: readonly StairCluster[], houses: readonly Ring[]): StairCluster[] {
-  const isIndoors = ({ points }: StairCluster) => {
+function stairsBeforeSteps(stairs: readonly StairCluster[], houses: readonly Ring[]): StairCluster[] {
+  const rank = ({ points, segments }: StairCluster) => {
     const middle = bboxCenter(bboxOfPoints(points) as BBox);
-    return houses.some((house) => pointInPolygon(middle, house));
+    return houses.some((house) => pointInPolygon(middle, house)) ? Number.POSITIVE_INFINITY : segments.length;
   };
-  return [...stairs.filter(isIndoors), ...stairs.filter((stair) => !isIndoors(stair))];
+  // Equal ones stay as they are drawn.
+  return stairs.toSorted((a, b) => (rank(a) === rank(b) ? 0 : rank(b) - rank(a)));
 }
 
 /** Stairs on layers without a role, in a plan that has no stair of its own. */
