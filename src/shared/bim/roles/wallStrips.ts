@@ -130,7 +130,10 @@ function pairsAbove(items: readonly Item[], i: number): Pair[] {
 }
 
 /** Strips that hang together: they meet, or go on in line beyond an opening. */
-export function networks(strips: readonly Strip[]): Strip[][] {
+export function networks(
+  strips: readonly Strip[],
+  areLinked = (p: Strip, q: Strip) => meets(p, q) || goesOn(p, q),
+): Strip[][] {
   const parent = strips.map((_, i) => i);
   const root = (i: number): number => {
     while (parent[i] !== i) {
@@ -142,11 +145,10 @@ export function networks(strips: readonly Strip[]): Strip[][] {
   const places = new Map(strips.map((strip, i) => [strip, i]));
   const near = findByPlace(strips, ({ a, b }) => boxOfLine(a, b));
   strips.forEach((strip, i) => {
-    const u: Point = [(strip.b[0] - strip.a[0]) / strip.length, (strip.b[1] - strip.a[1]) / strip.length];
     for (const other of near(boxOfLine(strip.a, strip.b), WIDEST_OPENING)) {
       const j = places.get(other) ?? i;
       if (j <= i || root(i) === root(j)) continue;
-      if (meets(strip, other) || goesOn(strip, other, u)) parent[root(j)] = root(i);
+      if (areLinked(strip, other)) parent[root(j)] = root(i);
     }
   });
   const groups = new Map<number, Strip[]>();
@@ -167,8 +169,9 @@ const meets = (p: Strip, q: Strip): boolean => {
 
 export const distToStrip = (p: Point, { a, b }: Strip): number => distPointSeg(p, a, b);
 
-function goesOn(p: Strip, q: Strip, u: Point): boolean {
+export function goesOn(p: Strip, q: Strip): boolean {
   if (Math.abs(p.thickness - q.thickness) > 0.06) return false;
+  const u: Point = [(p.b[0] - p.a[0]) / p.length, (p.b[1] - p.a[1]) / p.length];
   const aside = (r: Point) => Math.abs((r[0] - p.a[0]) * u[1] - (r[1] - p.a[1]) * u[0]);
   return aside(q.a) < 0.06 && aside(q.b) < 0.06;
 }
@@ -176,7 +179,7 @@ function goesOn(p: Strip, q: Strip, u: Point): boolean {
 export const stripsLength = (strips: readonly Strip[]): number => strips.reduce((sum, { length }) => sum + length, 0);
 
 /** Thinner ones are panes, boards and frames. */
-const THINNEST_WALL = 0.07;
+export const THINNEST_WALL = 0.07;
 
 /** A test for the few thicknesses that most of a plan's walls share. */
 export function commonThicknesses(strips: readonly Strip[]): (strip: Strip) => boolean {

@@ -4,7 +4,16 @@ import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
-import { commonThicknesses, distToStrip, networks, type Strip, stripsLength, wallStrips } from "./wallStrips";
+import {
+  commonThicknesses,
+  distToStrip,
+  goesOn,
+  networks,
+  type Strip,
+  stripsLength,
+  THINNEST_WALL,
+  wallStrips,
+} from "./wallStrips";
 
 /** Layers that are walls only for want of a better name; what the user or a name says is taken whole. */
 export const mixedLayers = ({ layers }: Interpretation): Set<string> =>
@@ -27,7 +36,8 @@ export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: Readonly
     );
   }
   const isCommon = commonThicknesses(strips);
-  const groups = networks(strips.filter((strip) => isCommon(strip) || isParapet(strip)));
+  const boards = new Set(walledByBoards(strips, strips.filter(isCommon)));
+  const groups = networks(strips.filter((strip) => isCommon(strip) || isParapet(strip) || boards.has(strip)));
   const longest = Math.max(0, ...groups.map(stripsLength));
   const walls = groups
     .filter((group) => stripsLength(group) >= Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest))
@@ -93,7 +103,16 @@ const LONGEST_END = 0.8;
 const TOUCH = 0.02;
 
 /** Thinner than a wall, but too long for furniture: a parapet or a glass front. */
-const isParapet = ({ thickness, length }: Strip) => thickness < 0.1 && length > 1.8;
+const isParapet = ({ thickness, length }: Strip) => thickness < 0.1 && length > LONGEST_BOARD;
+/** Metres. */
+const LONGEST_BOARD = 1.8;
+
+/** The walls of a house of logs or boards: short pieces in line between its openings, where few walls are thicker. */
+function walledByBoards(strips: readonly Strip[], thick: readonly Strip[]): Strip[] {
+  const thin = strips.filter(({ thickness, length }) => thickness < THINNEST_WALL && length > 0.6);
+  const rows = networks(thin, goesOn).filter((row) => stripsLength(row) > LONGEST_BOARD);
+  return stripsLength(rows.flat()) > stripsLength(thick) ? rows.flat() : [];
+}
 
 const LEAST = 8;
 const CLEAN = 0.54;

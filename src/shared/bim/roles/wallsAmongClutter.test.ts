@@ -1,0 +1,13 @@
+import { expect, it } from "vitest";
+import type { Point } from "../../geometry/vector";
+import type { PlanSegment } from "../plan/types";
+import { wallsAmongClutter } from "./wallsAmongClutter";
+
+it("keeps the thin walls of a house of logs, which are short between its windows", () => {
+  const line = (a: Point, b: Point): PlanSegment => ({ a, b, ids: [], layer: "0" });
+  const log = (from: number, to: number, y: number) => [0, 0.055].map((t) => line([from, y + t], [to, y + t]));
+  const facades = [0, 5].flatMap((y) => [log(0, 0.9, y), log(3, 4.8, y), log(7, 8, y)].flat());
+  const sides = [0, 0.055, 7.945, 8].map((x) => line([x, 0], [x, 5.055]));
+  const wiring = Array.from({ length: 20 }, (_, i) => line([1, 1 + i / 10], [5 + i / 5, 4]));
+  expect(wallsAmongClutter([...facades, ...sides, ...wiring], new Set(["0"]))).toEqual([...facades, ...sides]);
+});
