@@ -1,4 +1,5 @@
 import { type SnapshotMeta, workOf } from "../../shared/project/snapshot";
+import { counted } from "../../shared/text/counted";
 import { Button } from "../components/Button";
 import { useIsBusy } from "../store/store";
 import { recoverProject } from "./projectCommands";
@@ -37,5 +38,12 @@ export function RecoveryOffer({ copies: [newest, ...older], wasLeft, onClose }: 
   );
 }
 
-const contentOf = ({ at, counts: { floors, walls, renders, surveys } }: SnapshotMeta) =>
-  `${new Date(at).toLocaleString("el-GR")} · ${floors} όροφοι, ${walls} τοίχοι, ${renders} renders${surveys ? ", τοπογραφικό" : ""}`;
+function contentOf({ at, counts: { floors, walls, renders, surveys } }: SnapshotMeta): string {
+  const parts = [
+    counted(floors, "όροφος", "όροφοι"),
+    counted(walls, "τοίχος", "τοίχοι"),
+    counted(renders, "render", "renders"),
+    ...(surveys ? ["τοπογραφικό"] : []),
+  ];
+  return `${new Date(at).toLocaleString("el-GR")} · ${parts.join(", ")}`;
+}

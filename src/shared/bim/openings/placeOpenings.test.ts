@@ -36,9 +36,7 @@ describe("placing openings", () => {
   it("counts the symbols that no wall is near to", () => {
     const { stretches, warnings } = place([symbolOf("window", "2 3, 3 3"), { ...symbolOf("door", "0 0"), points: [] }]);
     expect(stretches).toEqual([]);
-    expect(warnings).toEqual([
-      "1 ανοίγματα δεν αντιστοιχίστηκαν σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε).",
-    ]);
+    expect(warnings).toEqual(["1 άνοιγμα δεν αντιστοιχίστηκε σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε)."]);
   });
 
   it("keeps the wider of two that overlap", () => {

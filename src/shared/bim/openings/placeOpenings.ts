@@ -2,6 +2,7 @@ import { type BBox, bboxCenter, bboxOfPoints, bboxSize } from "../../geometry/bo
 import { lineSignedDist, projParam } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
+import { counted } from "../../text/counted";
 import type { OpeningCluster } from "../plan/types";
 import { distToWall, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
@@ -45,7 +46,8 @@ export function placeOpenings(
     else onWall.set(opening.wallIndex, [opening]);
   }
   if (unplaced > 0) {
-    warnings.push(`${unplaced} ανοίγματα δεν αντιστοιχίστηκαν σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε).`);
+    const left = counted(unplaced, "άνοιγμα δεν αντιστοιχίστηκε", "ανοίγματα δεν αντιστοιχίστηκαν");
+    warnings.push(`${left} σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε).`);
   }
   return [...onWall.values()].flatMap(withoutOverlaps);
 }
