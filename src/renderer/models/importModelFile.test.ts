@@ -146,6 +146,16 @@ it("dresses what a file leaves nearly white by its name", async () => {
   expect(bim.imported).toMatchObject([{ materialSlot: "exteriorWall" }, { baseColor: "#f24d4d" }]);
 });
 
+it("paints plants whose pictures are left behind, not the leaf of a door", async () => {
+  const parts = { "trees:1/κορμός": 1, "trees:2/φύλλωμα": 2, "Tree/c": 3, "Door leaf/c": 4 };
+  const meshes = Object.entries(parts).map(([name, x]) => [name, boxes(0, 3, [`${2 * x} 0, ${2 * x + 1} 1`])] as const);
+  const mtl = ["κορμός", "φύλλωμα", "c"].map((name) => `newmtl ${name}\nKd 1 1 1`).join("\n");
+  const { bim } = await read({ text: obj(Object.fromEntries(meshes)), mtl });
+  expect(bim.imported?.map(({ baseColor, materialSlot }) => materialSlot ?? baseColor)).toEqual([
+    ...["#5a4030", "#3f6b2e", "#3f6b2e", "doorLeaf"],
+  ]);
+});
+
 const ZIPPED = "Το IFC πρέπει να είναι αρχείο κειμένου (STEP).";
 const EMPTY = "Το αρχείο δεν περιέχει γεωμετρία (meshes).";
 

@@ -13,7 +13,7 @@ import { storeyOfFoot, storeysOf } from "../../shared/meshes/storeys";
 import { counted } from "../../shared/text/counted";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { type RawMesh, rawMeshes } from "./rawMeshes";
-import { slotFor } from "./slotNames";
+import { plantColour, slotFor } from "./slotNames";
 import { around, surroundingsIn } from "./surroundings";
 import { detectUpAxis } from "./upAxis";
 
@@ -176,6 +176,8 @@ function encoded(
 /** Light grey and white is what programs give to meshes without a material, or with a picture in place of a colour. */
 function lookOf({ name, material = "", colour }: RawMesh, useSceneMaterials = false): Look {
   const isDefault = !colour || /^#(?:[89a-f]{6}|([89a-f].)\1\1)$/.test(colour);
+  const plant = isDefault ? (plantColour(material) ?? plantColour(name)) : undefined;
+  if (plant) return { baseColor: plant };
   const named = useSceneMaterials || isDefault ? (slotFor(name) ?? slotFor(material)) : undefined;
   if (named) return { materialSlot: named };
   return { ...(isDefault && { materialSlot: "exteriorWall" }), ...(colour && { baseColor: colour }) };

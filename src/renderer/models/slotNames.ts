@@ -42,3 +42,15 @@ export function slotFor(name: string): MaterialSlot | undefined {
   const kind = kindOfName(name);
   return kind && !OF_OTHER_MATERIAL.has(kind) ? "furniture" : undefined;
 }
+
+/** The scene has no material for plants. A leaf alone may be that of a door. */
+const PLANT_COLOURS: readonly (readonly [colour: string, named: RegExp])[] = [
+  ["#5a4030", /trunk|\bbark\b|κορμο/],
+  ["#3f6b2e", /\btrees?|foliage|leaves|\bhedge|shrub|δεντρ|φυλλωμ|θαμν/],
+];
+
+/** Of a plant that its file shows by pictures; the trunk before the tree. */
+export function plantColour(name: string): string | undefined {
+  const words = wordsOf(name);
+  return PLANT_COLOURS.find(([, named]) => named.test(words))?.[0];
+}
