@@ -1,8 +1,11 @@
 import type { Annotation } from "../bim/annotation";
-import type { BimModel, Rooms } from "../bim/model";
+import type { BimModel, Rooms, Space } from "../bim/model";
 import { roomAt, storeyAt } from "../bim/spaces";
+import { pointInPolygon } from "../geometry/polygon";
+import { insidePoint } from "../scene/interiorCameras";
 import type { Project } from "./project";
 import { inRoom, withRebuiltModel } from "./roomNames";
+import { heirsOf } from "./sameRooms";
 
 /** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
 export function withImportedModel(project: Project, bim: BimModel): Project {
@@ -14,6 +17,14 @@ export function withImportedModel(project: Project, bim: BimModel): Project {
   };
   const notes = annotations.map((note) => onItsStorey(onItsHeight(note), bim));
   return withRebuiltModel({ ...project, annotations: notes, lastRooms: roomsByHeight(last ?? bim, bim) }, bim);
+}
+
+/** Whether an imported model is a newer version of the last one: most rooms have kept their names and places. */
+export function isNewerVersion(last: Rooms, now: Rooms): boolean {
+  const rooms = roomsByHeight(last, now);
+  const isThere = ([room, heir]: [Space, Space]) =>
+    room.name === heir.name && pointInPolygon(insidePoint(room.polygon), heir.polygon);
+  return [...heirsOf(rooms, now)].filter(isThere).length > last.spaces.length / 2;
 }
 
 /** The rooms of the last model on the storeys of a new one, which counts its own and may lie lower. */

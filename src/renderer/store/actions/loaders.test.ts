@@ -3,7 +3,7 @@ import type { Point3 } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { dxf, polyline } from "../../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../../shared/dxf/parse";
-import type { Floor, Project, RenderRecord } from "../../../shared/project/project";
+import type { AiImage, Floor, Project, RenderRecord } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
 import { house } from "../../../shared/scene/fixtures/house";
@@ -228,6 +228,26 @@ test("a newer version of a model leaves north and place as the user has set them
   store().updateParams({ northAngleDeg: 35 });
   expect(version(0)).toBe(35);
   expect(version(20)).toBe(20);
+});
+
+test("a newer version of a model keeps scene and pictures, another house doesn't", () => {
+  const bim = house();
+  open();
+  store().loadModel(bim, "ifc", {}, "house.ifc");
+  store().ensureScene();
+  store().patchScene({ materials: { exteriorWall: { name: "Τούβλο" } } });
+  const cameraId = store().project.scene?.cameras.find(({ room }) => room === "ΣΑΛΟΝΙ")?.id ?? "";
+  store().addAiImage({ id: "AI1", cameraId, createdAt: "", dataUrl: "" } as AiImage);
+  const spaces = bim.spaces.map((space) => (space.name === "WC" ? { ...space, name: "ΑΠΟΘΗΚΗ" } : space));
+  store().loadModel({ ...bim, spaces }, "ifc", {}, "house2.ifc");
+  const { scene, aiImages } = store().project;
+  expect(scene?.materials.exteriorWall.name).toBe("Τούβλο");
+  expect(scene?.cameras.find(({ id }) => id === aiImages[0].cameraId)?.room).toBe("ΣΑΛΟΝΙ");
+  expect(store().ui.stale).toMatchObject({ scene: true, ai: true });
+
+  const others = bim.spaces.map((space, i) => ({ ...space, name: `Γραφείο ${i}` }));
+  store().loadModel({ ...bim, spaces: others }, "ifc", {}, "office.ifc");
+  expect(store().project).toMatchObject({ scene: null, aiImages: [] });
 });
 
 test("a newer version of a model with a basement keeps the furniture on its floor", () => {

@@ -4,7 +4,7 @@ import type { Plan3DData } from "../../../shared/plan3d/types";
 import { newInFile } from "../../../shared/project/importedPlace";
 import { madeAnew, surveyFor } from "../../../shared/project/madeAnew";
 import { named } from "../../../shared/project/named";
-import { withImportedModel } from "../../../shared/project/newStoreys";
+import { isNewerVersion, withImportedModel } from "../../../shared/project/newStoreys";
 import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings } from "../../../shared/project/projectRecord";
@@ -113,21 +113,21 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
         lastRooms: ___,
         ...project
       } = withParams(old, importedParams(old.params, newInFile(old, patch)));
+      const isNewer = old.source === source && old.bim !== null && isNewerVersion(old.bim, bim);
       const at = now();
       commit(
         {
-          ...withImportedModel({ ...project, scene: null }, bim),
-          ...NOTHING_MADE,
+          ...withImportedModel(isNewer ? project : { ...project, ...NOTHING_MADE, bim: old.bim }, bim),
           source,
           ...named(old, fileName.replace(/\.[^.]*$/, "")),
           floors: [],
           activeFloorId: "",
           ...onSurvey(bim, project.site, []),
-          stageStamps: { import: at, interpret: at, params: at, bim: at },
+          stageStamps: { ...(isNewer && old.stageStamps), import: at, interpret: at, params: at, bim: at },
         },
-        "scene",
+        isNewer ? "bim" : "scene",
       );
-      showUi({ stage: "bim", stale: {} });
+      showUi({ stage: "bim", ...(!isNewer && { stale: {} }) });
     },
   };
 }
