@@ -456,6 +456,23 @@ it("cuts the columns and stairs of a plan like its walls, and shows the treads o
   expect(seenFromAbove(plan, [1.305, 2.5])).toEqual(["Τομή τοίχου", 1.088]);
 });
 
+it("lays the parquet of the house on its own stair, not on the steps before the door", () => {
+  const stairAt = (id: string, y: number) => ({
+    ...{ id, storey: 0, polygon: [], direction: [1, 0] as Point, totalRise: 3, riser: 0.18, tread: 0.3, width: 1 },
+    steps: [{ polygon: points(`1 ${y}, 2 ${y}, 2 ${y + 1}, 1 ${y + 1}`), elevation: 0, height: 0.18 }],
+    sourceIds: [],
+  });
+  const polygon = [points("0 0, 5 0, 5 5, 0 5")];
+  const house = sceneOf(
+    bimOf({
+      slabs: [{ id: "SL0", storey: 0, polygon, thickness: 0.3, elevation: 0, kind: "floor" }],
+      stairs: [stairAt("ST0", 2), stairAt("ST1", -1)],
+    }),
+    { materials: { floor: { name: "Παρκέ" }, slabEdge: { name: "Σκυρόδεμα" } } },
+  );
+  expect([2.5, -0.5].map((y) => seenFromAbove(house, [1.5, y])[0])).toEqual(["Παρκέ", "Σκυρόδεμα"]);
+});
+
 it("leaves the pool out of the paving that is drawn under it", () => {
   const element = { storey: 0, elevation: 0 };
   const garden = sceneOf(

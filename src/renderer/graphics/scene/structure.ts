@@ -1,6 +1,8 @@
 import { DoubleSide, type Material, type Mesh, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import type { Ring } from "../../../shared/geometry/polygon";
+import type { BimModel, Stair } from "../../../shared/bim/model";
+import { isOnTerrace, slabCovers } from "../../../shared/bim/spaces";
+import { polygonCentroid, type Ring } from "../../../shared/geometry/polygon";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
 import type { MaterialDef } from "../../../shared/scene/material";
 import type { SceneSetup } from "../../../shared/scene/setup";
@@ -55,11 +57,22 @@ function isRoofChosen({ materials: { roof }, presetId }: SceneSetup): boolean {
 const BELOW_CUT = 0.006;
 const TREAD_EDGE = 0.012;
 
+/** No parquet lies in the rain. */
+function isOutdoors({ storey, steps }: Stair, { slabs }: BimModel): boolean {
+  const floors = slabs.filter((slab) => slab.kind === "floor" && slab.storey === storey);
+  if (floors.length === 0 || steps.length === 0) return false;
+  const middle = polygonCentroid(steps[Math.floor(steps.length / 2)].polygon);
+  return !floors.some((slab) => slabCovers(slab, middle) && !isOnTerrace(slab, middle));
+}
+
 export function addStairs({ bim, setup, pool, root, geometries }: SceneBuild): void {
   const sides = pool.get(setup.materials.slabEdge);
-  const tread = pool.get(setup.materials.floor);
+  const indoors = pool.get(setup.materials.floor);
+  const outdoors = pool.outdoors(setup.materials.slabEdge);
   const cut = bim.plan3d ? bim.plan3d.wallHeight - 0.001 : Number.POSITIVE_INFINITY;
-  for (const { id, storey, steps } of bim.stairs) {
+  for (const stair of bim.stairs) {
+    const { id, storey, steps } = stair;
+    const tread = isOutdoors(stair, bim) ? outdoors : indoors;
     const floor = bim.storeys.find(({ index }) => index === storey)?.elevation ?? 0;
     const add = (ring: Ring, height: number, top: Material, z: number) =>
       root.add(layered([ring], height, [top, sides, sides], z, geometries, stepName(id)));
