@@ -12,7 +12,7 @@ export const PROJECT_ENDING = ".tirva.json";
 const META_ENDING = ".meta.json";
 
 /** The small file beside each copy, from which lists are shown without opening whole projects. */
-export const metaPath = (projectFile: string): string => projectFile.replace(/\.tirva\.json$/, META_ENDING);
+const metaPath = (projectFile: string): string => projectFile.replace(/\.tirva\.json$/, META_ENDING);
 
 /** What a project's text holds is told with it, so that nobody has to read it. */
 export const summarise = (project: Project | TextPieces, summary?: ProjectSummary): ProjectSummary =>

@@ -35,7 +35,7 @@ type Taken = Pick<AiImage, "cameraId" | "view">;
 const SAME_PLACE = 0.1;
 
 /** Whether a picture shows what its camera sees now. Older ones don't tell where it stood. */
-export const isSameView = ({ view }: Taken, { position, target, fov }: Camera): boolean =>
+const isSameView = ({ view }: Taken, { position, target, fov }: Camera): boolean =>
   !view ||
   (Math.abs(view.fov - fov) < 1 &&
     isNear(view.position, position, SAME_PLACE) &&
