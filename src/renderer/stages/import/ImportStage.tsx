@@ -19,6 +19,8 @@ import { ModelCards } from "./ModelCards";
 import { openDropped } from "./openDropped";
 import { PlanButton } from "./PlanButton";
 
+const KEPT_BY_NEWER = "Μια νεότερη έκδοση του ίδιου μοντέλου τα κρατά.";
+
 /** Where a project begins, and later what is known of the files that it was made from. */
 export function ImportStage() {
   const floor = useStore(({ project }) =>
@@ -57,7 +59,11 @@ export function ImportStage() {
             {(floor || model) && (
               <>
                 <PlanButton />
-                <Button disabled={isBusy} title={replaced ?? undefined} onClick={() => openModel(options)}>
+                <Button
+                  disabled={isBusy}
+                  title={model ? `${replaced} ${KEPT_BY_NEWER}` : (replaced ?? undefined)}
+                  onClick={() => openModel(options)}
+                >
                   Μοντέλο IFC / OBJ / GLB…
                 </Button>
               </>
