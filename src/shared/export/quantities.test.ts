@@ -55,7 +55,7 @@ const facadesOf = (parts: Partial<BimModel>): Record<string, number> =>
 
 describe("computeQuantities", () => {
   it("measures walls without their openings, and floors without their holes", () => {
-    const { storeys, totals, schedule } = computeQuantities(pavilion(), NORTH_UP);
+    const { storeys, totals, schedule } = computeQuantities(pavilion({ stats: { stairs: 1 } }), NORTH_UP);
     expect(storeys).toEqual([
       {
         storey: 0,
@@ -77,7 +77,7 @@ describe("computeQuantities", () => {
         balconyArea: 0,
       },
     ]);
-    expect(totals).toMatchObject({ slabVolume: 20, roofArea: 0, stairCount: 0 });
+    expect(totals).toMatchObject({ slabVolume: 20, roofArea: 0, stairCount: 1 });
     expect(schedule).toEqual([
       { kind: "door", width: 1.2, height: 1.4, count: 1, area: 1.68 },
       { kind: "window", width: 20, height: 3, count: 1, area: 60 },

@@ -130,7 +130,8 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       glazingArea: sum("glazingArea", 2),
       roofArea: round(total(bim.roof?.faces ?? [], slopeArea), 1),
       balconyArea: sum("balconyArea", 1),
-      stairCount: bim.stairs.length,
+      // Imported stairs are meshes, and no flights.
+      stairCount: bim.stats.stairs,
       slabVolume: round(
         total(bim.slabs, (slab) => outerArea(slab) * slab.thickness),
         2,
