@@ -66,13 +66,12 @@ function isOutdoors({ storey, steps }: Stair, { slabs }: BimModel): boolean {
 }
 
 export function addStairs({ bim, setup, pool, root, geometries }: SceneBuild): void {
-  const sides = pool.get(setup.materials.slabEdge);
-  const indoors = pool.get(setup.materials.floor);
-  const outdoors = pool.outdoors(setup.materials.slabEdge);
+  const indoors = [pool.get(setup.materials.floor), pool.get(setup.materials.slabEdge)];
+  const concrete = pool.outdoors(setup.materials.slabEdge);
   const cut = bim.plan3d ? bim.plan3d.wallHeight - 0.001 : Number.POSITIVE_INFINITY;
   for (const stair of bim.stairs) {
     const { id, storey, steps } = stair;
-    const tread = isOutdoors(stair, bim) ? outdoors : indoors;
+    const [tread, sides] = isOutdoors(stair, bim) ? [concrete, concrete] : indoors;
     const floor = bim.storeys.find(({ index }) => index === storey)?.elevation ?? 0;
     const add = (ring: Ring, height: number, top: Material, z: number) =>
       root.add(layered([ring], height, [top, sides, sides], z, geometries, stepName(id)));
