@@ -131,7 +131,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       roofArea: round(total(bim.roof?.faces ?? [], slopeArea), 1),
       balconyArea: sum("balconyArea", 1),
       // Imported stairs are meshes, and no flights.
-      stairCount: bim.stats.stairs,
+      stairCount: bim.stats.stairs ?? bim.stairs.length,
       slabVolume: round(
         total(bim.slabs, (slab) => outerArea(slab) * slab.thickness),
         2,
