@@ -4,7 +4,7 @@ import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geom
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
 import { extractSite } from "./extractSite";
-import { modelFootprint } from "./footprint";
+import { footprintsBeside, modelFootprint } from "./footprint";
 import { siteToBuilding } from "./placement";
 import { stretchesAt } from "./polylines";
 import { roadsBetween } from "./roads";
@@ -19,7 +19,7 @@ export function applySite(bim: BimModel, survey: ProjectSite | null): BimModel {
   const own = bim.warnings.filter((warning) => !warning.startsWith(PREFIX.trimEnd()));
   if (!survey) return { ...bim, site: null, stats: withSiteStats(bim.stats, {}), warnings: own };
   const footprint = modelFootprint(bim);
-  const { site, warnings } = buildBimSite(survey, footprint);
+  const { site, warnings } = buildBimSite(survey, footprint, footprintsBeside(bim));
   const outside = cornersOutside(footprint, site.boundary);
   if (outside > 0)
     warnings.push(
@@ -33,11 +33,17 @@ export function applySite(bim: BimModel, survey: ProjectSite | null): BimModel {
   };
 }
 
-export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { site: BimSite; warnings: string[] } {
+/** `beside` are the outlines of other buildings on the same ground. */
+export function buildBimSite(
+  survey: ProjectSite,
+  footprint: Ring | null,
+  beside: readonly Ring[] = [],
+): { site: BimSite; warnings: string[] } {
   const data = readSite(survey);
   const { flattenMargin, groundLevel, terrainMethod } = survey;
   const { terrain, datum, earthworks, warnings } = buildTerrain(data, survey, {
     footprint,
+    beside,
     flattenMargin,
     groundLevel,
     method: terrainMethod,
@@ -55,10 +61,11 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
   const drawn = data.roads.map((line) => line.map(placed)).filter(isNear);
   // A house needs no motorway to the next town, nor its whole length resampled.
   const roads = roadsBetween(land ? drawn.flatMap((line) => stretchesAt(line, bboxGrown(land, ROAD_REACH))) : drawn);
-  const cleared = earthworks?.platform ?? footprint;
+  const built = [...(footprint ? [footprint] : []), ...beside];
+  const cleared = [...built, ...(earthworks ? [earthworks.platform] : [])];
   const neighbours = data.neighbours
     .map((ring, i) => ({ ring: ring.map(placed), height: data.neighbourHeights[i] }))
-    .filter(({ ring }) => isNear(ring) && !(footprint && standOnEachOther(ring, footprint)));
+    .filter(({ ring }) => isNear(ring) && !built.some((house) => standOnEachOther(ring, house)));
   const site: BimSite = {
     terrain,
     boundary,
@@ -71,7 +78,7 @@ export function buildBimSite(survey: ProjectSite, footprint: Ring | null): { sit
     // What grows or stands where the house comes makes room for it.
     trees: data.trees
       .map(({ position, radius }) => ({ position: placed(position), radius }))
-      .filter(({ position }) => isNear([position]) && !(cleared && pointInPolygon(position, cleared))),
+      .filter(({ position }) => isNear([position]) && !cleared.some((ring) => pointInPolygon(position, ring))),
     buildingOutline: data.buildingOutline?.map(placed) ?? null,
     neighbours: neighbours.map(({ ring }) => ring),
     neighbourHeights: neighbours.map(({ height }) => height),
@@ -112,7 +119,7 @@ function withSiteStats(stats: BimStats, site: SiteStats): BimStats {
 function siteStats(stats: BimStats, { plotArea, terrain, earthworks }: BimSite, footprint: Ring | null): SiteStats {
   const found: SiteStats = {};
   if (plotArea > 0) {
-    const built = footprint ? Math.abs(polygonArea(footprint)) : (stats.footprintArea ?? 0);
+    const built = stats.footprintArea || Math.abs(polygonArea(footprint ?? []));
     found.plotArea = plotArea;
     found.coverage = round(built / plotArea, 3);
     found.farRatio = round((stats.totalArea ?? 0) / plotArea, 3);

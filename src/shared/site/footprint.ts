@@ -1,5 +1,5 @@
 import { groundStoreyIndex } from "../bim/groundStorey";
-import type { BimModel } from "../bim/model";
+import type { BimModel, Slab } from "../bim/model";
 import { bboxSize } from "../geometry/box";
 import { convexHull } from "../geometry/hull";
 import type { Ring } from "../geometry/polygon";
@@ -7,8 +7,7 @@ import type { Ring } from "../geometry/polygon";
 /** The outline that the building has on the ground: its ground slab, else the hull of its ground walls, else its extent. */
 export function modelFootprint(bim: Pick<BimModel, "storeys" | "slabs" | "walls" | "bbox">): Ring | null {
   const ground = groundStoreyIndex(bim);
-  const floors = bim.slabs.filter(({ kind }) => kind === "floor");
-  const slab = (floors.find(({ storey }) => storey === ground) ?? floors[0])?.polygon[0];
+  const slab = (groundSlabs(bim)[0] ?? bim.slabs.find(({ kind }) => kind === "floor"))?.polygon[0];
   if (slab && slab.length >= 3) return slab;
   const hull = convexHull(
     bim.walls.filter(({ storey }) => storey === ground).flatMap(({ start, end }) => [start, end]),
@@ -23,4 +22,15 @@ export function modelFootprint(bim: Pick<BimModel, "storeys" | "slabs" | "walls"
     [maxX, maxY],
     [minX, maxY],
   ];
+}
+
+/** The outlines of the other buildings that stand on the same ground: a garage, a guest house. */
+export const footprintsBeside = (bim: Pick<BimModel, "storeys" | "slabs">): Ring[] =>
+  groundSlabs(bim)
+    .slice(1)
+    .map(({ polygon }) => polygon[0]);
+
+function groundSlabs(bim: Pick<BimModel, "storeys" | "slabs">): Slab[] {
+  const ground = groundStoreyIndex(bim);
+  return bim.slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground);
 }

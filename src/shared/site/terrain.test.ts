@@ -48,6 +48,15 @@ describe("the ground of a house", () => {
     expect(fill - cut).toBeLessThan(0.15 * 29 * 24);
   });
 
+  it("is level under a garage beside the house, too", () => {
+    const beside = [points("60 25, 66 25, 66 31, 60 31")];
+    const both = buildTerrain(slope, { anchor: [EAST, NORTH], rotationDeg: 0 }, { ...options, beside }).terrain;
+    expect([terrain, both].map((one) => one && terrainHeightAt(one, 63, 28))).toEqual([
+      expect.closeTo(2, 0),
+      expect.closeTo(-0.15),
+    ]);
+  });
+
   it("stays small when the survey lies elsewhere", () => {
     const far = buildTerrain(slope, { anchor: [0, 0], rotationDeg: 0 }, options).terrain;
     expect(far?.heights.length).toBeLessThan(100_000);

@@ -12,6 +12,8 @@ import type { Placement, SiteData } from "./types";
 export interface TerrainOptions {
   /** In building metres. */
   footprint: Ring | null;
+  /** The outlines of other buildings on the same ground. */
+  beside?: readonly Ring[];
   /** Metres around the footprint that are levelled. */
   flattenMargin: number;
   /** The survey's height of ±0.00; null: a step above the ground under the building. */
@@ -40,7 +42,7 @@ const REACH = 100;
 
 /** The ground around the building as a grid of heights above ±0.00, levelled where the building stands. */
 export function buildTerrain(data: SiteData, placement: Placement, options: TerrainOptions): BuiltTerrain {
-  const { footprint, flattenMargin, groundLevel, method = "tin", margin = 12, maxCells = 120 } = options;
+  const { footprint, beside = [], flattenMargin, groundLevel, method = "tin", margin = 12, maxCells = 120 } = options;
   const ground = groundOf(data, method);
   const outline = footprint && footprint.length >= 3 ? cleanRing(footprint) : null;
   const extent = extentOf(
@@ -58,7 +60,8 @@ export function buildTerrain(data: SiteData, placement: Placement, options: Terr
   const natural = isFlat
     ? new Array<number>(grid.cols * grid.rows).fill(0)
     : Array.from(naturalHeights(ground, placement, grid), (z) => round(z - datum, 3));
-  const heights = platform ? levelled(natural, grid, platform) : natural;
+  const platforms = platform ? [platform, ...beside.map((ring) => platformRound(cleanRing(ring), flattenMargin))] : [];
+  const heights = platforms.reduce((before, one) => levelled(before, grid, one), natural);
   const [zMin, zMax] = heightRange(ground);
 
   const terrain: TerrainGrid = {

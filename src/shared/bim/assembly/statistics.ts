@@ -4,6 +4,7 @@ import type { PlanAnalysis } from "../analysis/types";
 import type { BimStats } from "../model";
 import { netArea } from "../spaces";
 import type { Elements } from "./elements";
+import { outlines } from "./outlines";
 import type { StoreyPlan } from "./storeys";
 
 /** Counts and measures of what was built. `levels` from the lowest up; `plans` is how many plans it was built from. */
@@ -33,11 +34,13 @@ export function statistics(elements: Elements, levels: readonly StoreyPlan[]): B
   };
 }
 
+/** Of all buildings on the ground; 0 where the top storey has no outline. */
 function footprintArea(levels: readonly StoreyPlan[]): number {
-  const top = levels[levels.length - 1].plan.slabRing;
-  if (!top) return 0;
-  const ground = levels.find((level) => level.isGround)?.plan.slabRing;
-  return Math.abs(polygonArea(ground ?? top));
+  const top = outlines(levels[levels.length - 1].plan);
+  const ground = levels.find(({ isGround }) => isGround);
+  const onGround = ground ? outlines(ground.plan) : [];
+  if (top.length === 0) return 0;
+  return (onGround.length > 0 ? onGround : top).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
 }
 
 /** The four most common ones, with their share of all wall length. */
