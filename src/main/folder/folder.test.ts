@@ -166,6 +166,9 @@ describe("photographs", () => {
     ["png", "89504e470d0a1a0a0000000d49484452000186a0000186a008000000000000"],
     ["gif", `474946383961ffffffff${"00".repeat(20)}`],
     ["bmp", `424d${"00".repeat(16)}a08601006079feff${"00".repeat(4)}`],
+    ["webp", "524946466eab030057454250565038580a00000030000000df2e00f72a00"],
+    ["lossless webp", `5249464600000000574542505650384c000000002fffffff0f${"00".repeat(5)}`],
+    ["lossy webp", "5249464600000000574542505650382000000000000000" + "9d012aff3fff3f"],
   ])("are refused unread when a small %s says that it is gigabytes", (_, head) => {
     expect(isImageBomb(Buffer.from(head, "hex"))).toBe(true);
   });

@@ -17,9 +17,11 @@ export function pngOrJpegSize(bytes: Uint8Array): { width: number; height: numbe
 const MOST_PIXELS = 100_000_000;
 const MOST_PER_BYTE = 100;
 
+const NOTHING = { width: 0, height: 0 };
+
 /** Whether a picture takes far more memory than its file lets one expect. */
 export function isImageBomb(bytes: Uint8Array): boolean {
-  const { width, height } = pngOrJpegSize(bytes) ?? gifOrBmpSize(bytes) ?? { width: 0, height: 0 };
+  const { width, height } = pngOrJpegSize(bytes) ?? gifOrBmpSize(bytes) ?? webpSize(bytes) ?? NOTHING;
   return width * height > MOST_PIXELS + MOST_PER_BYTE * bytes.length;
 }
 
@@ -32,3 +34,20 @@ function gifOrBmpSize(bytes: Uint8Array): { width: number; height: number } | nu
   if (start === "BM") return { width: view.getInt32(18, true), height: Math.abs(view.getInt32(22, true)) };
   return null;
 }
+
+/** The first chunk has the size in a way of its own: of the whole canvas, of a lossless picture, or of a lossy one. */
+function webpSize(bytes: Uint8Array): { width: number; height: number } | null {
+  if (bytes.length < 30 || textAt(bytes, 0) !== "RIFF" || textAt(bytes, 8) !== "WEBP") return null;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const [chunk, low, high] = [textAt(bytes, 12), 0x3fff, 0xffffff];
+  if (chunk === "VP8X") {
+    return { width: 1 + (view.getUint32(24, true) & high), height: 1 + (view.getUint32(26, true) >>> 8) };
+  }
+  if (chunk === "VP8L") {
+    const sides = view.getUint32(21, true);
+    return { width: 1 + (sides & low), height: 1 + ((sides >>> 14) & low) };
+  }
+  return { width: view.getUint16(26, true) & low, height: view.getUint16(28, true) & low };
+}
+
+const textAt = (bytes: Uint8Array, at: number): string => String.fromCharCode(...bytes.subarray(at, at + 4));
