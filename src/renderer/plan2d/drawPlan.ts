@@ -142,7 +142,7 @@ const LARGEST_TEXT = 28;
 function drawText(
   ctx: CanvasRenderingContext2D,
   brush: PatchBrush,
-  { text, position, height, rotation }: TextEntity,
+  { text, position, height, rotation, align }: TextEntity,
 ): boolean {
   const { view } = brush;
   const size = Math.min(LARGEST_TEXT, Math.max(SMALLEST_TEXT, height * view.scale));
@@ -150,10 +150,12 @@ function drawText(
   const reach = size * (text.length + 1);
   if (x < -reach || y < -reach || x > view.width + reach || y > view.height + reach) return false;
   ctx.font = `${size}px sans-serif`;
+  ctx.textAlign = align ?? "left";
   brush.turn(x, y, -rotation);
   text.split("\n").forEach((line, i) => {
     ctx.fillText(line, 0, 1.4 * i * size);
   });
+  ctx.textAlign = "left";
   return true;
 }
 

@@ -183,7 +183,9 @@ export interface ParagraphsRecord extends EntityCommon {
   ins: Point3;
   /** Direction of its lines. */
   xdir: Point3;
+  /** Of its frame, and of the first column in it. */
   width: number;
+  column: number;
   height: number;
   attach: number;
   text: string;

@@ -200,6 +200,9 @@ export class EntityWriter {
     for (; content.length - at > PIECE; at += PIECE) w.g(3, content.slice(at, at + PIECE));
     w.g(1, content.slice(at));
     this.point3(11, text.xdir.some((x) => x !== 0) ? text.xdir : [1, 0, 0]);
+    if (text.column === text.width) return;
+    w.g(101, "Embedded Object");
+    w.g(44, text.column);
   }
 
   /** An array of insertions is written one by one; the first carries the attributes. */

@@ -142,7 +142,7 @@ describe("dwgToDxf", () => {
 
   it("cuts long paragraphs into pieces, the last under a code of its own", () => {
     const pieces = (length: number) => {
-      const text = { ins: [0, 0, 0], xdir: [0, 1, 0], width: 0, height: 1, attach: 1 } as const;
+      const text = { ins: [0, 0, 0], xdir: [0, 1, 0], width: 0, column: 0, height: 1, attach: 1 } as const;
       const lines = written(entity("MTEXT", { ...text, ins: [0, 0, 0], xdir: [0, 1, 0], text: "x".repeat(length) }));
       return [...lines.matchAll(/(\d) (x+)/g)].map(([, code, piece]) => [code, piece.length]);
     };

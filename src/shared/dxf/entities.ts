@@ -2,10 +2,10 @@ import { ellipsePoints, sweepAngle } from "../geometry/curve";
 import { dist, type Point } from "../geometry/vector";
 import { readHatchLoops } from "./hatch";
 import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
-import type { DxfEntity, InsertEntity, PolylineEntity } from "./model";
+import type { DxfEntity, InsertEntity, PolylineEntity, TextEntity } from "./model";
 import { readMultiline } from "./multiline";
-import type { DxfRecords } from "./records";
-import { decodeDxfText } from "./textCodes";
+import { type DxfRecords, embedded } from "./records";
+import { decodeDxfText, justification } from "./textCodes";
 
 /** What the reading of one entity leaves to the next. */
 export interface EntityContext {
@@ -246,8 +246,9 @@ function readText(record: DxfRecords, id: number, layer: string): DxfEntity | nu
   if (!text) return null;
   // The 73 of an attribute's definition is the length of its field.
   const vertical = record.type === "ATTDEF" ? 74 : 73;
-  const isAligned = record.has(11) && (record.whole(72) !== 0 || record.whole(vertical) !== 0);
-  const entity: DxfEntity = {
+  const across = record.whole(72);
+  const isAligned = record.has(11) && (across !== 0 || record.whole(vertical) !== 0);
+  const entity: TextEntity = {
     id,
     layer,
     kind: "text",
@@ -256,6 +257,8 @@ function readText(record: DxfRecords, id: number, layer: string): DxfEntity | nu
     height: record.number(40, TEXT_HEIGHT),
     rotation: angleAt(record, 50),
   };
+  // 3 and 5 fit a text between two points, of which this is the second.
+  if (isAligned && across !== 0) entity.align = across === 1 || across === 4 ? "center" : "right";
   const z = record.number(30);
   if (z !== 0) entity.z = z;
   // A constant one says the same everywhere.
@@ -265,19 +268,28 @@ function readText(record: DxfRecords, id: number, layer: string): DxfEntity | nu
 
 /** MTEXT: its text is cut into pieces, of which the last has another code. */
 function readParagraphs(record: DxfRecords, id: number, layer: string): DxfEntity | null {
-  const pieces = record.strings(3);
-  const text = decodeDxfText(pieces.join("") + (record.string(1) ?? ""), true);
+  const written = record.strings(3).join("") + (record.string(1) ?? "");
+  const text = decodeDxfText(written, true);
   if (!text) return null;
-  const [x, y] = pointAt(record, 11);
-  return {
+  const [dx, dy] = pointAt(record, 11);
+  const rotation = record.has(50) ? angleAt(record, 50) : Math.atan2(dy, dx);
+  // Halves of the frame's width, from its left side: where it is attached, and where its lines are.
+  const attached = (Math.max(1, record.whole(71)) - 1) % 3;
+  const aligned = justification(written) ?? attached;
+  const width = record.number(41);
+  const shift = (aligned * (record.number(embedded(44)) || width) - attached * width) / 2;
+  const [x, y] = pointAt(record, 10);
+  const entity: TextEntity = {
     id,
     layer,
     kind: "text",
     text,
-    position: pointAt(record, 10),
+    position: [x + shift * Math.cos(rotation), y + shift * Math.sin(rotation)],
     height: record.number(40, TEXT_HEIGHT),
-    rotation: record.has(50) ? angleAt(record, 50) : Math.atan2(y, x),
+    rotation,
   };
+  if (aligned !== 0) entity.align = aligned === 1 ? "center" : "right";
+  return entity;
 }
 
 function readHatch(record: DxfRecords, id: number, layer: string): DxfEntity | null {

@@ -108,6 +108,8 @@ export interface TextEntity extends EntityBase {
   position: Point;
   height: number;
   rotation: number;
+  /** The part of each line that lies at its position; absent: the start. */
+  align?: "center" | "right";
   z?: number;
   /** The field of a block that it stands for: each insertion says there what it has in its attributes. */
   tag?: string;

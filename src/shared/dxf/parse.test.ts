@@ -57,6 +57,8 @@ describe("the text", () => {
 });
 
 describe("entities", () => {
+  const framed = (attached: number, text: string) =>
+    record("MTEXT", [1, text], [10, 1], [20, 2], [41, 8], [71, attached]);
   const cases: [name: string, written: string, entity: Partial<DxfEntity> | undefined][] = [
     ["a line with heights", record("LINE", [10, 1], [20, 2], [11, 3], [21, 4], [31, 5]), { az: 0, bz: 5 }],
     [
@@ -84,6 +86,20 @@ describe("entities", () => {
     ["a text's insertion point", record("TEXT", [1, "A"], [10, 1], [11, 5], [21, 6]), { position: [1, 0] }],
     ["a text of codes only", text("%%u", "0 0"), undefined],
     ["long paragraphs in pieces", record("MTEXT", [3, "ΚΟΥ"], [3, "ΖΙ"], [1, "ΝΑ"], [21, 1]), { text: "ΚΟΥΖΙΝΑ" }],
+    [
+      "a text that ends at its place",
+      record("TEXT", [1, "A"], [10, 1], [11, 5], [72, 2]),
+      { position: [5, 0], align: "right" },
+    ],
+    ["paragraphs at the left of their frame", framed(1, "A"), { position: [1, 2] }],
+    ["paragraphs in the middle of their frame", framed(1, "\\pxqc;A"), { position: [5, 2], align: "center" }],
+    ["the same in a frame that hangs at its right", framed(3, "\\pi0,qc;A"), { position: [-3, 2], align: "center" }],
+    ["paragraphs at the left of a frame that hangs in its middle", framed(5, "\\pql;A"), { position: [-3, 2] }],
+    [
+      "paragraphs in the first column of a frame",
+      record("MTEXT", [1, "\\pxqc;A"], [10, 0], [41, 17], [71, 1], [101, "Embedded Object"], [44, 8]),
+      { position: [4, 0] },
+    ],
     [
       "a spline without fit points",
       record("SPLINE", [10, 0], [20, 0], [10, 1], [20, 1]),

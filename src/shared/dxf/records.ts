@@ -3,6 +3,8 @@ import { decodeDxfName } from "./textCodes";
 
 /** Newer versions end some entities with an embedded object, which gives their codes other meanings. */
 const EMBEDDED_OBJECT = 101;
+/** What a code is called when it belongs to the embedded object. */
+export const embedded = (code: number): number => 10_000 + code;
 
 /**
  * Reads a DXF text record by record. A record is a pair with code 0, which names it, and the pairs up to the next
@@ -125,8 +127,7 @@ export class DxfRecords {
         return;
       }
       if (code === EMBEDDED_OBJECT) own = false;
-      if (!own) continue;
-      codes[length] = code;
+      codes[length] = own ? code : embedded(code);
       starts[length] = scanner.start;
       ends[length] = scanner.end;
       length++;

@@ -29,6 +29,12 @@ const CHARACTERS: ReadonlyMap<string, string> = new Map([
 export const decodeDxfText = (raw: string, mtext = false): string =>
   raw.replace(mtext ? MTEXT_CODES : TEXT_CODES, meaningOf).trim();
 
+/** Where the paragraphs of an MTEXT say that their lines lie: 0 at the left of the frame, 1 in its middle, 2 at its right. */
+export function justification(raw: string): 0 | 1 | 2 | undefined {
+  const [, side] = /(?<!\\)\\p[^;\\]{0,250}q([lcr])/.exec(raw) ?? [];
+  return side === undefined ? undefined : side === "l" ? 0 : side === "c" ? 1 : 2;
+}
+
 /** The name of a layer or block. A file for another country's machines writes its letters by their numbers, too. */
 export const decodeDxfName = (raw: string): string => raw.trim().replace(/\\U\+[\dA-Fa-f]{4}/g, meaningOf);
 

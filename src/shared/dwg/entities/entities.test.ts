@@ -62,6 +62,13 @@ describe("entities", () => {
     expect(() => read(77, new BitWriter().BS(0).BL(1_000_001))).toThrow("lwpolyline size");
   });
 
+  it("reads how wide the first column of a paragraph text is", () => {
+    const paragraphs = new BitWriter().BD3([1, 2]).BD3([0, 0, 1]).BD3([1, 0]).BD(17).BD(0).BD(0.3).BS(1).BS(1);
+    paragraphs.BD(8).BD(9).TV("Hall").BS(1).BD(1).B(0).BL(1).BD(1.5).BS(7).BL(0).RC(0).BL(0);
+    paragraphs.B(1).BS(4).B(1).BL(1).BD3([1, 0]).BD3([1, 2]).BD(17).BD(0).BD(17).BD(1).BS(2).BL(2).BD(8).BD(1);
+    expect(read(44, paragraphs, "AC1032")).toMatchObject({ text: "Hall", width: 17, column: 8 });
+  });
+
   it.each([
     [
       "an older polyline with its vertices",

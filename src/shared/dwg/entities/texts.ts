@@ -74,5 +74,37 @@ export function readParagraphs(source: EntitySource): ParagraphsRecord {
   data.BS();
   data.BD();
   data.BD();
-  return finish(source, "MTEXT", { ins, xdir, width, height, attach, text: str(strings) });
+  const text = str(strings);
+  return finish(source, "MTEXT", { ins, xdir, width, column: columnWidth(source) || width, height, attach, text });
+}
+
+/** What a frame is filled with: a colour, or that of the window with a border. */
+const FILL = 1 | 16;
+
+/** From AutoCAD 2018 on a frame may hold several columns, and a text of few lines stands in the first. 0 without any. */
+function columnWidth({ data, ctx }: EntitySource): number {
+  if (!ctx.r2018) return 0;
+  // Spacing of its lines.
+  data.BS();
+  data.BD();
+  data.B();
+  if (data.BL() & FILL) {
+    data.BD();
+    data.CMC();
+    data.BL();
+  }
+  const isPlain = data.B() === 1;
+  if (!isPlain) return 0;
+  // Its place and size once more.
+  data.BS();
+  data.B();
+  data.BL();
+  data.BD3();
+  data.BD3();
+  data.BD2();
+  data.BD2();
+  const hasColumns = data.BS() !== 0;
+  if (!hasColumns) return 0;
+  data.BL();
+  return data.BD();
 }
