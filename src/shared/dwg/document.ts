@@ -1,10 +1,11 @@
 import type { Point2, Point3 } from "./bits";
+import type { HeaderUnits } from "./headerUnits";
 
 /** What a DWG file holds of a drawing's layers, blocks and entities. Handles are the file's own numbers of objects. */
 export interface DwgDocument {
   version: string;
-  /** $INSUNITS; null where it can't be read. */
-  units: number | null;
+  /** What its header says of them; null where that can't be read. */
+  units: HeaderUnits | null;
   layers: Map<number, LayerRecord>;
   blocks: Map<number, BlockRecord>;
   /** In the order of their handles, whatever space or block they belong to. */

@@ -5,30 +5,42 @@ import { openSection } from "./openSection";
 
 const LAST_UNIT = 24;
 
+/** As $INSUNITS, and how lengths are written, as $LUNITS. */
+export interface HeaderUnits {
+  units: number;
+  lengthFormat: number;
+}
+
 /**
- * The drawing's unit ($INSUNITS) from its header variables; null when they can't be read. The variables have no names in
- * the file: all those in front of the unit are passed over by their bit codes.
+ * The drawing's unit from its header variables; null when they can't be read. The variables have no names in the file:
+ * all those between are passed over by their bit codes.
  */
-export function headerUnits(container: Pick<DwgContainer, "section">, ctx: ReadContext): number | null {
+export function headerUnits(container: Pick<DwgContainer, "section">, ctx: ReadContext): HeaderUnits | null {
   try {
     const { data, strings } = openSection(container.section("AcDb:Header"), ctx);
+    for (const codes of layoutBeforeLengths(ctx)) skip(codes, data, strings, ctx);
+    const lengthFormat = data.BS();
     for (const codes of layoutBeforeStack(ctx)) skip(codes, data, strings, ctx);
     // Alignment and size (in per cent) of stacked fractions: other values mean that the reading is out of step.
     const isInStep = data.BS() <= 2 && data.BS() >= 25;
     skip(ctx.r2004 ? "2T 5H 1BL" : "2T 3H 1BL", data, strings, ctx);
     const units = data.BS();
-    return isInStep && units <= LAST_UNIT ? units : null;
+    return isInStep && units <= LAST_UNIT ? { units, lengthFormat } : null;
   } catch {
     return null;
   }
 }
 
 /** Bit codes with their counts, C for colours. */
-function* layoutBeforeStack({ r2004, r2007, r2010, r2013 }: ReadContext): Generator<string> {
+function* layoutBeforeLengths({ r2004, r2013 }: ReadContext): Generator<string> {
   if (r2013) yield "1BLL";
   yield r2004 ? "4BD 4T 2BL" : "4BD 4T 2BL 1H";
   // How the drawing is shown and edited.
-  yield r2004 ? "21B 8BS 3BL" : "20B 8BS";
+  yield r2004 ? "21B 2BS" : "20B 2BS";
+}
+
+function* layoutBeforeStack({ r2004, r2007, r2010 }: ReadContext): Generator<string> {
+  yield r2004 ? "5BS 3BL" : "5BS";
   yield "19BS 21BD";
   if (!r2007) yield "1T";
   // Dates and times, current colour, next handle, current layer and styles.

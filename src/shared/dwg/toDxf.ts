@@ -19,6 +19,8 @@ export interface DxfText {
 
 const PAPER_SPACE = 1;
 const MODEL_SPACE = 2;
+/** How lengths are written, as $LUNITS. */
+const DECIMAL = 2;
 
 /** More than most need: memory that isn't written to costs nothing, growing does. */
 const BYTES_PER_ENTITY = 256;
@@ -36,6 +38,8 @@ export function dwgToDxf(doc: DwgDocument): DxfText {
     w.g(1, doc.version);
     w.g(9, "$INSUNITS");
     w.g(70, modelUnits(doc));
+    w.g(9, "$LUNITS");
+    w.g(70, doc.units?.lengthFormat ?? DECIMAL);
   });
   section(w, "TABLES", () => writeLayers(w, doc));
   section(w, "BLOCKS", () => {
@@ -107,7 +111,7 @@ function usedBlocks(
 
 /** Model space has a unit of its own, too, but few programs set it. */
 const modelUnits = ({ units, blocks }: DwgDocument): number =>
-  units || ([...blocks.values()].find(({ name }) => /^\*model_space$/i.test(name))?.units ?? 0);
+  units?.units || ([...blocks.values()].find(({ name }) => /^\*model_space$/i.test(name))?.units ?? 0);
 
 function writeLayers(w: W, { layers }: DwgDocument): void {
   w.g(0, "TABLE");

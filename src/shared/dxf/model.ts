@@ -11,6 +11,8 @@ export interface DxfModel {
   version?: string;
   /** $INSUNITS: 1 inches, 2 feet, 4 millimetres, 5 centimetres, 6 metres, 0 unitless. */
   insUnits: number;
+  /** Its lengths are written in feet and inches ($LUNITS), as only those of drawings in inches can be. */
+  inFeetAndInches?: true;
   entities: DxfEntity[];
   /** Most used first. */
   layers: LayerInfo[];

@@ -14,7 +14,7 @@ export function parseDxf(text: string, fileName = "drawing.dxf"): DxfModel {
   const drawing = new DrawingReader(records);
   while (records.next()) if (records.type === "SECTION") drawing.readSection();
 
-  const { version, insUnits, entities } = drawing;
+  const { entities } = drawing;
   const blocks = Object.fromEntries(drawing.blocks);
   measureBlocks(blocks);
   for (const entity of entities) {
@@ -27,13 +27,15 @@ export function parseDxf(text: string, fileName = "drawing.dxf"): DxfModel {
     layerCount: measures.layers.length,
     blockCount: drawing.blocks.size,
   };
-  return { fileName, ...(version === undefined ? {} : { version }), insUnits, entities, blocks, ...measures, stats };
+  return { fileName, ...drawing.header, entities, blocks, ...measures, stats };
 }
+
+/** $LUNITS of engineers and of architects. */
+const FEET_AND_INCHES: ReadonlySet<number> = new Set([3, 4]);
 
 /** Gathers what the sections of a drawing hold; each of them ends with its ENDSEC or with the text. */
 class DrawingReader {
-  version: string | undefined;
-  insUnits = 0;
+  readonly header: Pick<DxfModel, "version" | "insUnits" | "inFeetAndInches"> = { insUnits: 0 };
   readonly entities: DxfEntity[] = [];
   readonly layers = new Map<string, LayerInfo>();
   readonly blocks = new Map<string, BlockDef>();
@@ -59,8 +61,9 @@ class DrawingReader {
     for (let i = 0; i + 1 < records.length; i++) {
       if (records.codeAt(i) !== 9) continue;
       const variable = records.textAt(i).trim().toUpperCase();
-      if (variable === "$INSUNITS") this.insUnits = records.wholeAt(i + 1);
-      if (variable === "$ACADVER") this.version = records.textAt(i + 1).trim();
+      if (variable === "$INSUNITS") this.header.insUnits = records.wholeAt(i + 1);
+      if (variable === "$LUNITS" && FEET_AND_INCHES.has(records.wholeAt(i + 1))) this.header.inFeetAndInches = true;
+      if (variable === "$ACADVER") this.header.version = records.textAt(i + 1).trim();
     }
   }
 

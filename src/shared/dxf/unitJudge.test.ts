@@ -35,6 +35,11 @@ it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<ty
     { unit: "m", unsure: true, why: "sizes" },
   ],
   [
+    "feet and inches, whatever else is in the header and however narrow the doors are",
+    { units: 2, lengthFormat: 4, entities: [...door(16), ...door(21), ...walls(5, 400)] },
+    { unit: "in", unsure: false, why: "header" },
+  ],
+  [
     "the header, where a shop's doors are wide",
     { units: 6, entities: [...door(1.2), ...door(1.2, 5), ...walls(0.25, 16)] },
     { unit: "m", unsure: false, why: "header" },

@@ -19,6 +19,7 @@ export interface JudgedUnit {
  * header can be right. `guess` is what header and dimensions give.
  */
 export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model)): JudgedUnit {
+  if (model.inFeetAndInches) return { unit: "in", unsure: false, why: "header" };
   const doors = doorLeaves(model);
   const byDoors = unitOfDoors(doors);
   const header = HEADER_UNITS.get(model.insUnits);

@@ -46,8 +46,10 @@ type MetricUnit = "mm" | "cm" | "m";
  * either, the size of the drawing and the numbers written in it decide.
  */
 export function guessUnits(
-  model: Pick<DxfModel, "insUnits" | "bbox" | "texts"> & Partial<Pick<DxfModel, "dimensions" | "entities" | "blocks">>,
+  model: Pick<DxfModel, "insUnits" | "inFeetAndInches" | "bbox" | "texts"> &
+    Partial<Pick<DxfModel, "dimensions" | "entities" | "blocks">>,
 ): UnitGuess {
+  if (model.inFeetAndInches) return guess("in", "header");
   const header = HEADER_UNITS.get(model.insUnits);
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
   const evidence = dimensionEvidence(model, header, width);

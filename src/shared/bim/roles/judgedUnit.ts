@@ -26,7 +26,8 @@ export function judgedUnit(model: DxfModel, named: UnitGuess): UnitGuess {
     ...(unit === named.unit ? named : { unit, toMeters: UNIT_TO_METERS[unit], source }),
     ...(unsure && { unsure }),
   };
-  return why === "doors" || isHouse(width * judged.toMeters) ? judged : (unitOfWalls(model, judged, width) ?? judged);
+  const isCertain = why === "doors" || model.inFeetAndInches || isHouse(width * judged.toMeters);
+  return isCertain ? judged : (unitOfWalls(model, judged, width) ?? judged);
 }
 
 const UNITS: readonly DrawingUnit[] = ["mm", "cm", "m", "in", "ft"];

@@ -17,11 +17,9 @@ export function subDxf(dxf: DxfModel, entityIds: Iterable<number>, fileName: str
     table.set(layer, { ...layerInfo(layer), colorIndex, color, frozen });
   }
   const measures = measureDrawing(entities, blocks, table);
-  const { version, insUnits } = dxf;
   return {
+    ...dxf,
     fileName,
-    ...(version === undefined ? {} : { version }),
-    insUnits,
     entities,
     blocks,
     ...measures,
