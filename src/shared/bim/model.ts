@@ -133,6 +133,8 @@ export interface Space {
   isOpen?: true;
   /** Its key among those of its name, in rooms that have moved since it got it. */
   key?: string;
+  /** Its storey has got another plan since: only a room with its name can be the same one. */
+  isReplaced?: true;
 }
 
 export interface Column {

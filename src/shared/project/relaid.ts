@@ -21,6 +21,8 @@ type Laid = Pick<Project, "floors" | "params">;
 /** Where what lies on a storey goes when its floor moves, turns, grows or gets another number. */
 interface Move extends Motion {
   storey: number;
+  /** The storey stays, and has got another plan. */
+  isReplaced?: boolean;
 }
 
 /** Of a storey's number; undefined for one that goes. */
@@ -79,7 +81,8 @@ function movesBetween(before: Laid, old: readonly string[], after: Laid): Moves 
       plans.flatMap((other, index) => (other === id && !hasStayed(id, index) ? [index] : []));
     const place = storeysIn(now)[storeysIn(old).indexOf(storey)];
     // A storey that was like the one below has got its own plan.
-    return place === undefined ? inPlace(storey) : { storey: place, ...motionOf(from, to) };
+    if (place === undefined) return { ...inPlace(storey), isReplaced: storey + raised in now };
+    return { storey: place, ...motionOf(from, to) };
   });
   // What waits for a storey that isn't built keeps its height above the ground floor.
   return (storey) => (storey in known ? known[storey] : inPlace(storey));
@@ -89,7 +92,10 @@ export const plansOf = ({ floors, params }: Laid): string[] =>
   floors.length === 0 ? [] : storeyPlanIds(floors, params ?? DEFAULT_PARAMS);
 
 const isAllStill = (plans: readonly string[], moves: Moves): boolean =>
-  plans.every((_, storey) => moves(storey)?.storey === storey && isStill(moves(storey) ?? STILL));
+  plans.every((_, storey) => {
+    const move = moves(storey);
+    return move?.storey === storey && isStill(move) && !move.isReplaced;
+  });
 
 const isStill = ({ place }: Motion): boolean => place === STILL.place;
 
@@ -151,8 +157,9 @@ function movedRooms(rooms: Rooms, moves: Moves): Rooms {
     spaces: placed(
       spaces,
       ({ storey }) => storey,
-      (room, { storey, place }) => ({
+      (room, { storey, place, isReplaced }) => ({
         ...room,
+        ...(isReplaced && { isReplaced }),
         key: keys.get(room),
         storey,
         polygon: room.polygon.map(place),

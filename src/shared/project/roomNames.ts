@@ -76,11 +76,29 @@ const keyIn = (rooms: Rooms): NameOf => {
   return (room) => keys.get(room) ?? room.name;
 };
 
+/**
+ * The same for the keys. Rooms of one name are numbered anew when one of them goes: what is kept of it waits under the key
+ * that has become free, for another one goes by its own.
+ */
+function keysNow(heirs: Heirs, last: Rooms, bim: Rooms): NamesNow {
+  const [before, after] = [last, bim].map(keyIn);
+  const keys = namesNow(heirs, last, before, after);
+  const pairs = [...heirs].filter(([room, heir]) => room.name === heir.name);
+  const keysBefore = new Map(pairs.map(([room, heir]) => [after(heir), before(room)]));
+  for (const key of keysBefore.keys()) {
+    if (keys.get(key)?.size) continue;
+    let free: string | undefined = key;
+    while (free !== undefined && keysBefore.has(free)) free = keysBefore.get(free);
+    if (free !== undefined) keys.set(key, new Set([free]));
+  }
+  return keys;
+}
+
 /** Keeps the rooms' own floors, their sheets and references under the names that the rooms have now. */
 function handOver(project: Project & { bim: BimModel }, last: Rooms, heirs: Heirs): Project {
   const { bim, scene, ai, references } = project;
   const names = namesNow(heirs, last, ({ name }) => name);
-  const keys = namesNow(heirs, last, keyIn(last), keyIn(bim));
+  const keys = keysNow(heirs, last, bim);
   return {
     ...project,
     references: references.map((reference) => {

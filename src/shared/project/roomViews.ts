@@ -1,7 +1,7 @@
 import type { Rooms, Space } from "../bim/model";
 import type { Camera } from "../scene/camera";
 import { resolveRoom } from "../scene/cameraSemantics";
-import { isRoomView, roomViewId } from "../scene/interiorCameras";
+import { isRoomView, roomsWorthAView, roomViewId } from "../scene/interiorCameras";
 import type { AiImage, Project } from "./project";
 import { type Heirs, isNumbered } from "./sameRooms";
 
@@ -10,23 +10,26 @@ let viewSeq = 0;
 
 /**
  * The ids of the rooms' own views after a rebuild: a room keeps that of its last one, and no other room ever gets it, for
- * pictures and wishes hang on it.
+ * pictures and wishes hang on it. None for a room whose view the user has thrown away.
  */
-export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: Space) => string {
+export function roomViewIds(project: Project, old: Rooms, heirs: Heirs): (room: Space) => string | undefined {
   const { scene, renders, aiImages, ai } = project;
   const cameras = scene?.cameras.filter(({ id }) => isRoomView(id)) ?? [];
   const known = new Map<Space, string>();
+  const unseen = new Set(old.storeys.flatMap((storey) => roomsWorthAView(old, storey)));
   // A view that the user has moved into another room doesn't take the place of that room's own.
   const inside = cameras.filter(({ type }) => type === "interior").toSorted((a, b) => +!!a.isOwn - +!!b.isOwn);
   for (const camera of inside) {
     const room = resolveRoom(camera, old).space;
+    if (room) unseen.delete(room);
     const heir = room && heirs.get(room);
     if (heir && !known.has(heir)) known.set(heir, camera.id);
   }
   const pictures = [...renders, ...aiImages].map(({ cameraId }) => cameraId);
   const taken = [...cameras.map(({ id }) => id), ...pictures, ...Object.keys(ai?.viewBriefs ?? {})].filter(isRoomView);
   viewSeq = Math.max(viewSeq, ...taken.map((id) => Number(id.replace(/\D+/, "")) + 1));
-  return (room) => known.get(room) ?? roomViewId(viewSeq++);
+  const thrownAway = new Set([...unseen].map((room) => heirs.get(room)));
+  return (room) => known.get(room) ?? (thrownAway.has(room) ? undefined : roomViewId(viewSeq++));
 }
 
 /**

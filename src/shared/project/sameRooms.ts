@@ -17,7 +17,7 @@ export const isNumbered = ({ name }: Pick<Space, "name">): boolean => /^Χώρο
 
 /**
  * Finds the rooms of the last model in this one: by their name in the same place, then by their name elsewhere on the
- * storey, then in their place under another name.
+ * storey, then in their place under another name, unless their storey has got another plan.
  */
 export function heirsOf(old: Rooms, now: Rooms): Heirs {
   const heirs = new Map<Space, Space>();
@@ -33,7 +33,7 @@ export function heirsOf(old: Rooms, now: Rooms): Heirs {
   };
   match(haveOneName, inPlaceOf);
   match((room, other) => haveOneName(room, other) && !isNumbered(room), nearestTo);
-  match(onOneStorey, inPlaceOf);
+  match((room, other) => onOneStorey(room, other) && !room.isReplaced, inPlaceOf);
   return heirs;
 }
 

@@ -1,5 +1,5 @@
 import { distToRing } from "../bim/geometry/ringEdges";
-import type { BimModel, Space, Storey } from "../bim/model";
+import type { BimModel, Rooms, Space, Storey } from "../bim/model";
 import { roomKeys } from "../bim/namesakes";
 import { isIndoors } from "../bim/outside/indoors";
 import { modelIndex } from "../bim/outside/modelIndex";
@@ -16,8 +16,8 @@ import { openingsOfStorey } from "./roomEdges";
 export const roomViewId = (place: number): string => `int-${place}`;
 export const isRoomView = (cameraId: string): boolean => /^int-\d+$/.test(cameraId);
 
-/** One view of every room worth a picture, lowest storey first. */
-export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): Camera[] {
+/** One view of every room worth a picture, lowest storey first; none of those that `idOf` gives no id. */
+export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string | undefined): Camera[] {
   const cameras: Camera[] = [];
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
@@ -25,10 +25,11 @@ export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string): 
     const rooms = roomsWorthAView(bim, storey);
     for (const space of rooms) {
       const floor = space.polygon.length >= 3 ? space.polygon : space.boundary;
-      if (floor.length < 3) continue;
+      const id = idOf ? idOf(space) : roomViewId(cameras.length);
+      if (id === undefined || floor.length < 3) continue;
       const suffix = bim.storeys.length > 1 ? ` (${storey.name})` : "";
       cameras.push({
-        id: idOf?.(space) ?? roomViewId(cameras.length),
+        id,
         name: `Εσωτερική: ${titleAmong(rooms, space, bim)}${suffix}`,
         type: "interior",
         ...viewAlong(floor, space.elevation, obstaclesIn(bim, storey, floor), sightsOf(floor, sights)),
@@ -45,7 +46,7 @@ const titleAmong = (rooms: readonly Space[], room: Space, bim: BimModel): string
 
 const PASSED_BY: ReadonlySet<RoomFunction> = new Set(["stair", "corridor", "utility", "closet", "storage", "veranda"]);
 
-function roomsWorthAView(bim: BimModel, storey: Storey): Space[] {
+export function roomsWorthAView(bim: Rooms, storey: Storey): Space[] {
   const spaces = bim.spaces.filter((space) => space.storey === storey.index);
   const rooms = spaces.filter((space) => space.area >= 2.5 && !PASSED_BY.has(roomFunctionOf(space.name)));
   return rooms.length > 0 ? rooms : spaces;

@@ -12,13 +12,13 @@ const GENERATED_ID = /^(?:(?:int|ext)-\d+|aerial|plan-.*)$/;
 /**
  * The setup after its model was rebuilt. Rooms come and go, so their cameras are made anew; the outside views stay as
  * the user left them. A 3D plan gets all its own views anew. Every other camera is the user's and stays, at its height
- * above the floor that `last` tells; so does a view that the user has changed.
+ * above the floor that `last` tells; so does a view that the user has changed. Rooms without an id get no view.
  */
 export function refreshCameras(
   setup: SceneSetup,
   bim: BimModel,
   last: Rooms = bim,
-  idOf?: (room: Space) => string,
+  idOf?: (room: Space) => string | undefined,
 ): SceneSetup {
   const isMadeAnew = ({ id, isOwn }: Camera) => !isOwn && (bim.plan3d ? GENERATED_ID.test(id) : isRoomView(id));
   const kept = setup.cameras.filter((camera) => !isMadeAnew(camera));

@@ -106,6 +106,22 @@ test("of rooms with one name each keeps its own sheet when floors turn or go", (
   expect(described()).toEqual({ 17.81: "1: 17.81", 10.88: "1: 10.88" });
 });
 
+test("what is kept of a room that has gone counts for none that goes by its name now", () => {
+  open();
+  store().loadDxf(planOf("ΜΠΑΝΙΟ", "ΚΟΥΖΙΝΑ"), "a.dxf");
+  store().loadDxf(planOf("ΜΠΑΝΙΟ", "ΓΡΑΦΕΙΟ"), "b.dxf", "add");
+  store().rebuildBim();
+  store().setAi({ rooms: { ΜΠΑΝΙΟ: sheet("ΜΠΑΝΙΟ") } });
+  store().addReferences(
+    ["ΜΠΑΝΙΟ", "ΜΠΑΝΙΟ (2)", "floor"].map((target) => ({ id: target, target }) as ProjectReference),
+  );
+  store().removeFloor(store().project.floors[0].id);
+  store().rebuildBim();
+  const { ai, references } = store().project;
+  expect(references.map(({ target }) => target)).toEqual(["ΜΠΑΝΙΟ (2)", "ΜΠΑΝΙΟ", "floor"]);
+  expect(ai.rooms).toEqual({ "ΜΠΑΝΙΟ (2)": sheet("ΜΠΑΝΙΟ (2)") });
+});
+
 test("storeys that exchange their plans keep what lies on these, and their own heights", () => {
   open();
   store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "a.dxf");
@@ -126,6 +142,39 @@ test("storeys that exchange their plans keep what lies on these, and their own h
   expect(annotations[0]).toMatchObject({ storey: 0, position: [2, 2], room: "ΣΑΛΟΝΙ" });
   expect(scene?.cameras.find(({ id }) => id === renders[0].cameraId)?.name).toBe("Εσωτερική: ΜΠΑΝΙΟ (1ος όροφος)");
   expect(storeys?.map(({ height }) => height)).toEqual([3.4, 2.9]);
+});
+
+test("a storey that gets another plan gives the pictures of its rooms to none of the new ones", () => {
+  open();
+  store().loadDxf(planOf("ΥΠΝΟΔΩΜΑΤΙΟ", "ΜΠΑΝΙΟ"), "a.dxf");
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΜΠΑΝΙΟ"), "b.dxf", "add");
+  store().rebuildBim();
+  const [, , , , , , , living, bath] = store().ensureScene()?.cameras ?? [];
+  for (const { id } of [living, bath]) store().addRender({ id: `R${id}`, cameraId: id, dataUrl: "" } as RenderRecord);
+  const [a, b] = store().project.floors.map(({ id }) => id);
+  for (const storeyPlans of [
+    [b, b],
+    [b, a],
+  ]) {
+    store().updateParams({ storeyPlans });
+    store().rebuildBim();
+  }
+  const { scene, renders } = store().project;
+  const titles = renders.map(({ cameraId }) => scene?.cameras.find(({ id }) => id === cameraId)?.name ?? cameraId);
+  expect(titles.sort()).toEqual(["Εσωτερική: ΜΠΑΝΙΟ (1ος όροφος)", "Εσωτερική: ΣΑΛΟΝΙ (1ος όροφος)"]);
+});
+
+test("a room's view that the user has thrown away doesn't come back with a rebuild", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "plan.dxf");
+  store().rebuildBim();
+  const scene = store().ensureScene()!;
+  store().setScene({ ...scene, cameras: scene.cameras.filter(({ room }) => room !== "ΣΑΛΟΝΙ") });
+  for (const storeyHeight of [3.2, 3.4]) {
+    store().updateParams({ storeyHeight });
+    store().rebuildBim();
+    expect(store().project.scene?.cameras.flatMap(({ room }) => room ?? [])).toEqual(["ΚΟΥΖΙΝΑ"]);
+  }
 });
 
 test("a room's view that the user has changed stays as it is, under the name that its room has now", () => {
