@@ -28,6 +28,8 @@ export interface BimModel {
   plan3d?: { wallHeight: number; ceiling?: true };
   bbox: BBox;
   bbox3: { min: Point3; max: Point3 };
+  /** Where the earth round the house lies, as the steps before its doors tell. Absent: level with the ground floor. */
+  groundLevel?: number;
   warnings: string[];
   stats: BimStats;
   site?: BimSite | null;
@@ -57,7 +59,7 @@ export interface Storey {
 
 export interface Wall {
   id: string;
-  /** Roof parapets carry the number of storeys. */
+  /** Roof parapets carry the number of storeys, a plinth -1. */
   storey: number;
   start: Point;
   end: Point;
@@ -71,7 +73,8 @@ export interface Wall {
   endExt: number;
   openings: string[];
   sourceIds: number[];
-  kind?: "fence" | "parapet";
+  /** A plinth carries a raised ground floor. */
+  kind?: "fence" | "parapet" | "plinth";
 }
 
 export interface Opening {

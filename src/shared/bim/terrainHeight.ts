@@ -3,9 +3,14 @@ import type { BimModel, TerrainGrid } from "./model";
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-/** Height of the ground at a point. Where there is no survey, it is level with the ground floor. */
-export const groundHeight = ({ site }: Pick<BimModel, "site">, [x, y]: Point): number =>
-  site?.terrain ? terrainHeightAt(site.terrain, x, y) : 0;
+/**
+ * Height of the ground at a point; whatever stands or is seen outside asks here. Without a survey it is level: at the foot
+ * of the steps before the house, else with the ground floor.
+ */
+export const groundHeight = (
+  { site, groundLevel = 0 }: Pick<BimModel, "site" | "groundLevel">,
+  [x, y]: Point,
+): number => (site?.terrain ? terrainHeightAt(site.terrain, x, y) : groundLevel);
 
 /** Height of the ground at a point; beyond the grid, that of its nearest border. */
 export function terrainHeightAt(terrain: TerrainGrid, x: number, y: number): number {

@@ -68,8 +68,9 @@ const WIDEST = 75;
 
 function viewFrom(direction: Point, bim: BimModel, solid: readonly Point3[], plot: PlotBox | null): View {
   const centre = bboxCenter(bim.bbox);
+  const level = bim.groundLevel ?? 0;
   const lookFrom = (at: Point, fov = FOV, eye = EYE_HEIGHT): View => {
-    const position: Point3 = [...at, Math.max(eye, groundHeight(bim, at) + EYE_HEIGHT)];
+    const position: Point3 = [...at, Math.max(level + eye, groundHeight(bim, at) + EYE_HEIGHT)];
     return centred({ position, target: [...centre, position[2]], fov }, solid);
   };
   const freely = (eye?: number) =>

@@ -14,7 +14,7 @@ export function solidOf(bim: BimModel): Point3[] {
   // Of what came as meshes only the extents are known.
   const outline = bim.imported?.length ? [] : convexHull(planCorners(bim));
   const corners = outline.length > 2 ? outline : [minX, maxX].flatMap((x) => [minY, maxY].map((y): Point => [x, y]));
-  return corners.flatMap(([x, y]) => [0, bim.bbox3.max[2]].map((z): Point3 => [x, y, z]));
+  return corners.flatMap(([x, y]) => [bim.groundLevel ?? 0, bim.bbox3.max[2]].map((z): Point3 => [x, y, z]));
 }
 
 /** Turned to where as much air is left on either side of what is seen. */

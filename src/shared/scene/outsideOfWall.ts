@@ -23,6 +23,9 @@ export function isUpperStorey(bim: BimModel, storey: number): boolean {
 /** "3.0": prompts give levels with one decimal, always. */
 export const levelText = (metres: number): string => round(metres, 1).toFixed(1);
 
+/** Metres: a garden lower than that is seen from above. */
+const STEP = 0.3;
+
 /** What one meets beyond a wall, from its midpoint along its outward normal. */
 export function outsideOfWall(
   bim: BimModel,
@@ -39,7 +42,8 @@ export function outsideOfWall(
   }
 
   const upper = isUpperStorey(bim, storey);
-  const level = levelText(floorLevel);
+  const above = floorLevel - (bim.groundLevel ?? 0);
+  const level = levelText(above);
   const slabs = bim.slabs.filter((slab) => slabCovers(slab, beyond));
 
   const balcony = slabs.find((slab) => slab.kind === "balcony" && slab.storey === storey);
@@ -66,7 +70,9 @@ export function outsideOfWall(
     return {
       kind: "ground",
       depth: 0,
-      text: "ground floor: directly outside is the ground (yard/garden/street as the surroundings say), at the same level",
+      text: `ground floor: directly outside is the ground (yard/garden/street as the surroundings say), ${
+        above < STEP ? "at the same level" : `${level} m below the floor`
+      }`,
     };
   }
 
@@ -81,7 +87,7 @@ export function outsideOfWall(
   }
   return {
     kind: "drop",
-    depth: round(floorLevel, 1),
+    depth: round(above, 1),
     text: `NO balcony — a plain facade window on the upper floor: the ground is ${level} m below; through it you see the surroundings at that height (neighbouring buildings, rooftops, street, trees), never a lawn at eye level`,
   };
 }

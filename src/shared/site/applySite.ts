@@ -19,7 +19,7 @@ export function applySite(bim: BimModel, survey: ProjectSite | null): BimModel {
   const own = bim.warnings.filter((warning) => !warning.startsWith(PREFIX.trimEnd()));
   if (!survey) return { ...bim, site: null, stats: withSiteStats(bim.stats, {}), warnings: own };
   const footprint = modelFootprint(bim);
-  const { site, warnings } = buildBimSite(survey, footprint, footprintsBeside(bim));
+  const { site, warnings } = buildBimSite(survey, footprint, footprintsBeside(bim), bim.groundLevel);
   const outside = cornersOutside(footprint, site.boundary);
   if (outside > 0)
     warnings.push(
@@ -33,11 +33,12 @@ export function applySite(bim: BimModel, survey: ProjectSite | null): BimModel {
   };
 }
 
-/** `beside` are the outlines of other buildings on the same ground. */
+/** `beside` are the outlines of other buildings on the same ground, `footLevel` where the steps before the house end. */
 export function buildBimSite(
   survey: ProjectSite,
   footprint: Ring | null,
   beside: readonly Ring[] = [],
+  footLevel?: number,
 ): { site: BimSite; warnings: string[] } {
   const data = readSite(survey);
   const { flattenMargin, groundLevel, terrainMethod } = survey;
@@ -46,6 +47,7 @@ export function buildBimSite(
     beside,
     flattenMargin,
     groundLevel,
+    footLevel,
     method: terrainMethod,
   });
   const placed = (p: Point): Point => {

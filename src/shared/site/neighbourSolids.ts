@@ -28,7 +28,7 @@ const FARTHEST = 200;
 
 /** The survey's neighbours, and one building for each side on which only the surroundings sheet knows of one. */
 export function neighbourSolids(
-  bim: Pick<BimModel, "bbox" | "site">,
+  bim: Pick<BimModel, "bbox" | "site" | "groundLevel">,
   northAngleDeg: number,
   sheet: SurroundingsSheet | null,
 ): NeighbourSolid[] {

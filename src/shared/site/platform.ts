@@ -6,7 +6,7 @@ import { pointInPolygon, type Ring } from "../geometry/polygon";
 import { add, mul, norm, type Point, perp, round, sub } from "../geometry/vector";
 import type { Grid } from "./terrainGrid";
 
-/** Of the levelled ground under ±0.00, metres. */
+/** Of the levelled ground under ±0.00, metres, unless the house tells a lower one. */
 export const PLATFORM_LEVEL = -0.15;
 /** The width in which the platform runs out into the natural ground. */
 const SLOPE_WIDTH = 3;
@@ -24,7 +24,7 @@ export function platformRound(footprint: Ring, margin: number): Ring {
 }
 
 /** Heights that are flat on the platform and run from there over a soft slope into the natural ground. */
-export function levelled(natural: readonly number[], grid: Grid, platform: Ring): number[] {
+export function levelled(natural: readonly number[], grid: Grid, platform: Ring, level: number): number[] {
   const heights = [...natural];
   const { minX, minY, maxX, maxY } = bboxOfPoints(platform) as BBox;
   const nodeBefore = (place: number, start: number) => Math.floor((place - start) / grid.cellSize);
@@ -36,7 +36,7 @@ export function levelled(natural: readonly number[], grid: Grid, platform: Ring)
       const away = pointInPolygon(p, platform) ? 0 : Math.min(1, distToRing(p, platform) / SLOPE_WIDTH);
       const share = away * away * (3 - 2 * away);
       const node = row * grid.cols + col;
-      heights[node] = round(PLATFORM_LEVEL + (natural[node] - PLATFORM_LEVEL) * share, 3);
+      heights[node] = round(level + (natural[node] - level) * share, 3);
     }
   }
   return heights;

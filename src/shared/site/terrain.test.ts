@@ -41,6 +41,16 @@ describe("the ground of a house", () => {
     expect(at(75, 30)).toBeCloseTo(3.2, 1);
   });
 
+  it.each([
+    ["as high as the steps before the house need it", null, -0.85, -1],
+    ["as the user says, and dug no pit for the steps", 104.5, -0.35, -0.5],
+  ])("is set %s", (_, groundLevel, level, natural) => {
+    const placement = { anchor: [EAST, NORTH] as Point, rotationDeg: 0 };
+    const built = buildTerrain(slope, placement, { ...options, groundLevel, footLevel: -0.85 });
+    expect(built.earthworks?.platformLevel).toBeCloseTo(level, 1);
+    expect(104 - built.datum).toBeCloseTo(natural, 1);
+  });
+
   it("costs about as much digging as filling, less the step", () => {
     expect(earthworks?.platform).toHaveLength(4);
     const { cut, fill } = earthworks ?? { cut: 0, fill: 0 };

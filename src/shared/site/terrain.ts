@@ -18,6 +18,8 @@ export interface TerrainOptions {
   flattenMargin: number;
   /** The survey's height of ±0.00; null: a step above the ground under the building. */
   groundLevel: number | null;
+  /** Of the earth at the foot of the steps before the house, above ±0.00. */
+  footLevel?: number;
   method?: "tin" | "idw";
   /** Metres of ground around everything that is known. */
   margin?: number;
@@ -33,8 +35,8 @@ export interface BuiltTerrain {
   warnings: string[];
 }
 
-/** How far ±0.00 lies above the natural ground unless the user says otherwise, metres. */
-const STEP_UP = 0.3;
+/** How far the levelled ground lies above the natural one unless the user says otherwise, metres. */
+const STEP_UP = 0.15;
 /** Higher ground than this on one plot mostly means heights in another unit. */
 const STEEPEST = 60;
 /** Of a survey that is wider only so much around the house and its plot is kept. */
@@ -43,6 +45,7 @@ const REACH = 100;
 /** The ground around the building as a grid of heights above ±0.00, levelled where the building stands. */
 export function buildTerrain(data: SiteData, placement: Placement, options: TerrainOptions): BuiltTerrain {
   const { footprint, beside = [], flattenMargin, groundLevel, method = "tin", margin = 12, maxCells = 120 } = options;
+  const footLevel = Math.min(PLATFORM_LEVEL, options.footLevel ?? 0);
   const ground = groundOf(data, method);
   const outline = footprint && footprint.length >= 3 ? cleanRing(footprint) : null;
   const extent = extentOf(
@@ -55,13 +58,16 @@ export function buildTerrain(data: SiteData, placement: Placement, options: Terr
   const isFlat = ground.method === "flat";
   const grid = gridOver(extent, { margin, cells: maxCells, hasHouse: outline !== null });
   const middle = outline ? polygonCentroid(outline) : bboxCenter(grid);
-  const datum = groundLevel ?? (isFlat ? 0 : ground.heightAt(...buildingToSite(middle, placement)) + STEP_UP);
+  const below = isFlat ? 0 : ground.heightAt(...buildingToSite(middle, placement));
+  const datum = groundLevel ?? (isFlat ? 0 : below + STEP_UP - footLevel);
+  // Steps that the user's height leaves no room for end in the ground, and no pit is dug for them.
+  const level = isFlat ? footLevel : Math.min(PLATFORM_LEVEL, Math.max(footLevel, below + STEP_UP - datum));
   const platform = outline && platformRound(outline, flattenMargin);
   const natural = isFlat
-    ? new Array<number>(grid.cols * grid.rows).fill(0)
+    ? new Array<number>(grid.cols * grid.rows).fill(footLevel - PLATFORM_LEVEL)
     : Array.from(naturalHeights(ground, placement, grid), (z) => round(z - datum, 3));
   const platforms = platform ? [platform, ...beside.map((ring) => platformRound(cleanRing(ring), flattenMargin))] : [];
-  const heights = platforms.reduce((before, one) => levelled(before, grid, one), natural);
+  const heights = platforms.reduce((before, one) => levelled(before, grid, one, level), natural);
   const [zMin, zMax] = heightRange(ground);
 
   const terrain: TerrainGrid = {
@@ -85,7 +91,7 @@ export function buildTerrain(data: SiteData, placement: Placement, options: Terr
       cut: round(cut, 1),
       fill: round(fill, 1),
       area: round(area, 1),
-      platformLevel: PLATFORM_LEVEL,
+      platformLevel: round(level, 3),
       platform: platform.map(([x, y]) => [round(x, 3), round(y, 3)]),
     };
   }

@@ -17,7 +17,7 @@ export function addElements(build: SceneBuild): void {
 /** Stones on the tops of garden walls and parapets. */
 function addCopings({ bim, pool, root, geometries }: SceneBuild): void {
   for (const wall of bim.walls) {
-    if (!wall.kind) continue;
+    if (!wall.kind || wall.kind === "plinth") continue;
     const { length, midpoint, angle } = solidEdge(wall, bim);
     const size = [length + 0.06, wall.thickness + 0.06, 0.05] as const;
     const z = wall.elevation + wall.height + 0.025;

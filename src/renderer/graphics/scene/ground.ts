@@ -4,6 +4,7 @@ import { unionRings } from "../../../shared/bim/geometry/ringUnion";
 import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, BimSite, SiteElement, TerrainGrid } from "../../../shared/bim/model";
 import { outlineOf } from "../../../shared/bim/spaces";
+import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
@@ -123,7 +124,8 @@ function addLawn(build: SceneBuild): void {
   const holes = [...poolsOf(build).map(({ polygon }) => polygon), ...cellarsOf(build)];
   const lawn = new ShapeGeometry(polygonShape(outline, holes), 1);
   const mesh = onlyLit(solid(lawn, pool.outdoors(setup.materials.ground), geometries, "ground"));
-  mesh.position.z = -0.02;
+  const level = groundHeight(bim, centre);
+  mesh.position.z = level - 0.02;
   root.add(mesh);
   if (!setup.context.trees) return;
 
@@ -133,7 +135,7 @@ function addLawn(build: SceneBuild): void {
     // Scattered without chance: every build shows the same trees.
     const distance = radius * (1 + ((i * 7919) % 5) / 10);
     const place = add(centre, mul([Math.cos(angle), Math.sin(angle)], distance));
-    root.add(...treeAt(place, 0, treeOfHeight(4 + ((i * 31) % 4)), `trees:auto:${i}`, pool, geometries));
+    root.add(...treeAt(place, level, treeOfHeight(4 + ((i * 31) % 4)), `trees:auto:${i}`, pool, geometries));
   }
 }
 

@@ -1,15 +1,15 @@
 import { BoxGeometry, BufferGeometry, Float32BufferAttribute } from "three";
 import type { BimModel } from "../../../shared/bim/model";
-import { terrainHeightAt } from "../../../shared/bim/terrainHeight";
+import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { add, dist, dot, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 
 /** Height of the ground at a point of the drawing. */
 export type GroundHeight = (x: number, y: number) => number;
 
-export function groundHeightOf({ site }: Pick<BimModel, "site">): GroundHeight {
-  const terrain = site?.terrain;
-  return terrain ? (x, y) => terrainHeightAt(terrain, x, y) : () => 0;
-}
+export const groundHeightOf =
+  (bim: Pick<BimModel, "site" | "groundLevel">): GroundHeight =>
+  (x, y) =>
+    groundHeight(bim, [x, y]);
 
 /** Of a road, clear of the ground below it. */
 const LIFT = 0.03;

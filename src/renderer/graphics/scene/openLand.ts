@@ -1,5 +1,6 @@
 import { Float32BufferAttribute, RingGeometry, type Scene, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
+import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { type BBox, bboxCenter } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { dist } from "../../../shared/geometry/vector";
@@ -53,7 +54,7 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
   haze.renderOrder = -1;
 
   // Far enough below a lawn not to shine through it from afar.
-  const belowLawn = Math.max(0, bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
+  const belowLawn = Math.max(groundHeight(bim, centre), bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
   const plot = ownPlot(bim);
   const z = terrain ? horizonHeight(terrain) : plot === undefined ? belowLawn : plot - 0.05;
   haze.position.copy(toV3([...centre, z]));

@@ -107,7 +107,7 @@ export function wallMaterials(
   const { exteriorWall, interiorWall } = setup.materials;
   const plaster = pool.outdoors(exteriorWall);
   // Neither a room nor its lamps are behind them: they wear the plaster of the facade all round.
-  const isOutdoors = wall.kind === "fence" || isParapet(wall);
+  const isOutdoors = !!wall.kind || isParapet(wall);
   const inside = isOutdoors ? plaster : pool.indoors(interiorWall);
   const outside = wall.isExterior ? plaster : inside;
   // Lamps reach the sides of the windows.

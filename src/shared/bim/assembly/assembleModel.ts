@@ -3,6 +3,8 @@ import type { BimModel } from "../model";
 import type { BuildParams } from "../params";
 import { noElements } from "./elements";
 import { planExtent, spaceExtent } from "./extents";
+import { onGround } from "./groundLevel";
+import { plinth } from "./plinth";
 import { addRoof, topOf } from "./roofs";
 import { addFloors } from "./slabs";
 import { overStairwell } from "./stairWell";
@@ -14,12 +16,15 @@ import { cutHeight, stackStoreys } from "./storeys";
 export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParams): BimModel {
   const warnings: string[] = [];
   const cut = cutHeight(params);
-  const levels = stackStoreys(plans, params, warnings);
+  const levels = onGround(stackStoreys(plans, params, warnings), params);
   const top = levels[levels.length - 1];
 
   const elements = noElements();
   const wells = levels.map((level) => addStorey(elements, level, level === top, params, warnings));
   addFloors(elements, levels, wells, params);
+  const ground = levels.findIndex(({ isGround }) => isGround);
+  const groundLevel = levels[ground].yard;
+  if (groundLevel < 0) elements.walls.push(...plinth(levels[ground], levels[ground - 1], elements.slabs));
   const roof = cut === null ? addRoof(elements, top, params) : null;
   warnAboutThicknesses(levels[0].plan, warnings);
 
@@ -32,7 +37,8 @@ export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParam
     roof,
     ...(cut !== null && { plan3d: { wallHeight: cut, ...(params.plan3d?.ceiling && { ceiling: true }) } }),
     bbox,
-    bbox3: spaceExtent(bbox, -params.groundSlabThickness, cut ?? roofTop),
+    bbox3: spaceExtent(bbox, Math.min(groundLevel, -params.groundSlabThickness), cut ?? roofTop),
+    ...(groundLevel < 0 && { groundLevel }),
     warnings: [...new Set(warnings)],
     stats: statistics(elements, levels),
   };

@@ -62,7 +62,7 @@ export const isRailed = (p: Point, { col }: PlanAnalysis): boolean =>
   [...col.parapetPaths, ...col.railingPaths].flatMap(pathSegments).some(([a, b]) => distPointSeg(p, a, b) < 0.25);
 
 /** Runs of open edges, from the ring's first vertex on. */
-function freeEdges(ring: Ring, plan: PlanAnalysis, counts = (_a: Point, _b: Point) => true): Point[][] {
+export function freeEdges(ring: Ring, plan: PlanAnalysis, counts = (_a: Point, _b: Point) => true): Point[][] {
   const runs: Point[][] = [];
   let run: Point[] = [];
   for (const [a, b] of pathSegments({ points: ring, closed: true })) {

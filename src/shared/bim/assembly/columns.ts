@@ -1,16 +1,15 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
-import type { Point } from "../../geometry/vector";
-import type { PlanAnalysis } from "../analysis/types";
+import { type Point, round } from "../../geometry/vector";
 import { findByPlace } from "../geometry/boxIndex";
 import { distToRing } from "../geometry/ringEdges";
 import type { Column } from "../model";
 import { wallMiddle } from "../walls/measures";
 import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
-import { outlines } from "./outlines";
+import { floorsOf, outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
-import type { StoreyPlan } from "./storeys";
+import { footOf, type StoreyPlan } from "./storeys";
 
 /** Free-standing posts with no floor over them carry a pergola or a porch. */
 export const POST_HEIGHT = 2.6;
@@ -18,13 +17,10 @@ export const POST_HEIGHT = 2.6;
 /** Drawn columns, then the walls that are too short to be any. */
 export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   const { storey, plan, wallHeight } = level;
-  const column = (id: string, polygon: Ring, height = wallHeight): Column => ({
-    id,
-    storey: storey.index,
-    polygon,
-    elevation: storey.elevation,
-    height,
-  });
+  const column = (id: string, polygon: Ring, height = wallHeight): Column => {
+    const elevation = footOf(polygon, level);
+    return { id, storey: storey.index, polygon, elevation, height: round(height + storey.elevation - elevation, 3) };
+  };
   const columns = drawnColumns(plan).map(({ place, ring }) => column(`C${storey.index}-${place}`, ring));
   // From the ground storey down, a pier outside the walls stands on the earth.
   const floor = storey.elevation > 0 ? outlines(plan) : [];
@@ -48,11 +44,6 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   }
   return columns;
 }
-
-const floorsOf = (plan: PlanAnalysis): Ring[] => [
-  ...outlines(plan),
-  ...plan.col.balconyPolys.map(({ points }) => points),
-];
 
 interface DrawnColumn {
   /** In the plan's list. */

@@ -1,3 +1,4 @@
+import { round } from "../../geometry/vector";
 import type { SiteElement, Wall } from "../model";
 import type { PlanCollection } from "../plan/types";
 import { joinWalls } from "../walls/joinWalls";
@@ -8,7 +9,7 @@ import type { WallAxis } from "../walls/wallAxis";
 import { POST_HEIGHT } from "./columns";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { ringWithin } from "./storeyElements";
-import type { StoreyPlan } from "./storeys";
+import { footOf, type StoreyPlan } from "./storeys";
 import { axesAlong, pathSegments, wallRecord } from "./wallRecord";
 
 type SiteKind = SiteElement["kind"];
@@ -17,7 +18,7 @@ interface SiteRule {
   kind: SiteKind;
   id: string;
   polygons: keyof PlanCollection & `${SiteKind}Polys`;
-  /** Stands on the earth, at this elevation. Absent: on every storey's floor. */
+  /** Stands on the earth, so far above it. Absent: on every storey's floor. */
   ground?: number;
   onlyWholeBuilding?: true;
   height: number;
@@ -35,33 +36,30 @@ const SITE_RULES: readonly SiteRule[] = [
 ];
 
 /** `isCut`: a 3D plan, open at the top. */
-export function siteElements({ storey, plan, wallHeight, isGround }: StoreyPlan, isCut: boolean): SiteElement[] {
+export function siteElements(level: StoreyPlan, isCut: boolean): SiteElement[] {
+  const { storey, plan, wallHeight, isGround, yard } = level;
   const rules = SITE_RULES.filter(
     (rule) => (rule.ground === undefined || isGround) && !(isCut && rule.onlyWholeBuilding),
   );
   return rules.flatMap(({ kind, id, polygons, ground, height, largest }) =>
     plan.col[polygons].flatMap(({ points }, k) => {
       const polygon = ringWithin(points, 0.04, largest);
-      return polygon
-        ? {
-            id: `${id}${storey.index}-${k}`,
-            storey: storey.index,
-            kind,
-            polygon,
-            elevation: ground ?? storey.elevation,
-            height: kind === "pergola" ? Math.min(height, wallHeight) : height,
-          }
-        : [];
+      if (!polygon) return [];
+      const place = { id: `${id}${storey.index}-${k}`, storey: storey.index, kind, polygon };
+      if (ground !== undefined) return { ...place, elevation: round(yard + ground, 3), height };
+      const elevation = kind === "pergola" ? footOf(polygon, level) : storey.elevation;
+      const top = storey.elevation + (kind === "pergola" ? Math.min(height, wallHeight) : height);
+      return { ...place, elevation, height: round(top - elevation, 3) };
     }),
   );
 }
 
 /** The ground plan's fences: walls between two drawn faces, or else a wall along every line. */
-export function fences({ storey, plan }: StoreyPlan, height: number): Wall[] {
+export function fences({ storey, plan, yard }: StoreyPlan, height: number): Wall[] {
   const place = {
     storey: storey.index,
     height,
-    elevation: storey.elevation,
+    elevation: yard,
     isExterior: true,
     isPartition: false,
     kind: "fence" as const,

@@ -7,7 +7,7 @@ import type { Wall } from "../model";
 import { along, placesBeside, wallDirection, wallLength, wallMiddle } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
-import { outlines } from "./outlines";
+import { floorsOf, outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
 import type { StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
@@ -46,7 +46,7 @@ const MIN_PIECE = 0.15;
  * in the air: a wall that leads on from the house, or one drawn to show the roof below.
  */
 export const heldStretches = rememberPerPlan((plan): ([from: number, to: number] | null)[] => {
-  const floors = [...outlines(plan), ...plan.faceSpaces.map((room) => room.polygon), ...balconiesOf(plan)];
+  const floors = [...floorsOf(plan), ...plan.faceSpaces.map((room) => room.polygon)];
   return plan.axes.map((wall) => {
     const length = wallLength(wall);
     const direction = wallDirection(wall);
@@ -65,8 +65,6 @@ export const heldStretches = rememberPerPlan((plan): ([from: number, to: number]
     return to - from < Math.min(length, MIN_PIECE) ? null : [from, to];
   });
 });
-
-const balconiesOf = ({ col }: PlanAnalysis) => col.balconyPolys.map(({ points }) => points);
 
 const NONE: ReadonlySet<number> = new Set();
 
@@ -91,14 +89,14 @@ function standsOutside(wall: WallAxis, plan: PlanAnalysis): boolean {
 }
 
 /** A garden wall, open where the plan shows a door or window in it. */
-export function fencePieces({ storey, plan }: StoreyPlan, index: number, fenceHeight: number): Wall[] {
+export function fencePieces({ storey, plan, yard }: StoreyPlan, index: number, fenceHeight: number): Wall[] {
   const axis = plan.axes[index];
   return solidStretches(axis, plan, index).map(([from, to], k) =>
     wallRecord(stretchOf(axis, from, to), {
       id: `W${storey.index}-${index}${k > 0 ? `-${k}` : ""}`,
       storey: storey.index,
       height: fenceHeight,
-      elevation: storey.elevation,
+      elevation: yard,
       isExterior: true,
       isPartition: false,
       kind: "fence",

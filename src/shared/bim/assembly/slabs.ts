@@ -2,13 +2,14 @@ import { ccw, type Ring } from "../../geometry/polygon";
 import { simplifyRing } from "../analysis/simplifyRing";
 import type { PlanAnalysis } from "../analysis/types";
 import { uncovered, unionRings } from "../geometry/ringUnion";
-import type { Slab } from "../model";
+import type { Railing, Slab, Stair } from "../model";
 import type { BuildParams } from "../params";
-import { distToPolygon } from "../spaces";
+import { distToPolygon, holesOf } from "../spaces";
+import { freeEdges } from "./balconies";
 import type { Elements } from "./elements";
 import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
-import { stairHeads } from "./stairHeads";
+import { openAtStairs, stairHeads } from "./stairHeads";
 import { stairWell } from "./stairWell";
 import type { StoreyPlan } from "./storeys";
 import { terraceParapets } from "./terraces";
@@ -25,13 +26,37 @@ export function addFloors(
     const below = levels[s - 1];
     const floor = below ? floorOver(level.plan)(below.plan) : storeyFloor(level.plan);
     const thickness = below ? params.slabThickness : params.groundSlabThickness;
-    elements.slabs.push(...floorSlabs(level, floor, wells[s - 1] ?? [], thickness));
+    const slabs = floorSlabs(level, floor, wells[s - 1] ?? [], thickness);
+    elements.slabs.push(...slabs);
+    // Further down the next flight stands over the way down.
+    if (s === levels.length - 1) elements.railings.push(...wellRailings(level, slabs, elements.stairs, params));
     // What a cellar reaches out of the house lies in the garden.
     if (below && level.storey.elevation > 0) {
       const heads = stairHeads(elements.stairs, level.storey.elevation);
       elements.walls.push(...terraceParapets(level, below, floor.terraces, params, heads));
     }
   }
+}
+
+/** Round the way down, but for where the stair arrives. */
+function wellRailings(
+  { storey: { index, elevation }, plan }: StoreyPlan,
+  slabs: readonly Slab[],
+  stairs: readonly Stair[],
+  { balcony }: BuildParams,
+): Railing[] {
+  const heads = stairHeads(stairs, elevation);
+  return slabs
+    .flatMap(holesOf)
+    .flatMap((well) => freeEdges(well, plan).flatMap((path) => openAtStairs(path, heads)))
+    .map((path, k) => ({
+      id: `RW${index}-${k}`,
+      storey: index,
+      path,
+      closed: false,
+      elevation,
+      height: balcony.railingHeight,
+    }));
 }
 
 interface Floor {

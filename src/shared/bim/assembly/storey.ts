@@ -11,6 +11,7 @@ import { storeyFurniture } from "./storeyFurniture";
 import { storeyStairs } from "./storeyStairs";
 import { cutHeight, modelLevels, type StoreyPlan } from "./storeys";
 import { storeyOpenings, storeyWalls } from "./storeyWalls";
+import { waysDown } from "./waysDown";
 
 /** Builds everything that stands on a storey's floor. Returns the steps that need a hole in the floor above. */
 export function addStorey(
@@ -38,7 +39,7 @@ export function addStorey(
   if (params.includeColumns) elements.columns.push(...storeyColumns(level, warnings));
   elements.furniture.push(...storeyFurniture(level, params.includeFurniture || cut !== null));
   const { stairs, wells } = storeyStairs(level, isTop, params, warnings);
-  elements.stairs.push(...stairs);
+  elements.stairs.push(...(level.yard < level.storey.elevation ? waysDown(stairs, level, params) : stairs));
   const heads = stairHeads(elements.stairs, level.storey.elevation);
   const balconies = storeyBalconies(level, params.balcony.thickness, railingHeight, elements.railings.length, heads);
   elements.slabs.push(...balconies.slabs);

@@ -5,7 +5,7 @@ import { distToRing } from "../geometry/ringEdges";
 import type { Beam, Casework, Railing, Space, Wall } from "../model";
 import type { PlanPolygon } from "../plan/types";
 import { outlines } from "./outlines";
-import type { StoreyPlan } from "./storeys";
+import { footOf, type StoreyPlan } from "./storeys";
 import { axesAlong, wallRecord } from "./wallRecord";
 
 export const storeySpaces = ({ storey, plan, wallHeight }: StoreyPlan): Space[] =>
@@ -21,13 +21,13 @@ export const storeySpaces = ({ storey, plan, wallHeight }: StoreyPlan): Space[] 
     height: wallHeight,
   }));
 
-export const storeyRailings = ({ storey, plan }: StoreyPlan, height: number): Railing[] =>
-  plan.col.railingPaths.map(({ points, closed }, k) => ({
-    id: `RR${storey.index}-${k}`,
-    storey: storey.index,
+export const storeyRailings = (level: StoreyPlan, height: number): Railing[] =>
+  level.plan.col.railingPaths.map(({ points, closed }, k) => ({
+    id: `RR${level.storey.index}-${k}`,
+    storey: level.storey.index,
     path: points,
     closed,
-    elevation: storey.elevation,
+    elevation: footOf(points, level),
     height,
   }));
 
@@ -59,16 +59,16 @@ function isCarried(end: Point, plan: PlanAnalysis): boolean {
 const BEARING = 0.5;
 
 /** Solid parapets of balconies and terraces. */
-export const storeyParapets = ({ storey, plan }: StoreyPlan, height: number): Wall[] =>
-  plan.col.parapetPaths.flatMap((path, k) =>
+export const storeyParapets = (level: StoreyPlan, height: number): Wall[] =>
+  level.plan.col.parapetPaths.flatMap((path, k) =>
     axesAlong(path, 0.2).flatMap((axis, j) =>
       dist(axis.start, axis.end) < 0.15
         ? []
         : wallRecord(axis, {
-            id: `PP${storey.index}-${k}-${j}`,
-            storey: storey.index,
+            id: `PP${level.storey.index}-${k}-${j}`,
+            storey: level.storey.index,
             height,
-            elevation: storey.elevation,
+            elevation: footOf(path.points, level),
             isExterior: true,
             isPartition: false,
             kind: "parapet",

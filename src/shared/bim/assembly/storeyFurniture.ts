@@ -9,21 +9,26 @@ import { counterPart, type FurniturePlace } from "../furnitureNames";
 import type { Furniture } from "../model";
 import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
 import { innermostAround } from "../spaces";
-import { outlines } from "./outlines";
+import { floorsOf } from "./outlines";
 import type { StoreyPlan } from "./storeys";
 
 /** The pieces of a furnished plan, or else, where wanted, the furniture blocks of the drawing. */
 export function storeyFurniture(
-  { storey, plan, isGround, showsGarden }: StoreyPlan,
+  { storey, plan, isGround, showsGarden, yard }: StoreyPlan,
   includeBlocks: boolean,
 ): Furniture[] {
   const place = { storey: storey.index, elevation: storey.elevation };
+  const garden = { ...place, elevation: yard };
   const pieces = plan.col.furnitureItems;
   if (pieces) {
     const furniture = pieces.flatMap((piece, k) =>
       piece.size[0] < 0.1 || piece.size[1] < 0.05
         ? []
-        : { ...place, id: `F${storey.index}-${piece.id || k}`, ...placedPiece(piece) },
+        : {
+            ...(placeIn(plan, piece.center) === "garden" ? garden : place),
+            id: `F${storey.index}-${piece.id || k}`,
+            ...placedPiece(piece),
+          },
     );
     kitchenParts(furniture);
     return furniture;
@@ -38,7 +43,8 @@ export function storeyFurniture(
     const kind = classifyFurniture(name, role, bbox, where);
     const id = `F${storey.index}-${k}`;
     const part = kind === "kitchen" ? counterPart(name) : undefined;
-    return { ...place, id, name, kind, bbox, rotation: 0, height: PLAN_FURNITURE_HEIGHT[kind], ...(part && { part }) };
+    const foot = where === "garden" ? garden : place;
+    return { ...foot, id, name, kind, bbox, rotation: 0, height: PLAN_FURNITURE_HEIGHT[kind], ...(part && { part }) };
   });
 }
 
@@ -53,7 +59,7 @@ const PLACES: ReadonlyMap<RoomFunction, FurniturePlace> = new Map([
 function placeIn(plan: PlanAnalysis, p: Point): FurniturePlace | undefined {
   const room = innermostAround(plan.faceSpaces, p, ({ boundary }) => boundary);
   if (room) return PLACES.get(roomFunctionOf(room.name)) ?? "room";
-  const floors = [...outlines(plan), ...plan.col.balconyPolys.map(({ points }) => points)];
+  const floors = floorsOf(plan);
   if (floors.length === 0) return undefined;
   return floors.some((ring) => pointInPolygon(p, ring)) ? "room" : "garden";
 }

@@ -46,7 +46,7 @@ function lowSteps({ steps }: Stair, { elevation, height }: Storey, slabThickness
   return steps.filter((step) => step.elevation + step.height > ceiling - HEADROOM).map(({ polygon }) => polygon);
 }
 
-const leadsDown = ({ steps }: Stair, { storey }: StoreyPlan): boolean => steps[0].elevation < storey.elevation;
+export const leadsDown = ({ steps }: Stair, { storey }: StoreyPlan): boolean => steps[0].elevation < storey.elevation;
 
 function stairOf({ storey, plan }: StoreyPlan, k: number, rise: number, params: BuildParams, warnings: string[]) {
   const cluster = plan.col.stairs[k];

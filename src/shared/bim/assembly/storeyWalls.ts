@@ -1,16 +1,15 @@
-import { pointInPolygon } from "../../geometry/polygon";
-import { perp, round } from "../../geometry/vector";
+import { round } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { Opening, Wall } from "../model";
 import { doorSwing, HINGE_REACH } from "../openings/doorSwing";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { BuildParams } from "../params";
 import { along, wallDirection, wallLength } from "../walls/measures";
-import { outlines } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
 import { fencePieces, heldStretches, stretchOf } from "./siteWalls";
 import { cutHeight, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
+import { wayOut } from "./waysDown";
 
 const wallId = (storey: number, index: number): string => `W${storey}-${index}`;
 
@@ -53,7 +52,7 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
   return plan.placed.flatMap((placed, k) => {
     const stretch = site.has(placed.wallIndex) ? null : builtStretch(level, placed.wallIndex);
     if (!stretch || placed.offset < stretch[0] || placed.offset + placed.width > stretch[1]) return [];
-    const kind = leadsIntoAir(placed, level) ? "window" : placed.kind;
+    const kind = leadsNowhere(placed, level) ? "window" : placed.kind;
     const { sill, height } = sillAndHeight(kind, wallHeight, params);
     const swing = kind === "door" && swings[k];
     return {
@@ -71,18 +70,9 @@ export function storeyOpenings(level: StoreyPlan, site: ReadonlySet<number>, par
   });
 }
 
-/** Over the front door of a repeated plan there is a window. */
-function leadsIntoAir(opening: PlacedOpening, { storey, plan, isGround, showsGarden }: StoreyPlan): boolean {
-  if (opening.kind !== "door" || isGround || !showsGarden || storey.elevation <= 0) return false;
-  const wall = plan.axes[opening.wallIndex];
-  const floors = [...outlines(plan), ...plan.col.balconyPolys.map(({ points }) => points)];
-  const direction = wallDirection(wall);
-  const middle = along(wall.start, direction, opening.offset + opening.width / 2);
-  return [1, -1].some((side) => {
-    const beyond = along(middle, perp(direction), side * (wall.thickness / 2 + 0.3));
-    return !floors.some((floor) => pointInPolygon(beyond, floor));
-  });
-}
+/** Over the front door of a repeated plan there is a window, and under it, too. */
+const leadsNowhere = (opening: PlacedOpening, { plan, isGround, showsGarden }: StoreyPlan): boolean =>
+  opening.kind === "door" && !isGround && showsGarden && wayOut(opening, plan) !== null;
 
 /** For each placed opening; undefined for windows, and for doors without an arc. */
 const doorSwings = rememberPerPlan(({ placed, axes, col }) => {

@@ -1,10 +1,11 @@
-import { pointInPolygon } from "../../geometry/polygon";
+import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import type { ModelLevel, Storey } from "../model";
 import type { BuildParams } from "../params";
 import { storeyLabel } from "../storeyLabel";
-import { withoutGarden } from "./withoutGarden";
+import { standsOnFloor } from "./outlines";
+import { asCellar, withoutGarden } from "./withoutGarden";
 
 /** A storey with the plan that serves it. */
 export interface StoreyPlan {
@@ -16,9 +17,15 @@ export interface StoreyPlan {
   wallHeight: number;
   /** At ±0.00: gardens, fences and pools belong to it. */
   isGround: boolean;
+  /** Of what stands beside the storey's floor: on the ground storey that of the earth. */
+  yard: number;
   /** Its plan is that of the ground storey, with the garden on it. */
   showsGarden: boolean;
 }
+
+/** The elevation of what is drawn on a storey's plan: its floor's, or the yard's. */
+export const footOf = (points: Ring, { storey, plan, yard }: StoreyPlan): number =>
+  yard === storey.elevation || standsOnFloor(points, plan) ? storey.elevation : yard;
 
 /** The height at which a 3D plan is cut open; null for a whole building. */
 export function cutHeight({ plan3d }: BuildParams): number | null {
@@ -37,16 +44,18 @@ export function stackStoreys(plans: readonly PlanAnalysis[], params: BuildParams
   const floors = floorsFromTheFoot(plans, ground, params, warnings);
   return plans.map((plan, index) => {
     const above = floors[index + 1];
+    const elevation = round(floors[index] - floors[ground]);
     const height = above === undefined ? heightOf(index, ground, params) : round(above - floors[index]);
     // Under low eaves the rooms are lower, or they would stand out of the roof.
     const lowered = above === undefined ? Math.min(0, eavesOffset(params)) : 0;
     const isGround = index === ground;
     return {
-      storey: { index, name: storeyLabel(index - ground), elevation: round(floors[index] - floors[ground]), height },
-      plan: !isGround && plan.col === plans[ground].col ? withoutGarden(plan) : plan,
+      storey: { index, name: storeyLabel(index - ground), elevation, height },
+      plan: isGround || plan.col !== plans[ground].col ? plan : index < ground ? asCellar(plan) : withoutGarden(plan),
       above: plans[index + 1],
       wallHeight: cut ?? round(height - params.slabThickness + lowered, 3),
       isGround,
+      yard: elevation,
       showsGarden: plan.id === plans[ground].id,
     };
   });

@@ -1,19 +1,14 @@
 import type { Ring } from "../../geometry/polygon";
 import type { PlanAnalysis } from "../analysis/types";
-import { distToPolygon } from "../spaces";
-import { outlines } from "./outlines";
+import { standsOnFloor } from "./outlines";
 import { rememberPerPlan } from "./rememberPerPlan";
-
-/** Metres that a railing or a post may stand out beyond the floor that holds it. */
-const OVERHANG = 0.3;
 
 /** The ground storey's plan as other storeys repeat it: what stands in its garden would hang in the air there. */
 export const withoutGarden = rememberPerPlan((plan): PlanAnalysis => {
   const { col } = plan;
-  const floors = [...outlines(plan), ...col.balconyPolys.map(({ points }) => points)];
   if (!plan.slabRing) return plan;
   const held = <Drawn extends { points: Ring }>(drawn: readonly Drawn[]) =>
-    drawn.filter(({ points }) => points.every((p) => floors.some((floor) => distToPolygon(p, floor) < OVERHANG)));
+    drawn.filter(({ points }) => standsOnFloor(points, plan));
   const kept = {
     columnPolys: held(col.columnPolys),
     pergolaPolys: held(col.pergolaPolys),
@@ -23,3 +18,6 @@ export const withoutGarden = rememberPerPlan((plan): PlanAnalysis => {
   const isSame = (Object.keys(kept) as (keyof typeof kept)[]).every((list) => kept[list].length === col[list].length);
   return isSame ? plan : { ...plan, col: { ...col, ...kept } };
 });
+
+/** The same for a storey below it: balconies would lie in the earth. */
+export const asCellar = rememberPerPlan((plan) => withoutGarden({ ...plan, col: { ...plan.col, balconyPolys: [] } }));

@@ -10,7 +10,7 @@ import { parseStep } from "../step/parseStep";
 import type { StepModel } from "../step/stepModel";
 import { withoutCeilingsAboveRoofs } from "./ceilings";
 import { encodeMesh, importMeshes, shownProducts } from "./importedMeshes";
-import { readLocation } from "./location";
+import { readGroundLevel, readLocation } from "./location";
 import { readRelations } from "./relations";
 import { importSlabs } from "./slabs";
 import { type IfcSource, PlanReach, readStoreys, type SourceStorey, stepCounter } from "./source";
@@ -86,6 +86,7 @@ export function importIfc(
     railings: [],
     roof: null,
     ...boundsOf({ ...moved, storeys }, boxes),
+    ...readGroundLevel(m, geometry, shift[2]),
     warnings: warningsOf(source, found, shift),
     stats: statsOf({ ...moved, storeys }, countStairs(source)),
     fileSays: { origin: shift, ...place },

@@ -1,5 +1,7 @@
+import type { BimModel } from "../../bim/model";
 import type { BuildParams } from "../../bim/params";
 import { round } from "../../geometry/vector";
+import type { IfcGeometry } from "../geometry/ifcGeometry";
 import type { StepModel } from "../step/stepModel";
 import { type StepValue, unwrap } from "../step/stepValues";
 
@@ -14,6 +16,18 @@ export function dms(value: StepValue): number | null {
   });
   const size = Math.abs(d) + Math.abs(m) / 60 + Math.abs(s) / 3600 + Math.abs(millionths) / 3.6e9;
   return d < 0 || (d === 0 && (m < 0 || s < 0)) ? -size : size;
+}
+
+/** Metres up to which a ground floor stands above its garden; beyond it the file means another height. */
+const HIGHEST_GROUND_FLOOR = 3;
+
+/** Where the earth round the building lies below its ground floor, as far as the file says; `zero`: that floor in the file. */
+export function readGroundLevel(m: StepModel, geometry: IfcGeometry, zero: number): Pick<BimModel, "groundLevel"> {
+  const building = m.ofType("IFCBUILDING")[0];
+  const [reference, terrain] = [9, 10].map((place) => m.argNum(building, place, Number.NaN));
+  const foot = geometry.placement(m.argRef(building, 5)).t[2];
+  const groundLevel = round(foot + (terrain - reference) * geometry.scale - zero, 3);
+  return groundLevel < 0 && groundLevel > -HIGHEST_GROUND_FLOOR ? { groundLevel } : {};
 }
 
 /** Where the building stands and where north lies, as far as the file says. */

@@ -5,7 +5,7 @@ import { cleanRing, polygonArea } from "../../geometry/polygon";
 import { hasTriangles, ownVolume, type TriMesh } from "../../geometry/triMesh";
 import { add, dist, dot, mul, norm, type Point, round, sub } from "../../geometry/vector";
 import type { StepEntity, StepModel } from "../step/stepModel";
-import { FENCE } from "../write/walls";
+import { FENCE, PLINTH } from "../write/walls";
 import { cutOpenings, solidsOfOpenings } from "./cutOpenings";
 import { pushMesh } from "./importedMeshes";
 import { cutMesh, type Prism, prismAround, prismOf, volumeOf, WHOLE } from "./outlines";
@@ -157,10 +157,12 @@ function wallOn(
   return { wall, openings };
 }
 
-function kindOf(m: StepModel, wall: StepEntity): Pick<Wall, "kind"> {
+function kindOf(m: StepModel, wall: StepEntity): Partial<Pick<Wall, "kind" | "storey">> {
   const type = m.argEnum(wall, 8);
   if (type === "PARAPET") return { kind: "parapet" };
-  return type === "USERDEFINED" && m.argStr(wall, 4).toUpperCase() === FENCE ? { kind: "fence" } : {};
+  const own = type === "USERDEFINED" ? m.argStr(wall, 4).toUpperCase() : "";
+  if (own === PLINTH) return { kind: "plinth", storey: -1 };
+  return own === FENCE ? { kind: "fence" } : {};
 }
 
 /** Metres. */

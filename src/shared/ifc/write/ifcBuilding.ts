@@ -55,7 +55,11 @@ export class IfcBuilding extends IfcShapes {
   /** In the order of their first use. */
   private readonly madeOf = new Map<IfcMaterial, number[]>();
 
-  constructor({ storeys }: Pick<BimModel, "storeys">, names: IfcNames, unixSeconds: number) {
+  constructor(
+    { storeys, groundLevel }: Pick<BimModel, "storeys" | "groundLevel">,
+    names: IfcNames,
+    unixSeconds: number,
+  ) {
     super();
     const { step } = this;
     const person = step.add(`IFCPERSON($,${str(names.author)},$,$,$,$,$,$)`);
@@ -84,7 +88,7 @@ export class IfcBuilding extends IfcShapes {
     const building = this.place("IFCBUILDING", this.site, 0, (at) => [
       str(names.buildingName),
       `$,$,#${at}`,
-      "$,$,.ELEMENT.,$,$,$",
+      `$,$,.ELEMENT.,${groundLevel ? `${real(0)},${real(groundLevel)}` : "$,$"},$`,
     ]);
     this.aggregate(project, [this.site.id]);
     this.aggregate(this.site.id, [building.id]);

@@ -1,4 +1,5 @@
 import type { BimModel, BimSite, SiteElement, TerrainGrid } from "../../bim/model";
+import { groundHeight } from "../../bim/terrainHeight";
 import type { Ring } from "../../geometry/polygon";
 import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import { COMPASS_GR } from "../../scene/compass";
@@ -103,6 +104,7 @@ export function addSurroundings(
   sheet: SurroundingsSheet | null,
 ): void {
   const { site } = bim;
+  const groundAt = (place: Point) => groundHeight(bim, place);
   const stand = (name: string, description: string, outline: Ring, height: number, z: number) => {
     const shape = ifc.shapeOf(ifc.extrudedPoly(outline, height));
     const body: Product = { type: PROXY, name, description, at: [0, 0, z], shape, more: "$,.NOTDEFINED." };
@@ -121,7 +123,7 @@ export function addSurroundings(
       if (dist(start, end) < SHORTEST_ROAD) continue;
       const aside = mul(perp(norm(sub(end, start))), width / 2);
       const quad = [add(start, aside), sub(start, aside), sub(end, aside), add(end, aside)];
-      const z = (groundAt(site?.terrain, start) + groundAt(site?.terrain, end)) / 2;
+      const z = (groundAt(start) + groundAt(end)) / 2;
       stand(`Δρόμος ${k + 1}.${j + 1}`, "road", quad, ROAD_DEPTH, z);
     }
   }
@@ -130,15 +132,7 @@ export function addSurroundings(
       const turn = (i * Math.PI) / 4;
       return add(position, [radius * Math.cos(turn), radius * Math.sin(turn)]);
     });
-    stand(`Δέντρο ${k + 1}`, "tree", crown, treeHeight(radius), groundAt(site?.terrain, position));
+    stand(`Δέντρο ${k + 1}`, "tree", crown, treeHeight(radius), groundAt(position));
   }
   if (ifc.site.elements.length > 0) ifc.contain(ifc.site, ifc.site.elements);
-}
-
-/** Of the grid's nearest node: what stands on the thinned terrain needn't be more exact. */
-function groundAt(terrain: TerrainGrid | null | undefined, [x, y]: Point): number {
-  if (!terrain) return 0;
-  const { cols, rows, minX, minY, cellSize, heights } = terrain;
-  const nearest = (value: number, count: number) => Math.min(count - 1, Math.max(0, Math.round(value / cellSize)));
-  return heights[nearest(y - minY, rows) * cols + nearest(x - minX, cols)] ?? 0;
 }

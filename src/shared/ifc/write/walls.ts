@@ -47,15 +47,18 @@ function addWall(ifc: IfcBuilding, wall: Wall): WrittenWall {
 /** Round what stands between: whoever counts the masonry of the house leaves out its parapets and what is a fence. */
 function typeOf(wall: Wall, between: string): string[] {
   if (wall.kind === "fence") return [str(FENCE), between, ".USERDEFINED."];
+  if (wall.kind === "plinth") return [str(PLINTH), between, ".USERDEFINED."];
   return ["$", between, isParapet(wall) ? ".PARAPET." : ".STANDARD."];
 }
 
-/** IFC has no type of its own for it. */
+/** IFC has no types of its own for them. */
 export const FENCE = "FENCE";
+export const PLINTH = "PLINTH";
 
 function labelOf(wall: Wall): string {
   const { isPartition, isExterior, kind } = wall;
   if (kind === "fence") return "Μαντρότοιχος";
+  if (kind === "plinth") return "Βάση κτιρίου";
   if (isParapet(wall)) return "Στηθαίο";
   if (isPartition) return "Χώρισμα";
   return isExterior ? "Εξωτερικός τοίχος" : "Τοίχος";

@@ -120,22 +120,25 @@ it("comes back with the same footprint, and the same floor beside a terrace", ()
   }
 });
 
-it("comes back with its north, and with parapets and the plot's wall apart from the masonry of the house", () => {
+it("comes back with its north and ground, and with parapets, plinth and the plot's wall apart from the house's masonry", () => {
   const outer = { isExterior: true, height: 3 };
   const walls = [
     ...["0 0, 10 0", "10 0, 10 8", "10 8, 0 8", "0 8, 0 0"].map((axis, i) => wallOf(axis, { ...outer, id: `W0-${i}` })),
     wallOf("-5 -5, 15 -5", { ...outer, id: "FN0", height: 1.6, kind: "fence" }),
     wallOf("0 0, 10 0", { ...outer, id: "PW-0", storey: 1, elevation: 3, height: 0.6 }),
+    wallOf("0 0, 10 0", { ...outer, id: "PB-0", storey: -1, elevation: -0.85, height: 0.55, kind: "plinth" }),
   ];
   const params = { northAngleDeg: 30 };
   const roof = { id: "SL-ROOF", storey: 1, kind: "roof", thickness: 0.2, elevation: 3.2 } as const;
   const house = bimOf({
     walls,
+    groundLevel: -0.85,
     spaces: [spaceOf("Σαλόνι", "0.1 0.1, 9.9 0.1, 9.9 7.9, 0.1 7.9", { area: 76.44 })],
     slabs: [{ ...roof, polygon: [points("0 0, 10 0, 10 8, 0 8")] }],
   });
   const back = importIfc(writeIfc(house, { projectName: "", ...params }), "house.ifc", { storeyHeight: 3 });
   expect(back.params.northAngleDeg).toBe(30);
+  expect(back.bim.groundLevel).toBe(-0.85);
   // Up to the top of its roof, as storeys count.
   expect(back.bim.storeys.map(({ height }) => height)).toEqual([3.2]);
   const [after, before] = [back.bim, house].map((model) => computeQuantities(model, params));
