@@ -1,3 +1,4 @@
+import { viewTitle } from "../../shared/project/pictureTitle";
 import type { Critique, RenderRecord } from "../../shared/project/project";
 import type { Camera } from "../../shared/scene/camera";
 import type { SceneSetup } from "../../shared/scene/setup";
@@ -91,11 +92,12 @@ export const stopBatch = (desk: Desk): void => desk.setState({ isBatchStopped: t
 
 export async function savePng(picture: MadePicture): Promise<void> {
   const { project, toast } = store();
-  const { dataUrl, cameraId } = picture;
-  const camera = project.scene?.cameras.find(({ id }) => id === cameraId);
   const isAi = "prompt" in picture;
-  const name = `${project.name}-${isAi ? "AI-" : ""}${camera?.name ?? (isAi ? "view" : "render")}.png`;
-  const path = await window.tirva.project.exportBinary(base64Of(dataUrl), name, [{ name: "PNG", extensions: ["png"] }]);
+  const view = viewTitle(picture, project.scene?.cameras) ?? (isAi ? "view" : "render");
+  const name = `${project.name}-${isAi ? "AI-" : ""}${view}.png`;
+  const path = await window.tirva.project.exportBinary(base64Of(picture.dataUrl), name, [
+    { name: "PNG", extensions: ["png"] },
+  ]);
   if (path) toast(`Αποθηκεύτηκε: ${path}`);
 }
 

@@ -1,4 +1,5 @@
 import { useShallow } from "zustand/react/shallow";
+import type { Project } from "../../shared/project/project";
 import { stageAvailable, visibleStages } from "../../shared/project/stageRules";
 import { STAGES, type StageId, stageIndex } from "../../shared/project/stages";
 import { classes } from "../components/classes";
@@ -27,6 +28,9 @@ export function Stepper() {
   );
 }
 
+/** An imported model is never built anew. */
+const isFinished = ({ source }: Project, stage: StageId): boolean => stage === "bim" && source !== "dxf";
+
 /** It takes from the store only what it shows: a component keeps what it last read, and with it a closed project. */
 function Step({ stage, number }: { stage: StageId; number: number }) {
   const isCurrent = useStore(({ ui }) => ui.stage === stage);
@@ -35,7 +39,7 @@ function Step({ stage, number }: { stage: StageId; number: number }) {
     useShallow(({ project, ui }) =>
       stepState(project, stage, {
         available: stageAvailable(project, stage),
-        stale: !!ui.stale[stage] || (stage === "bim" && isOutdated({ project, ui })),
+        stale: (!!ui.stale[stage] && !isFinished(project, stage)) || (stage === "bim" && isOutdated({ project, ui })),
         reached: stageIndex(stage) <= stageIndex(ui.stage),
       }),
     ),

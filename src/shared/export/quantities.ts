@@ -1,5 +1,5 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
-import type { BimModel, Earthworks, Opening, Point3, Slab, Space, Wall } from "../bim/model";
+import type { BimModel, Earthworks, Opening, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
 import { enclosedBy, holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
 import { COMPASS_SHORT, COMPASS8 } from "../geometry/compass";
@@ -7,6 +7,7 @@ import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
 import { areaOf, isWindow, type MeasuredWall, measureWall } from "./measuredWalls";
+import { roofArea } from "./roofArea";
 
 /** What there is to build and to buy. Metres, m² and m³. */
 export interface QuantityTakeoff {
@@ -128,7 +129,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       doorCount: sum("doorCount", 0),
       windowCount: sum("windowCount", 0),
       glazingArea: sum("glazingArea", 2),
-      roofArea: round(total(bim.roof?.faces ?? [], slopeArea), 1),
+      roofArea: round(roofArea(bim), 1),
       balconyArea: sum("balconyArea", 1),
       // Imported stairs are meshes, and no flights.
       stairCount: bim.stats.stairs ?? bim.stairs.length,
@@ -222,23 +223,6 @@ function floorQuantities(bim: BimModel, storey: number) {
 
 const outerArea = (slab: Slab): number => Math.abs(polygonArea(outlineOf(slab)));
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
-
-/** Half the length of the Newell normal; 0 for the upright triangles of gables, which are walls. */
-function slopeArea(face: Point3[]): number {
-  if (face.length < 3) return 0;
-  const normal = [0, 1, 2].map((axis) => {
-    const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
-    return total(face, (a, i) => {
-      const b = face[(i + 1) % face.length];
-      return (a[u] - b[u]) * (a[v] + b[v]);
-    });
-  });
-  const length = Math.hypot(...normal);
-  return Math.abs(normal[2]) < UPRIGHT * length ? 0 : length / 2;
-}
-
-/** Cosine of the angle that a face leans over the ground; no roof is as steep as 88°. */
-const UPRIGHT = 0.035;
 
 /** One row for each kind and size, to the centimetre. */
 function openingSchedule(openings: readonly Opening[]): OpeningRow[] {

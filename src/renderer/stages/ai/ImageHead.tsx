@@ -1,3 +1,4 @@
+import { ageOf } from "../../../shared/project/pictureTitle";
 import type { AiImage } from "../../../shared/project/project";
 import { Button } from "../../components/Button";
 import { savePng } from "../../pictures/renderActions";
@@ -13,6 +14,7 @@ export function ImageHead({ studio, image }: { studio: Studio; image: AiImage })
   const isCompared = useStudio(studio, (state) => state.isCompared);
   const before = useStore(({ project }) => beforeOf(image, project).dataUrl);
   const name = useStore(({ project }) => project.scene?.cameras.find(({ id }) => id === image.cameraId)?.name);
+  const age = useStore(({ project }) => ageOf(image, project));
   const { id, cameraId, createdAt, notes, excluded = false } = image;
   const at = new Date(createdAt).toLocaleString("el-GR", { dateStyle: "medium", timeStyle: "short" });
   return (
@@ -21,7 +23,7 @@ export function ImageHead({ studio, image }: { studio: Studio; image: AiImage })
       <div>
         <strong>{name ?? cameraId}</strong>
         <p className={styles.faint} title={notes}>
-          {[at, notes].filter(Boolean).join(" · ")}
+          {[at, age, notes].filter(Boolean).join(" · ")}
         </p>
         <div className={styles.tools}>
           <Button

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { ageOf } from "../../../shared/project/pictureTitle";
 import { AiButton } from "../../account/AiButton";
 import { estimateAction } from "../../account/estimates";
 import { runCritique } from "../../ai/critiqueRender";
@@ -16,6 +17,7 @@ import styles from "./RenderStage.module.css";
 export function SelectedRender({ desk }: { desk: Desk }) {
   const selectedId = useDesk(desk, (state) => state.selectedId);
   const render = useStore(({ project: { renders } }) => renders.find(({ id }) => id === selectedId) ?? renders[0]);
+  const age = useStore(({ project }) => render && ageOf(render, project));
   const isWorking = useDesk(desk, isAtWork);
   const [isPreviewed, preview] = useState(false);
   if (!render) return null;
@@ -27,7 +29,7 @@ export function SelectedRender({ desk }: { desk: Desk }) {
       </button>
       <div className={styles.row}>
         <span className={styles.facts}>
-          {width}×{height} · {samples} δείγμ. · {timeOf(createdAt)}
+          {[`${width}×${height}`, `${samples} δείγμ.`, timeOf(createdAt), age].filter(Boolean).join(" · ")}
         </span>
         <Button small onClick={() => attempt("Αποθήκευση PNG", () => savePng(render))}>
           💾 PNG

@@ -97,7 +97,7 @@ it("comes back as the same house", () => {
   expect(rest).toEqual({ schedule: before.schedule, orientation: before.orientation });
   expect(storeys.map(({ rooms }) => rooms)).toEqual(before.storeys.map(({ rooms }) => rooms));
   const close = Object.entries(before.totals).map(([name, value]) => [name, expect.closeTo(value, 1)]);
-  expect(totals).toEqual({ ...Object.fromEntries(close), roofArea: 0 });
+  expect(totals).toEqual(Object.fromEntries(close));
 });
 
 it("comes back with the same footprint, and the same floor beside a terrace", () => {

@@ -81,6 +81,20 @@ it("tells the client only what concerns a picture, in Greek, and nothing squeeze
   expect(written.filter((text) => text.startsWith("Διώροφη") && text.endsWith("…")).length).toBeGreaterThan(0);
 });
 
+it("titles pictures by what they show, also when their view has gone, and says which are older than the house", async () => {
+  const [inside, old] = ["Εσωτερική: ΜΠΑΝΙΟ", "int-4"].map((cameraId, i) => {
+    return { ...taken, id: `R${i}`, cameraId, dataUrl: picture, createdAt: `2026-12-0${3 - i}T10:00:00Z` };
+  });
+  const written: string[] = [];
+  const write = vi.spyOn(newPage().getContext("2d")!.constructor.prototype, "fillText");
+  write.mockImplementation((...[text]: unknown[]) => void written.push(String(text)));
+  const stageStamps = { import: "2026-12-03T00:00:00Z" };
+  await buildPresentation(projectOf({ renders: [inside, old], stageStamps }), { include: switches(true) });
+  write.mockRestore();
+  expect(written).toEqual(expect.arrayContaining(["Εσωτερική: ΜΠΑΝΙΟ", "Φωτορεαλιστική απόδοση"]));
+  expect(written.filter((text) => text.includes("πριν από το τελευταίο σχέδιο"))).toHaveLength(1);
+});
+
 /** Storeys with so many rooms each, the last of them with a long name. */
 function tower(storeys: number, rooms: number): BimModel {
   const floors = Array.from({ length: storeys }, (_, index): Storey => {

@@ -1,4 +1,5 @@
 import { bindingPins } from "../../../../shared/ai/images";
+import { ageOf, viewTitle } from "../../../../shared/project/pictureTitle";
 import type { AiImage, Critique, Project, RenderRecord } from "../../../../shared/project/project";
 import type { SheetItem } from "../../../lib/composeSheet";
 import {
@@ -42,18 +43,21 @@ export function elevationsPage(elevations: readonly SheetItem[]): PlannedPage {
   };
 }
 
-const cameraOf = (project: Project, { cameraId }: { cameraId: string }): string | undefined =>
-  project.scene?.cameras.find(({ id }) => id === cameraId)?.name;
-
 const scoreOf = (critique: Critique | undefined): string => (critique ? `αξιολόγηση ${critique.score}/10` : "");
 
 export function renderPage(project: Project, render: RenderRecord): PlannedPage {
-  const camera = cameraOf(project, render);
+  const view = viewTitle(render, project.scene?.cameras);
   const { createdAt, width, height, samples, critique, dataUrl } = render;
-  const facts = [dateOf(createdAt), `${width}×${height}`, samples > 1 && `${samples} δείγματα`, scoreOf(critique)];
+  const facts = [
+    dateOf(createdAt),
+    ageOf(render, project),
+    `${width}×${height}`,
+    samples > 1 && `${samples} δείγματα`,
+    scoreOf(critique),
+  ];
   return {
-    name: camera ?? "Render",
-    title: camera ?? "Φωτορεαλιστική απόδοση",
+    name: view ?? "Render",
+    title: view ?? "Φωτορεαλιστική απόδοση",
     subtitle: facts.filter(Boolean).join(" · "),
     draw: (page) => withImage(dataUrl, (image) => void drawContain(page, image, PAGE.margin, 160, WIDTH, 980)),
   };
@@ -68,8 +72,8 @@ export function aiPage(project: Project, image: AiImage): PlannedPage {
   const { createdAt, backend, critique, dataUrl, prompt } = image;
   return {
     name: "AI",
-    title: `${cameraOf(project, image) ?? "Εικόνα"} — AI`,
-    subtitle: [dateOf(createdAt), backend, scoreOf(critique)].filter(Boolean).join(" · "),
+    title: `${viewTitle(image, project.scene?.cameras) ?? "Εικόνα"} — AI`,
+    subtitle: [dateOf(createdAt), ageOf(image, project), backend, scoreOf(critique)].filter(Boolean).join(" · "),
     async draw(page) {
       await withImage(dataUrl, (picture) => void drawContain(page, picture, PAGE.margin, 160, 1194, 980));
       const small = { size: 18, color: COLORS.muted };
