@@ -134,6 +134,8 @@ export interface Space {
   withoutCeiling?: true;
   /** Under the open sky, as a roof terrace of an imported model. */
   isOpen?: true;
+  /** Roofed, but open to the outside along its sides. */
+  isPorch?: true;
   /** Its key among those of its name, in rooms that have moved since it got it. */
   key?: string;
   /** Its storey has got another plan since: only a room with its name can be the same one. */

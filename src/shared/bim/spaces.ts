@@ -83,14 +83,17 @@ export function isBalcony({ storey, centroid, isOpen }: Space, slabs: readonly S
   return kinds.includes("balcony") && !kinds.includes("floor");
 }
 
+/** Whether a room is no floor area of the house: a balcony or a porch. */
+export const isOutdoors = (room: Space, slabs: readonly Slab[]): boolean => !!room.isPorch || isBalcony(room, slabs);
+
 /**
- * Floor area of the rooms without the balconies, m²: of one storey, or the sum of what is told of each. Whoever shows a
+ * Floor area of the rooms without balconies and porches, m²: of one storey, or the sum of what is told of each. Whoever shows a
  * net area asks here.
  */
 export function netArea({ spaces, slabs }: Pick<BimModel, "spaces" | "slabs">, storey?: number): number {
   const areas = new Map<number, number>();
   for (const space of spaces) {
-    if ((storey ?? space.storey) !== space.storey || isBalcony(space, slabs)) continue;
+    if ((storey ?? space.storey) !== space.storey || isOutdoors(space, slabs)) continue;
     areas.set(space.storey, (areas.get(space.storey) ?? 0) + space.area);
   }
   return round(

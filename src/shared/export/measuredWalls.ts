@@ -3,7 +3,8 @@ import type { BimModel, Opening, Wall } from "../bim/model";
 import { modelIndex } from "../bim/outside/modelIndex";
 import { outwardOf } from "../bim/outside/outwardSide";
 import { innerStretches, type WallStretch, wallStretches } from "../bim/outside/wallStretches";
-import { along, wallDirection, wallLength, wallMiddle } from "../bim/walls/measures";
+import { groundHeight } from "../bim/terrainHeight";
+import { along, wallDirection, wallMiddle } from "../bim/walls/measures";
 import { wallPolygon } from "../bim/walls/wallAxis";
 import { pointInPolygon } from "../geometry/polygon";
 import { lineSignedDist } from "../geometry/segment";
@@ -21,12 +22,13 @@ export interface MeasuredWall {
   net: number;
   volume: number;
   glazing: number;
+  /** What of a facade stands above the ground: there alone its side matters. */
+  inTheOpen?: { net: number; glazing: number };
 }
 
 export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimModel): MeasuredWall[] {
   const outward = wall.kind ? undefined : outwardOf(wall, bim);
-  const face = outward && wall.isExterior ? faceOf(wall, outward, bim) : [];
-  const stretches = joined(wall.isExterior ? wallStretches(wall, bim, ...face) : innerStretches(wall, bim));
+  const stretches = joined(wall.isExterior ? wallStretches(wall, bim) : innerStretches(wall, bim));
   const stretchOf = ({ offset, width }: Opening) =>
     Math.max(
       0,
@@ -34,13 +36,18 @@ export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimMo
     );
   return stretches.map(({ from, to, course }, i) => {
     const own = openings.filter((opening) => stretchOf(opening) === i);
-    const gross = (to - from) * wall.height;
+    const isFacade = course !== "between";
+    const side = outward && isFacade ? mul(outward, course === "turned" ? -1 : 1) : undefined;
+    const start = side && i === 0 ? seenFrom(wall, side, from, 1, bim) : from;
+    const end = side && i === stretches.length - 1 ? seenFrom(wall, side, to, -1, bim) : to;
+    const length = Math.max(0, end - start);
+    const gross = length * wall.height;
     const net = Math.max(0, gross - areaOfAll(own));
     return {
-      isExterior: course !== "between",
-      ...(outward && course !== "between" && { outward: course === "turned" ? mul(outward, -1) : outward }),
+      isExterior: isFacade,
+      ...(side && { outward: side, inTheOpen: inTheOpen(wall, side, [start, end], own, bim) }),
       openings: own,
-      length: to - from,
+      length,
       gross,
       net,
       volume: net * wall.thickness,
@@ -50,38 +57,60 @@ export function measureWall(wall: Wall, openings: readonly Opening[], bim: BimMo
 }
 
 /**
- * From where to where along its axis the outer face of a wall is seen: in the corner between two wings its solid runs on
- * into that of the other one.
+ * Where along its axis the outer face of a wall begins to be seen from one of its ends, inwards by `back`: in the corner
+ * between two wings its solid runs on into that of the other one.
  */
-function faceOf(wall: Wall, outward: Point, bim: BimModel): [from: number, to: number] {
+function seenFrom(wall: Wall, outward: Point, end: number, back: 1 | -1, bim: BimModel): number {
   const direction = wallDirection(wall);
-  const seenFrom = (end: number, back: 1 | -1): number => {
-    // A hair before the face, and before its end: clear of a wall that ends in the same corner.
-    const p = along(along(wall.start, outward, wall.thickness / 2 + HAIR), direction, end + back * HAIR);
-    const hidden = modelIndex(bim)
-      .wallsNear(wall.storey, boxOfLine(p), 0)
-      .filter((other) => other.isExterior && !other.kind && pointInPolygon(p, wallPolygon(other)))
-      .map(({ start, end, thickness }) => {
-        const side = Math.sign(lineSignedDist(start, end, wallMiddle(wall)));
-        const turn = Math.abs(cross(direction, wallDirection({ start, end })));
-        return turn > 0.5 ? HAIR + (thickness / 2 - side * lineSignedDist(start, end, p)) / turn : 0;
-      });
-    return end + back * Math.max(0, ...hidden);
-  };
-  return [seenFrom(-wall.startExt, 1), seenFrom(wallLength(wall) + wall.endExt, -1)];
+  // A hair before the face, and before its end: clear of a wall that ends in the same corner.
+  const p = along(along(wall.start, outward, wall.thickness / 2 + HAIR), direction, end + back * HAIR);
+  const hidden = modelIndex(bim)
+    .wallsNear(wall.storey, boxOfLine(p), 0)
+    .filter((other) => !other.kind && pointInPolygon(p, wallPolygon(other)))
+    .map(({ start, end, thickness }) => {
+      const side = Math.sign(lineSignedDist(start, end, wallMiddle(wall)));
+      const turn = Math.abs(cross(direction, wallDirection({ start, end })));
+      return turn > 0.5 ? HAIR + (thickness / 2 - side * lineSignedDist(start, end, p)) / turn : 0;
+    });
+  return end + back * Math.max(0, ...hidden);
 }
 
 /** Metres. */
 const HAIR = 0.01;
 
-/** Neighbouring stretches on which the same is outside are one wall. */
+/** Metres between the places at which the ground before a facade is asked for its height. */
+const STEP = 0.5;
+
+function inTheOpen(
+  wall: Wall,
+  outward: Point,
+  [from, to]: [number, number],
+  openings: readonly Opening[],
+  bim: BimModel,
+): MeasuredWall["inTheOpen"] {
+  const { elevation, height, thickness } = wall;
+  const foot = along(wall.start, outward, thickness / 2 + HAIR);
+  const groundAt = (t: number) => groundHeight(bim, along(foot, wallDirection(wall), t));
+  const places = Math.max(1, Math.ceil((to - from) / STEP));
+  let gross = 0;
+  for (let i = 0; i < places; i++) {
+    const buried = groundAt(from + ((i + 0.5) * (to - from)) / places) - elevation;
+    gross += (Math.max(0, to - from) / places) * Math.min(height, Math.max(0, height - buried));
+  }
+  const seen = openings.filter(
+    ({ offset, width, sill, height }) => elevation + sill + height > groundAt(offset + width / 2),
+  );
+  return { net: Math.max(0, gross - areaOfAll(seen)), glazing: areaOfAll(seen.filter(isWindow)) };
+}
+
+/** Neighbouring stretches on which the same is outside are one wall; a tip goes with the one beside it. */
 function joined(stretches: readonly WallStretch[]): WallStretch[] {
   const joined: WallStretch[] = [];
-  for (const stretch of stretches) {
-    const course = stretch.course === "tip" ? "facade" : stretch.course;
+  for (const [i, { from, to, course: own }] of stretches.entries()) {
     const last = joined.at(-1);
-    if (last?.course === course) last.to = stretch.to;
-    else joined.push({ ...stretch, course });
+    const course = own === "tip" ? (last ?? stretches[i + 1]).course : own;
+    if (last?.course === course) last.to = to;
+    else joined.push({ from, to, course });
   }
   return joined;
 }

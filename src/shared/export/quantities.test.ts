@@ -162,6 +162,41 @@ describe("computeQuantities", () => {
     }
   });
 
+  it("takes an inner wall for a facade where it leads on past a corner, and one before a closet for none", () => {
+    // A wing that reaches two metres less far north, and a closet that is no room beside the wall between them.
+    const ring = "0 0, 10 0, 10 6, 5 6, 5 8, 0 8";
+    const around = ["0 0, 10 0", "10 0, 10 6", "10 6, 5 6", "5 8, 0 8", "0 8, 0 0", "9 0, 9 6"];
+    const house = {
+      walls: [
+        wallOf("5 0, 5 8", { height: 1 }),
+        wallOf("8 0, 8 6", { height: 1, isExterior: true }),
+        ...around.map((axis) => wallOf(axis, { height: 0 })),
+      ],
+      slabs: [{ ...pavilion().slabs[0], polygon: [points(ring)] }],
+      spaces: ["0 0, 5 0, 5 8, 0 8", "5 0, 8 0, 8 6, 5 6", "9 0, 10 0, 10 6, 9 6"].map((room) => spaceOf("", room)),
+    };
+    expect(facadesOf(house)).toEqual({ Α: expect.closeTo(2, 1) });
+  });
+
+  it("leaves out of the compass what stands against earth, and counts it as masonry", () => {
+    const wall = { isExterior: true, height: 3, elevation: -2 };
+    const openings = [openingOf("window", 1, 0.5, "low"), { ...openingOf("window", 1, 0.5, "high"), sill: 2.2 }];
+    const cellar = { walls: [wallOf("0 0, 10 0", { ...wall, openings: ["low", "high"] })], openings };
+    const spaces = [spaceOf("Υπόγειο", "0 0, 10 0, 10 8, 0 8")];
+    const { totals, orientation } = computeQuantities(bimOf({ ...cellar, spaces }), NORTH_UP);
+    expect(totals.extWallAreaNet).toBe(29);
+    expect(orientation[4]).toMatchObject({ wallArea: 9.5, glazingArea: 0.5 });
+    expect(facadesOf({ ...cellar, spaces, groundLevel: -1 })).toEqual({ Ν: 19 });
+  });
+
+  it("counts a porch neither as net nor as gross floor area", () => {
+    const { slabs, spaces } = pavilion();
+    const porch = spaceOf("Είσοδος", "4 0, 10 0, 10 3, 4 3", { area: 18, centroid: [7, 1.5], isPorch: true });
+    const { storeys } = computeQuantities(pavilion({ slabs, spaces: [...spaces, porch] }), NORTH_UP);
+    expect(storeys[0]).toMatchObject({ netArea: 12, grossArea: 99 - 18 });
+    expect(storeys[0].rooms[1].name).toBe("Είσοδος (ημιυπαίθριος)");
+  });
+
   it("measures sloping roof faces, and no gable", () => {
     const faces = [
       [

@@ -1,7 +1,7 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { enclosedBy, holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
+import { enclosedBy, holesOf, isBalcony, netArea, outlineOf, slabCovers } from "../bim/spaces";
 import { COMPASS_SHORT, COMPASS8 } from "../geometry/compass";
 import { polygonArea } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
@@ -201,12 +201,15 @@ function floorQuantities(bim: BimModel, storey: number) {
   const own = slabs.filter((slab) => slab.storey === storey);
   const floors = own.filter((slab) => slab.kind === "floor");
   const rooms = spaces.filter((space) => space.storey === storey);
+  const porches = rooms.filter(
+    (room) => room.isPorch && floors.some((slab) => slabCovers(slab, room.centroid)) && !room.isOpen,
+  );
   return {
     // Some programs make a floor of many plates, and lay some over others.
-    grossArea: round(coveredArea(floors.flatMap(enclosedBy)), 1),
+    grossArea: round(Math.max(0, coveredArea(floors.flatMap(enclosedBy)) - total(porches, ({ area }) => area)), 1),
     netArea: netArea(bim, storey),
     rooms: rooms.map((room) => ({
-      name: isBalcony(room, own) ? `${room.name} (εξώστης)` : room.name,
+      name: `${room.name}${isBalcony(room, own) ? " (εξώστης)" : room.isPorch ? " (ημιυπαίθριος)" : ""}`,
       area: round(room.area, 2),
       perimeter: round(perimeter(room), 2),
       volume: round(room.area * room.height, 2),
@@ -239,11 +242,11 @@ function openingSchedule(openings: readonly Opening[]): OpeningRow[] {
 
 function orientation(walls: readonly MeasuredWall[], northAngleDeg: number): OrientationRow[] {
   const sectors = ORIENT.map((sector) => ({ ...sector, wallArea: 0, glazingArea: 0 }));
-  for (const { outward, net, glazing } of walls) {
-    if (!outward) continue;
+  for (const { outward, inTheOpen } of walls) {
+    if (!outward || !inTheOpen) continue;
     const sector = sectors[sectorOf(outward, northAngleDeg)];
-    sector.wallArea += net;
-    sector.glazingArea += glazing;
+    sector.wallArea += inTheOpen.net;
+    sector.glazingArea += inTheOpen.glazing;
   }
   return sectors.map((sector) => ({
     ...sector,

@@ -3,9 +3,12 @@ import { perRecord } from "../../perRecord";
 import { boxOfLine } from "../geometry/boxIndex";
 import { ringEdges } from "../geometry/ringEdges";
 import type { BimModel, Space } from "../model";
-import { isBalcony } from "../spaces";
+import { isOutdoors } from "../spaces";
 import { isNear, pointBetween } from "../walls/measures";
 import { modelIndex } from "./modelIndex";
+
+/** What of a model tells where the house ends. */
+type Surroundings = Pick<BimModel, "walls" | "openings" | "slabs" | "spaces">;
 
 /** Metres between the places at which the sides of a room are looked at. */
 const STEP = 0.5;
@@ -17,8 +20,8 @@ export function isIndoors(p: Point, storey: number, bim: BimModel): boolean {
 }
 
 /** Whether a room is a balcony, or more than a fifth of its sides are open to the outside, also over a parapet. */
-export const isPorch = perRecord((room: Space, bim: BimModel): boolean => {
-  if (isBalcony(room, bim.slabs)) return true;
+export const isPorch = perRecord((room: Space, bim: Surroundings): boolean => {
+  if (isOutdoors(room, bim.slabs)) return true;
   const { wallsNear, roomAt } = modelIndex(bim);
   const isOpen = (p: Point, out: Point) =>
     !wallsNear(room.storey, boxOfLine(p), 0.1).some(

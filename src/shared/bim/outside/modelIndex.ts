@@ -14,7 +14,7 @@ export interface ModelIndex {
   roomAt(storey: number, point: Point): Space | undefined;
 }
 
-export const modelIndex = perRecord((bim: BimModel): ModelIndex => {
+export const modelIndex = perRecord((bim: Pick<BimModel, "walls" | "openings" | "spaces">): ModelIndex => {
   const wallsNear = byStorey(bim.walls, (wall) => bboxOfPoints(wallPolygon(wall)));
   const roomsNear = byStorey(bim.spaces, (space) => bboxOfPoints(space.polygon));
   return {

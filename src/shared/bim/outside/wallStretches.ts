@@ -45,20 +45,24 @@ export function wallStretches(
 }
 
 /**
- * The same for an inner wall: most stand between rooms as a whole, but one may lead on past a porch, and is the front of
- * the house there.
+ * The same for an inner wall: most stand between rooms as a whole, but one may lead on past a porch or a corner of the
+ * house, and is its front there.
  */
 export function innerStretches(wall: Wall, bim: BimModel): WallStretch[] {
-  const [from, to] = [-wall.startExt, dist(wall.start, wall.end) + wall.endExt];
-  const hasPorch = bim.spaces.some((room) => room.storey === wall.storey && isPorch(room, bim));
-  if (!hasPorch) return [{ from, to, course: "between" }];
+  const { storey } = wall;
   const outward = outwardOf(wall, bim);
   const { roomAt } = modelIndex(bim);
-  return stretchesBetween(from, to, (along) => {
-    const sides = placesBeside(wall, outward, along).map((p) => roomAt(wall.storey, p));
-    const [outer, inner] = sides.map((room) => !!room && isPorch(room, bim));
-    if (outer === inner || !sides.every(Boolean)) return "between";
-    return outer ? "facade" : "turned";
+  const hasFloor = bim.slabs.some((slab) => slab.kind === "floor" && slab.storey === storey);
+  const isOutside = (p: Point) => {
+    const room = roomAt(storey, p);
+    return room ? isPorch(room, bim) : hasFloor && !isOnFloor(p, storey, bim);
+  };
+  return stretchesBetween(-wall.startExt, dist(wall.start, wall.end) + wall.endExt, (along) => {
+    const [outer, inner] = placesBeside(wall, outward, along);
+    if (isOutside(outer) === isOutside(inner)) return "between";
+    const indoors = isOutside(outer) ? inner : outer;
+    if (!roomAt(storey, indoors)) return "between";
+    return indoors === inner ? "facade" : "turned";
   });
 }
 
@@ -88,13 +92,19 @@ export const courseAt = (stretches: readonly WallStretch[], along: number): Cour
 function courseOf(wall: Wall, outward: Point, bim: BimModel, along: number): Course {
   const [outer, inner] = placesBeside(wall, outward, along);
   if (!isIndoors(outer, wall.storey, bim)) {
-    if (isIndoors(inner, wall.storey, bim)) return "facade";
+    if (isIndoors(inner, wall.storey, bim)) return isShaft(outer, outward, wall.storey, bim) ? "between" : "facade";
     if (along < 0 || along > dist(wall.start, wall.end)) return "tip";
     // A shaft in the house is no room; its floor tells.
     return isOnFloor(outer, wall.storey, bim) && !isOnFloor(inner, wall.storey, bim) ? "turned" : "facade";
   }
   const isInHouse = isIndoors(inner, wall.storey, bim) || isOnFloor(inner, wall.storey, bim);
   return isInHouse ? "between" : "turned";
+}
+
+/** Whether a place in the house belongs to no room, as in a closet or a duct, and the next one lies close behind it. */
+function isShaft(p: Point, outward: Point, storey: number, bim: BimModel): boolean {
+  if (modelIndex(bim).roomAt(storey, p) || !isOnFloor(p, storey, bim)) return false;
+  return [0.5, 1, 1.5].some((away) => isIndoors(add(p, mul(outward, away)), storey, bim));
 }
 
 /** Right before a wall at a place along its axis, and right behind it. */

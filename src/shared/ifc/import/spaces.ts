@@ -28,6 +28,7 @@ export function importSpaces(source: IfcSource): Space[] {
       elevation: round(shape.zMin, 3),
       height: round(Math.max(2.2, shape.zMax - shape.zMin), 3),
       ...(shape.isCut && { withoutCeiling: true }),
+      ...(source.relations.isExternal.get(e.id) && { isPorch: true }),
     });
   }
   return spaces;

@@ -1,5 +1,5 @@
 import type { BimModel, ImportedMesh, Roof, Slab } from "../../bim/model";
-import { enclosedBy, holesOf, outlineOf } from "../../bim/spaces";
+import { enclosedBy, holesOf, isOutdoors, outlineOf } from "../../bim/spaces";
 import type { Ring } from "../../geometry/polygon";
 import { dist, norm, sub } from "../../geometry/vector";
 import { buffersOf } from "../../meshes/meshBuffers";
@@ -147,7 +147,7 @@ export function addRailings(ifc: IfcBuilding, { railings }: BimModel): void {
   }
 }
 
-export function addSpaces(ifc: IfcBuilding, { spaces }: BimModel): void {
+export function addSpaces(ifc: IfcBuilding, { spaces, slabs }: BimModel): void {
   for (const space of spaces) {
     if (!isRing(space.polygon)) continue;
     const storey = ifc.storeyOf(space);
@@ -156,7 +156,11 @@ export function addSpaces(ifc: IfcBuilding, { spaces }: BimModel): void {
     const name = str(space.name);
     const written = ifc.rooted("IFCSPACE", name, `$,$,#${at},#${shape}`, name, ".ELEMENT.,.INTERNAL.,$");
     storey.spaces.push(written);
-    ifc.pset("Pset_SpaceCommon", { NetFloorArea: `IFCAREAMEASURE(${real(space.area)})` }, [written]);
+    const properties = {
+      NetFloorArea: `IFCAREAMEASURE(${real(space.area)})`,
+      ...(isOutdoors(space, slabs) && { IsExternal: "IFCBOOLEAN(.T.)" }),
+    };
+    ifc.pset("Pset_SpaceCommon", properties, [written]);
   }
 }
 
