@@ -6,6 +6,7 @@ import { modelIndex } from "../../../shared/bim/outside/modelIndex";
 import { wallStretches } from "../../../shared/bim/outside/wallStretches";
 import type { BuildParams } from "../../../shared/bim/params";
 import { pitchTangent } from "../../../shared/bim/roof/buildRoof";
+import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { isEaves } from "../kit/gableWall";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, extrude, solid, upright } from "../kit/solids";
@@ -35,7 +36,6 @@ function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
   const hasHouse = slabs.some(({ kind }) => kind === "roof");
   const material = pool.outdoors(GUTTER);
   const z = roof.elevation - 0.12;
-  const height = Math.max(0.5, z - 0.1);
   const { overhang } = params.roof;
   const storeys = bim.storeys.map(({ index }) => index);
   for (const { footprint } of roof.parts ?? [roof]) {
@@ -62,8 +62,10 @@ function addGutters({ bim, params, pool, root, geometries }: SceneBuild): void {
         .find((p) => !hasHouse || isOnFacade(p, storeys, bim));
       if (!at) continue;
       hasPipe = true;
+      const foot = groundHeight(bim, at) + 0.05;
+      const height = Math.max(0.5, z - 0.05 - foot);
       const pipe = upright(solid(new CylinderGeometry(0.04, 0.04, height, 10), material, geometries, "downpipe"));
-      pipe.position.set(...at, (z - 0.1) / 2 + 0.05);
+      pipe.position.set(...at, foot + height / 2);
       root.add(pipe);
     }
   }
@@ -83,9 +85,13 @@ function addCornice({ bim, params, pool, root, geometries }: SceneBuild): void {
       root.add(box(to - from, 0.12, CORNICE, ...band, z, marble, geometries, angle, "cornice"));
     }
     if (wall.storey !== ground) continue;
-    for (const [from, to] of stretchesBetween([...inRooms, ...lowOpenings(wall, bim)], length + 0.08)) {
+    // Under a raised floor it ends below the doors.
+    const raised = -(bim.groundLevel ?? 0);
+    const [height, gaps] = raised > 0 ? [raised, inRooms] : [PLINTH, [...inRooms, ...lowOpenings(wall, bim)]];
+    for (const [from, to] of stretchesBetween(gaps, length + 0.08)) {
       const foot = pointOn(edge, (from + to) / 2 - 0.04, wall.thickness / 2 + 0.02);
-      root.add(box(to - from, 0.04, PLINTH, ...foot, wall.elevation + PLINTH / 2, marble, geometries, angle, "plinth"));
+      const z = wall.elevation - raised + height / 2;
+      root.add(box(to - from, 0.04, height, ...foot, z, marble, geometries, angle, "plinth"));
     }
   }
 }

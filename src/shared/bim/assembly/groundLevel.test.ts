@@ -60,6 +60,17 @@ const tops = ({ walls }: BimModel) =>
       .map(({ elevation, height }) => Number((elevation + height).toFixed(3))),
   );
 
+it("is where a stair to the upper floor begins outside the house", () => {
+  const plan = analysisOf({ placed: [doorIn(0, 2)] }, { stairs: [stepsTo(2, 5), flightAt(-1.4, 1), flightAt(4, 1)] });
+  const [, outside, inside] = assembleModel([plan, plan], defaultParams()).stairs;
+  expect([outside, inside].map(levels)).toEqual([
+    [-0.85, expect.closeTo(3)],
+    [0, expect.closeTo(3)],
+  ]);
+  const tops = outside.steps.map(({ elevation, height }) => elevation + height);
+  expect(Math.max(...tops.slice(1).map((top, k) => top - tops[k]))).toBeLessThan(0.18);
+});
+
 it("is carried by a cellar where there is one", () => {
   const plan = analysisOf({ placed: [doorIn(0, 2)] }, { stairs: [stepsTo(2, 5)] });
   expect([...tops(build(plan, 1))]).toEqual([]);

@@ -10,16 +10,16 @@ import { distToPolygon } from "../spaces";
 import { usualRiser } from "../stairs/fewTreads";
 import { along, wallDirection } from "../walls/measures";
 import { isAtHouse } from "./groundLevel";
-import { floorsOf } from "./outlines";
+import { floorsOf, standsOnFloor } from "./outlines";
 import { siteWalls } from "./siteWalls";
 import { leadsDown } from "./storeyStairs";
 import { cutHeight, type StoreyPlan } from "./storeys";
 
-/** The drawn stairs of a raised ground floor, with those before the house down to the ground, and steps before other doors. */
+/** The drawn stairs of a raised ground floor, those before the house from the ground on, and steps before its other doors. */
 export function waysDown(drawn: readonly Stair[], level: StoreyPlan, params: BuildParams): Stair[] {
   const { storey, plan, yard } = level;
   const stairs = drawn.map((stair) => {
-    if (!leadsDown(stair, level)) return stair;
+    if (!leadsDown(stair, level)) return standsOnFloor(stair.steps[0].polygon, plan) ? stair : downTo(yard, stair);
     // Steps in the garden end on its ground.
     return isAtHouse(stair, level) ? downTo(yard, stair) : lowered(stair, storey.elevation - yard);
   });
@@ -42,11 +42,12 @@ const lowered = (stair: Stair, by: number): Stair => ({
 /** A flight with as many more steps like its lowest one as lead to the ground. */
 function downTo(ground: number, stair: Stair): Stair {
   const { steps, direction, tread, riser } = stair;
-  const missing = Math.round((steps[0].elevation - ground) / riser);
+  const rise = steps[0].elevation - ground;
+  const missing = Math.round(rise / riser);
   const added = Array.from({ length: missing }, (_, k): StairStep => {
     const aside = mul(direction, (k - missing) * tread);
     const polygon = steps[0].polygon.map((p) => add(p, aside));
-    return { polygon, elevation: ground, height: round((k + 1) * riser, 3) };
+    return { polygon, elevation: ground, height: round(((k + 1) * rise) / missing, 3) };
   });
   const drawn = steps.map(({ polygon, elevation, height }) => ({
     polygon,
@@ -57,7 +58,8 @@ function downTo(ground: number, stair: Stair): Stair {
     ...stair,
     steps: [...added, ...drawn],
     polygon: ccw(convexHull([...added, ...drawn].flatMap(({ polygon }) => polygon))),
-    totalRise: round(stair.totalRise + missing * riser, 3),
+    totalRise: round(stair.totalRise + rise, 3),
+    riser: round(riser, 3),
   };
 }
 
@@ -85,6 +87,8 @@ export function wayOut({ wallIndex, offset, width }: PlacedOpening, plan: PlanAn
 const LANDING = 0.9;
 const BESIDE_DOOR = 0.15;
 const TREAD = 0.3;
+/** A garage has a door for people, too. */
+const NARROWEST_GATE = 1.8;
 /** Steps that a car doesn't feel. */
 const RAMP = { riser: 0.02, tread: 0.12 };
 
@@ -98,7 +102,8 @@ function landing(
 ): Stair {
   const behind = along(foot, out, -plan.axes[opening.wallIndex].thickness - 0.3);
   const room = plan.faceSpaces.find(({ polygon }) => pointInPolygon(behind, polygon));
-  const usual = roomFunctionOf(room?.name) === "garage" ? RAMP : { riser: usualRiser(riserMax), tread: TREAD };
+  const isForCars = opening.width > NARROWEST_GATE && roomFunctionOf(room?.name) === "garage";
+  const usual = isForCars ? RAMP : { riser: usualRiser(riserMax), tread: TREAD };
   const rise = storey.elevation - yard;
   // A hair less than a whole number of risers needs no further one.
   const riser = rise / Math.ceil(rise / usual.riser - 1e-6);
