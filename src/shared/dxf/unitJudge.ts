@@ -19,10 +19,11 @@ export interface JudgedUnit {
  * header can be right. `guess` is what header and dimensions give.
  */
 export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model)): JudgedUnit {
-  if (model.inFeetAndInches) return { unit: "in", unsure: false, why: "header" };
   const doors = doorLeaves(model);
-  const byDoors = unitOfDoors(doors);
   const header = HEADER_UNITS.get(model.insUnits);
+  const byDoors = unitOfDoors(doors, model.inFeetAndInches ? "in" : header);
+  // A drawing that was scaled to metres may go on writing feet and inches.
+  if (model.inFeetAndInches && (byDoors.unit ?? "in") === "in") return { unit: "in", unsure: false, why: "header" };
   const far = farFrom(model);
   const told = header ?? (guess.source === "dimensions" ? guess.unit : undefined);
   if (told && told !== byDoors.unit && (byDoors.unit || byDoors.isScaled) && arePossible(doors, told)) {
@@ -72,8 +73,11 @@ const arePossible = (doors: readonly DoorLeaf[], unit: DrawingUnit): boolean =>
     return metres >= NARROWEST_HATCH && metres <= WIDEST_GATE;
   });
 
-/** The unit in which most doors are as wide as doors are; `isScaled` where none is in any unit. */
-function unitOfDoors(doors: readonly DoorLeaf[]): { unit?: DrawingUnit; isScaled?: boolean; isMixed: boolean } {
+/** The unit in which most doors are as wide as doors are, of several the header's; `isScaled` where none is in any. */
+function unitOfDoors(
+  doors: readonly DoorLeaf[],
+  header: DrawingUnit | undefined,
+): { unit?: DrawingUnit; isScaled?: boolean; isMixed: boolean } {
   const count = (some: readonly DoorLeaf[]) => some.reduce((sum, door) => sum + door.count, 0);
   const fitting = (unit: DrawingUnit) =>
     count(
@@ -83,7 +87,8 @@ function unitOfDoors(doors: readonly DoorLeaf[]): { unit?: DrawingUnit; isScaled
       }),
     );
   const all = count(doors);
-  const unit = UNITS.reduce((one, other) => (fitting(other) > fitting(one) ? other : one));
+  const units = header ? [header, ...UNITS] : UNITS;
+  const unit = units.reduce((one, other) => (fitting(other) > fitting(one) ? other : one));
   if (all > 0 && fitting(unit) >= all / 2) return { unit, isMixed: false };
   return { isScaled: all >= 2 && fitting(unit) === 0, isMixed: all >= 4 };
 }
