@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { bimOf, spaceOf, wallOf } from "./fixtures/bimOf";
-import type { Roof } from "./model";
+import type { ImportedMesh, Roof } from "./model";
 import { DEFAULT_PARAMS } from "./params";
 import { summarizeBim } from "./summarizeBim";
 
@@ -49,4 +49,6 @@ it("says nothing of what an imported model lacks", () => {
   expect(text).toContain("Storeys: 0 × 3 m (1 distinct plans)");
   expect(text).toContain("Roof: none.");
   expect(text).not.toMatch(/Rooms|North|Warnings/);
+  const mesh = { ifcType: "IFCROOF" } as ImportedMesh;
+  expect(summarizeBim(bimOf({ imported: [mesh] }))).toContain("Roof: as in the imported model.");
 });

@@ -1,6 +1,7 @@
 import { groundStoreyIndex } from "./groundStorey";
 import type { BimModel, Roof, Space } from "./model";
 import type { BuildParams } from "./params";
+import { isRoofMesh } from "./roof/importedRoof";
 
 /** The building in a few English lines, for the AI. */
 export function summarizeBim(bim: BimModel, params?: BuildParams): string {
@@ -34,8 +35,10 @@ function contents(bim: BimModel): string {
   );
 }
 
-function roofLine({ roof, stats }: BimModel): string {
-  return `Roof: ${roof ? roofWords(roof) : "none"}. Footprint area ${stats.footprintArea} m², net room area ${stats.totalArea} m².`;
+function roofLine({ roof, slabs, imported = [], stats }: BimModel): string {
+  const isImported = imported.some(isRoofMesh) || slabs.some(({ kind }) => kind === "roof");
+  const words = roof ? roofWords(roof) : isImported ? "as in the imported model" : "none";
+  return `Roof: ${words}. Footprint area ${stats.footprintArea} m², net room area ${stats.totalArea} m².`;
 }
 
 const roofWords = ({ type, pitchDeg }: Roof): string => (type === "flat" ? type : `${type} ${pitchDeg}°`);

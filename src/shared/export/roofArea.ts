@@ -1,5 +1,6 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, ImportedMesh, Point3, Slab } from "../bim/model";
+import { isRoofMesh } from "../bim/roof/importedRoof";
 import { outlineOf } from "../bim/spaces";
 import { type BBox, isInBox } from "../geometry/box";
 import { polygonCentroid } from "../geometry/polygon";
@@ -9,7 +10,7 @@ import { buffersOf } from "../meshes/meshBuffers";
 /** The slopes of the roof, or its flat plate; also of an imported model, which tells them as slabs and meshes. */
 export function roofArea({ roof, slabs, imported = [] }: BimModel): number {
   if (roof) return roof.faces.reduce((sum, face) => sum + slopeArea(face), 0);
-  const slopes = imported.filter(isRoof);
+  const slopes = imported.filter(isRoofMesh);
   const covered = slopes.flatMap((mesh): BBox[] => {
     const box = meshBounds(buffersOf(mesh));
     return box ? [{ minX: box.min[0], minY: box.min[1], maxX: box.max[0], maxY: box.max[1] }] : [];
@@ -23,9 +24,6 @@ export function roofArea({ roof, slabs, imported = [] }: BimModel): number {
 
 /** Metres between a floor and the terrace before it. */
 const SAME_LEVEL = 0.3;
-
-const isRoof = ({ ifcType, materialSlot }: ImportedMesh): boolean =>
-  ifcType === "IFCROOF" || (/^IFCSLAB/.test(ifcType) && materialSlot === "roof");
 
 /** What looks up, or down in a sheet that is laid the other way round. */
 function topArea(mesh: ImportedMesh): number {
