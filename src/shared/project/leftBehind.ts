@@ -17,7 +17,11 @@ export function leftBehindLine(project: Project, bim: BimModel): string {
   const heirs = heirsOf(lastRooms, bim);
   const wanted = new Set(namesInUse(project));
   const storeys = new Set(bim.storeys.map(({ index }) => index));
-  const isLostRoom = (room: Space) => storeys.has(room.storey) && !heirs.has(room) && wanted.has(room.name);
+  const names = new Set(bim.spaces.map(({ name }) => name));
+  // A storey that has got its own plan was like another one, where these rooms still are.
+  const isElsewhere = ({ isReplaced, name }: Space) => isReplaced && names.has(name);
+  const isLostRoom = (room: Space) =>
+    storeys.has(room.storey) && !heirs.has(room) && wanted.has(room.name) && !isElsewhere(room);
   const rooms = new Set(lastRooms.spaces.filter(isLostRoom).map(({ name }) => name));
   let openings = 0;
   for (const { id, interpretation } of floors) {

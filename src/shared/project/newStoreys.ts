@@ -19,8 +19,25 @@ export function withImportedModel(project: Project, bim: BimModel): Project {
   return withRebuiltModel({ ...project, annotations: notes, lastRooms: roomsByHeight(last ?? bim, bim) }, bim);
 }
 
-/** Whether an imported model is a newer version of the last one: most rooms have kept their names and places. */
-export function isNewerVersion(last: Rooms, now: Rooms): boolean {
+/**
+ * Whether an imported model is a newer version of the last one: most rooms have kept their names and places, or most of
+ * what it is built of has stayed as it was. Many an engineer's file has no rooms, or others' names for them.
+ */
+export const isNewerVersion = (last: BimModel, now: BimModel): boolean =>
+  haveSameRooms(last, now) ||
+  mostStay(last.walls, now.walls, ({ start, end }) => `${start} ${end}`) ||
+  mostStay(last.imported, now.imported, ({ positions }) => positions);
+
+function mostStay<Part>(
+  last: readonly Part[] = [],
+  now: readonly Part[] = [],
+  placeOf: (part: Part) => string,
+): boolean {
+  const places = new Set(now.map(placeOf));
+  return last.filter((part) => places.has(placeOf(part))).length > last.length / 2;
+}
+
+function haveSameRooms(last: Rooms, now: Rooms): boolean {
   const rooms = roomsByHeight(last, now);
   const isThere = ([room, heir]: [Space, Space]) =>
     room.name === heir.name && pointInPolygon(insidePoint(room.polygon), heir.polygon);

@@ -245,8 +245,11 @@ test("a newer version of a model keeps scene and pictures, another house doesn't
   expect(scene?.cameras.find(({ id }) => id === aiImages[0].cameraId)?.room).toBe("ΣΑΛΟΝΙ");
   expect(store().ui.stale).toMatchObject({ scene: true, ai: true });
 
-  const others = bim.spaces.map((space, i) => ({ ...space, name: `Γραφείο ${i}` }));
-  store().loadModel({ ...bim, spaces: others }, "ifc", {}, "office.ifc");
+  store().loadModel({ ...bim, spaces: [] }, "ifc", {}, "engineer.ifc");
+  expect(store().project.aiImages[0].cameraId).toBe("Εσωτερική: ΣΑΛΟΝΙ (Ισόγειο)");
+
+  const walls = bim.walls.map((wall) => ({ ...wall, end: wall.start }));
+  store().loadModel({ ...bim, walls, spaces: [] }, "ifc", {}, "office.ifc");
   expect(store().project).toMatchObject({ scene: null, aiImages: [] });
 });
 
