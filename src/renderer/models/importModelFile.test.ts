@@ -41,6 +41,19 @@ const HOUSE = {
   "House/brick": boxes(0, 6.1, ["0 0, 10 0.25", "0 7.75, 10 8"]),
   "House/glass": boxes(0, 6.1, ["0 0, 0.25 8", "9.75 0, 10 8"]),
 };
+/** 32 × 30 m, 1.5 m high, in panels. */
+const FENCE = Object.fromEntries(
+  ["-10 -10, 6 -9.9", "6 -10, 22 -9.9", "-10 -10, -9.9 20", "21.9 -10, 22 20", "-10 19.9, 22 20"].map((panel, i) => [
+    `Panel${i}`,
+    boxes(0, 1.5, [panel]),
+  ]),
+);
+/** Walls that are a plate by their size, and more than the floor that they stand on. */
+const FLAT = {
+  Shell: boxes(0, 2.7, ["0 0, 7 0.2", "0 13.8, 7 14", ...[2, 4, 6, 8, 10, 12].map((y) => `0 ${y}, 6 ${y + 0.2}`)]),
+  Carpet: boxes(-0.02, 0, ["0 0, 7 14"]),
+  ...Object.fromEntries([3, 5, 7].map((y) => [`Table${y}`, boxes(0, 0.7, [`2 ${y}, 3 ${y + 0.5}`])])),
+};
 const MTL = "newmtl brick\nKd 0.8 0.2 0.2\nmap_Kd wall.jpg\nnewmtl glass\nKd 0.1 0.1 0.5\nd 0.4";
 
 it("makes a building of an OBJ: its storeys, rooms, colours and ground floor", async () => {
@@ -91,6 +104,8 @@ it.each<[string, string, ModelImportOptions, number[], string]>([
   ["its plot", obj({ ...HOUSE, Plate: boxes(-0.3, 0.1, ["-4 -4, 12 12"]) }), {}, [10, 8], "2 όροφοι"],
   ["a narrow lawn", obj({ ...HOUSE, Lawn: boxes(-0.3, 0.1, ["-1 -1, 11 9"]) }), {}, [10, 8], "2 όροφοι"],
   ["a terrace", obj({ ...HOUSE, Plate: boxes(0, 0.2, ["-2 0, 10 8"]) }), {}, [12, 8], "2 όροφοι"],
+  ["a fence round its plot", obj({ ...HOUSE, Plate: boxes(-0.1, 0, ["-12 -12, 24 22"]), ...FENCE }), {}, [10, 8], ""],
+  ["a flat of long walls", obj(FLAT), {}, [7, 14], "Άξονας ύψους: Y"],
 ])("reads %s", async (_, text, options, size, warning) => {
   const { bim } = await read({ text }, options);
   expect([bim.bbox.maxX, bim.bbox.maxY]).toEqual(size);
@@ -147,12 +162,12 @@ it("dresses what a file leaves nearly white by its name", async () => {
 });
 
 it("paints plants whose pictures are left behind, not the leaf of a door", async () => {
-  const parts = { "trees:1/κορμός": 1, "trees:2/φύλλωμα": 2, "Tree/c": 3, "Door leaf/c": 4 };
+  const parts = { "trees:1/κορμός": 1, "trees:2/φύλλωμα": 2, "Tree/c": 3, "Door leaf/c": 4, "Frame/Autumn_Leaves": 5 };
   const meshes = Object.entries(parts).map(([name, x]) => [name, boxes(0, 3, [`${2 * x} 0, ${2 * x + 1} 1`])] as const);
-  const mtl = ["κορμός", "φύλλωμα", "c"].map((name) => `newmtl ${name}\nKd 1 1 1`).join("\n");
+  const mtl = ["κορμός", "φύλλωμα", "c", "Autumn_Leaves"].map((name) => `newmtl ${name}\nKd 1 1 1`).join("\n");
   const { bim } = await read({ text: obj(Object.fromEntries(meshes)), mtl });
   expect(bim.imported?.map(({ baseColor, materialSlot }) => materialSlot ?? baseColor)).toEqual([
-    ...["#5a4030", "#3f6b2e", "#3f6b2e", "doorLeaf"],
+    ...["#5a4030", "#3f6b2e", "#3f6b2e", "doorLeaf", "frames"],
   ]);
 });
 

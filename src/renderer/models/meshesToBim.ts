@@ -36,7 +36,8 @@ export function meshesToBim(
   options.onProgress?.(0.7);
 
   const unit = unitOf(boundsOf(building), options);
-  const up = upAxisOf(building, options);
+  // Land lies more level than a house whose floors are few.
+  const up = upAxisOf(all, options);
   const place = placer(unit.scale, up.axis, options.swapXY);
   for (const { positions } of all) place(positions);
   const { min, max } = boundsOf(building);
@@ -176,9 +177,11 @@ function encoded(
 /** Light grey and white is what programs give to meshes without a material, or with a picture in place of a colour. */
 function lookOf({ name, material = "", colour }: RawMesh, useSceneMaterials = false): Look {
   const isDefault = !colour || /^#(?:[89a-f]{6}|([89a-f].)\1\1)$/.test(colour);
-  const plant = isDefault ? (plantColour(material) ?? plantColour(name)) : undefined;
+  const part = slotFor(name);
+  // A door may be of a wood that is called after its leaves.
+  const plant = isDefault && !part ? (plantColour(material) ?? plantColour(name)) : undefined;
   if (plant) return { baseColor: plant };
-  const named = useSceneMaterials || isDefault ? (slotFor(name) ?? slotFor(material)) : undefined;
+  const named = useSceneMaterials || isDefault ? (part ?? slotFor(material)) : undefined;
   if (named) return { materialSlot: named };
   return { ...(isDefault && { materialSlot: "exteriorWall" }), ...(colour && { baseColor: colour }) };
 }

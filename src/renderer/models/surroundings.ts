@@ -2,6 +2,7 @@ import { type Box3, meshBounds } from "../../shared/geometry/triMesh";
 import type { Point3 } from "../../shared/geometry/vector3";
 import type { RawMesh } from "./rawMeshes";
 import { slotFor } from "./slotNames";
+import { levelShares } from "./upAxis";
 
 /** The groups that this application's own OBJ files have for what lies round the building, also an imported one. */
 const NAMED = /^(site|ifcsite|ifcgeographicelement)_/i;
@@ -29,8 +30,8 @@ const WIDER = { called: 1.1, unnamed: 1.4 };
 const FEWEST = 50;
 
 /**
- * Many programs lay a house on a plate, under any name, and set trees and neighbours on it. Nothing here for a model
- * without such land.
+ * Many programs lay a house on a plate, under any name, and set trees, neighbours and a fence on it. Nothing here for a
+ * model without such land.
  */
 function landAndTrees(meshes: readonly RawMesh[]): RawMesh[] {
   const known = meshes.map((mesh): Known => {
@@ -39,25 +40,24 @@ function landAndTrees(meshes: readonly RawMesh[]): RawMesh[] {
   });
   const largest = known.reduce((a, b) => (areaOf(b.box) > areaOf(a.box) ? b : a), known[0]);
   const up = thinnest(largest.box);
-  const isPlate = ({ box, length }: Known) => thinnest(box) === up && sidesOf(box)[up] < STEEPEST * length;
-  const [plates, others] = [known.filter(isPlate), known.filter((each) => !isPlate(each))];
-  if (others.length === 0) return [];
   const gap = 0.002 * largest.length;
-  const house = around(largestGroups(others, gap).map(({ box }) => box));
-  const size = Math.max(...sidesOf(house).filter((_, axis) => axis !== up));
+  const plates = new Set(known.filter((each) => isPlate(each, up)));
+  const low = lowest(plates, without(known, plates), up);
+  const standing = groupsOf(without(known, low), gap);
+  const fences = new Set(standing.filter((group) => standing.some((other) => isRound(group, other, up))).flat());
+  const house = largestOf(groupsOf(without(known, new Set([...low, ...fences])), gap));
+  if (house.length === 0) return [];
+  const size = Math.max(...sidesOf(boxOf(house)).filter((_, axis) => axis !== up));
   const isLand = ({ mesh, length }: Known) => length > (isCalledLand(mesh) ? WIDER.called : WIDER.unnamed) * size;
-  const land = new Set(plates.filter((plate) => isLand(plate) && isUnder(plate, others, up)));
-  if (land.size === 0) return [];
-  // With its floors and flat roofs, which are plates, too.
-  const building = new Set(
-    largestGroups(
-      known.filter((each) => !land.has(each)),
-      gap,
-    ),
-  );
+  const land = [...low].filter(isLand);
+  if (land.length === 0) return [];
+  // With its floors, which are plates, too.
+  const building = new Set(largestOf(groupsOf(without(known, new Set([...land, ...fences])), gap)));
   const triangles = [...building].reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0);
-  return triangles < FEWEST ? [] : known.filter((each) => !building.has(each)).map(({ mesh }) => mesh);
+  return triangles < FEWEST ? [] : without(known, building).map(({ mesh }) => mesh);
 }
+
+const without = (all: readonly Known[], some: ReadonlySet<Known>): Known[] => all.filter((each) => !some.has(each));
 
 const isCalledLand = ({ name, material = "" }: RawMesh): boolean => (slotFor(name) ?? slotFor(material)) === "ground";
 
@@ -72,20 +72,39 @@ function areaOf(box: Box3): number {
   return middle * longest;
 }
 
-/** Whether nearly all the rest stands on a plate. */
-function isUnder({ box }: Known, others: readonly Known[], up: number): boolean {
-  const middle = ({ min, max }: Box3) => (min[up] + max[up]) / 2;
-  return others.filter((other) => middle(other.box) > middle(box)).length > 0.9 * others.length;
+/** Thin and level. The walls of a long flat, in one mesh, are thin as well, but upright. */
+function isPlate({ mesh, box, length }: Known, up: number): boolean {
+  if (thinnest(box) !== up || sidesOf(box)[up] >= STEEPEST * length) return false;
+  const { x, y, z } = levelShares([mesh]);
+  return [x, y, z][up] >= 0.5 * (x + y + z);
 }
 
+const middleOf = ({ box: { min, max } }: Known, up: number): number => (min[up] + max[up]) / 2;
+
+/** The plates on which nearly all the rest stands. */
+function lowest(plates: ReadonlySet<Known>, others: readonly Known[], up: number): Set<Known> {
+  const middles = others.map((each) => middleOf(each, up)).sort((a, b) => a - b);
+  const foot = middles[Math.floor(middles.length / 10)] ?? Number.NEGATIVE_INFINITY;
+  return new Set([...plates].filter((plate) => middleOf(plate, up) < foot));
+}
+
+/** How much there is of a group. */
+const weightOf = (group: readonly Known[]): number => Math.max(...sidesOf(boxOf(group))) * Math.sqrt(group.length);
+
 /** The meshes that stand together and make the most of it; a second house nearly as large counts, too. */
-function largestGroups(meshes: readonly Known[], gap: number): Known[] {
-  const groups = groupsOf(meshes, gap).map((group) => {
-    const length = Math.max(...sidesOf(around(group.map(({ box }) => box))));
-    return { group, weight: length * Math.sqrt(group.length) };
-  });
-  const most = groups.reduce((best, { weight }) => Math.max(best, weight), 0);
-  return groups.filter(({ weight }) => weight > most / 2).flatMap(({ group }) => group);
+function largestOf(groups: readonly Known[][]): Known[] {
+  const weights = groups.map(weightOf);
+  const most = weights.reduce((a, b) => Math.max(a, b), 0);
+  return groups.filter((_, i) => weights[i] > most / 2).flat();
+}
+
+/** Whether something runs round a house as a fence does: it is lower. A tree in a courtyard is no house. */
+function isRound(fence: readonly Known[], house: readonly Known[], up: number): boolean {
+  const [around, within] = [boxOf(fence), boxOf(house)];
+  const isAround = [0, 1, 2].every(
+    (axis) => axis === up || (around.min[axis] < within.min[axis] && around.max[axis] > within.max[axis]),
+  );
+  return isAround && sidesOf(within)[up] > 1.4 * sidesOf(around)[up] && weightOf(house) > weightOf(fence) / 6;
 }
 
 /** Meshes whose boxes touch, or nearly so. */
@@ -118,6 +137,8 @@ const touches = (a: Box3, b: Box3, gap: number): boolean =>
   b.min[2] <= a.max[2] + gap;
 
 const sidesOf = ({ min, max }: Box3): number[] => max.map((end, axis) => end - min[axis]);
+
+const boxOf = (group: readonly Known[]): Box3 => around(group.map(({ box }) => box));
 
 /** The box around boxes. */
 export function around(boxes: readonly Box3[]): Box3 {

@@ -1,3 +1,4 @@
+import { meshBounds } from "../../shared/geometry/triMesh";
 import type { Triangles } from "../../shared/meshes/meshBuffers";
 
 export interface UpAxis {
@@ -11,7 +12,13 @@ export interface UpAxis {
 const Z_UP = /archicad|graphisoft|rhino|revit|autocad|allplan|tekla|z[- ]?up/i;
 const Y_UP = /sketchup|blender|3ds\s*max|maya|cinema\s*4d|y[- ]?up/i;
 
-/** Which axis of a file points up: buildings have more level faces than any other. Close calls go by its header. */
+/** Difference of shares up to which the longer walls of a flat may outweigh its floor. */
+const CLOSE = 0.15;
+
+/**
+ * Which axis of a file points up: buildings have more level faces than any other. Close calls go by its header, else by
+ * its size: few houses are higher than long.
+ */
 export function detectUpAxis(meshes: readonly Triangles[], headerHint = ""): UpAxis {
   const scores = levelShares(meshes);
   const saysZ = Z_UP.test(headerHint);
@@ -19,12 +26,23 @@ export function detectUpAxis(meshes: readonly Triangles[], headerHint = ""): UpA
   const hint = saysZ === saysY ? null : saysZ ? "z" : "y";
   const axis = scores.z > scores.y ? "z" : "y";
   const difference = Math.abs(scores.z - scores.y);
-  if (difference < 0.06) return { axis: hint ?? axis, confidence: saysZ || saysY ? 0.6 : 0.3, scores };
+  if (difference < CLOSE) return { axis: hint ?? lowerSide(meshes) ?? axis, confidence: hint ? 0.6 : 0.3, scores };
   const confidence = Math.min(1, 4 * difference);
   return { axis, confidence: hint && hint !== axis ? 0.7 * confidence : confidence, scores };
 }
 
-function levelShares(meshes: readonly Triangles[]): UpAxis["scores"] {
+/** Nothing where both sides are alike. */
+function lowerSide(meshes: readonly Triangles[]): UpAxis["axis"] | null {
+  const boxes = meshes.flatMap((mesh) => meshBounds(mesh) ?? []);
+  const sideOf = (axis: number) =>
+    boxes.reduce((end, { max }) => Math.max(end, max[axis]), Number.NEGATIVE_INFINITY) -
+    boxes.reduce((end, { min }) => Math.min(end, min[axis]), Number.POSITIVE_INFINITY);
+  const [y, z] = [sideOf(1), sideOf(2)];
+  return Math.max(y, z) < 1.5 * Math.min(y, z) ? null : y < z ? "y" : "z";
+}
+
+/** Of all faces, those that would lie level with each axis up. */
+export function levelShares(meshes: readonly Triangles[]): UpAxis["scores"] {
   const areas = { x: 0, y: 0, z: 0 };
   let total = 0;
   for (const { positions: p, indices } of meshes) {
