@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
 import {
   facesOnly,
+  flatRoofedHouse,
   gridHouse,
   levelledHouse,
   oldHouse,
@@ -50,6 +51,11 @@ it.each([
     "with a level for its footings, its ceiling and its roof terrace",
     levelledHouse,
     { storeys: ["Level 1 0", "Roof 3"], rooms: ["1: Roof 48 open", "0: Χώρος 1 71"], meshes: [], params: 2 },
+  ],
+  [
+    "with a flat roof that is called a floor, and two levels for one storey",
+    flatRoofedHouse,
+    { storeys: ["Floor 0"], slabs: ["0: 1", "0: 1"], rooms: ["0: Χώρος 1 71"] },
   ],
   [
     "of faces, without rooms",

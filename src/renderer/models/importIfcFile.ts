@@ -3,6 +3,7 @@ import type { BuildParams } from "../../shared/bim/params";
 import { netArea } from "../../shared/bim/spaces";
 import { type IfcImportReport, type IfcImportResult, importIfc } from "../../shared/ifc/import/importIfc";
 import { withoutHelperLevels } from "../../shared/meshes/helperLevels";
+import { withFlatRoofs } from "../../shared/meshes/realRooms";
 import { withStoreysRead } from "../../shared/meshes/rederive";
 import { isOpen, withDerivedRooms } from "../../shared/meshes/sectionRooms";
 import { counted } from "../../shared/text/counted";
@@ -20,11 +21,12 @@ export function importIfcFile(
   const found = importIfc(text, name, params, { csg: csg ? csgBoolean : undefined, last, onProgress });
   const { walls, slabs, spaces, columns, imported = [] } = found.bim;
   if ([walls, slabs, spaces, columns, imported].every(({ length }) => length === 0)) throw new Error(NO_GEOMETRY);
+  const roofed = withFlatRoofs(found.bim);
   const { bim: onStoreys, notes } = tellStoreys(found)
-    ? withoutHelperLevels(found.bim)
-    : withStoreysRead(found.bim, params.storeyHeight);
+    ? withoutHelperLevels(roofed)
+    : withStoreysRead(roofed, params.storeyHeight);
   const { bim, added, warnings } = withDerivedRooms(withTerraces(onStoreys));
-  const rooms = ` ${added} χώροι εντοπίστηκαν από την τομή του μοντέλου (χωρίς IfcSpace) — μετονόμασέ τους στην καρτέλα Στοιχεία ή από το Claude.`;
+  const rooms = ` ${counted(added, "χώρος εντοπίστηκε", "χώροι εντοπίστηκαν")} από την τομή του μοντέλου (χωρίς IfcSpace) — μετονόμασέ τους στην καρτέλα Στοιχεία ή από το Claude.`;
   const ownHeight = bim.storeys === found.bim.storeys ? {} : usualHeight(bim.storeys[0].height);
   return {
     bim,
@@ -61,7 +63,7 @@ function summaryOf({
     counted(slabs, "πλάκα", "πλάκες"),
     counted(spaces, "χώρος", "χώροι"),
     counted(columns, "υποστύλωμα", "υποστυλώματα"),
-    `${meshes} στοιχεία ως γεωμετρία${wallsAsMesh > 0 ? ` (${wallsAsMesh} τοίχοι μη ορθογωνικοί)` : ""}.`,
+    `${counted(meshes, "στοιχείο", "στοιχεία")} ως γεωμετρία${wallsAsMesh > 0 ? ` (${counted(wallsAsMesh, "τοίχος μη ορθογωνικός", "τοίχοι μη ορθογωνικοί")})` : ""}.`,
   ];
   const cuts = [
     `${solved}/${total} με CSG`,

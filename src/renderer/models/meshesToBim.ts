@@ -87,7 +87,9 @@ export function meshesToBim(
       `${fileName}: ${imported.length} meshes, ${triangles} τρίγωνα, ${size} m (άξονας ύψους ${up.axis.toUpperCase()}),`,
       `${counted(storeys.length, "όροφος", "όροφοι")} από τις στάθμες δαπέδου.`,
       ...(site.size
-        ? [`Περιβάλλων χώρος: ${site.size} στοιχεία (έδαφος, γείτονες, δρόμοι, δέντρα) από το αρχείο.`]
+        ? [
+            `Περιβάλλων χώρος: ${counted(site.size, "στοιχείο", "στοιχεία")} (έδαφος, γείτονες, δρόμοι, δέντρα) από το αρχείο.`,
+          ]
         : []),
       roomsIn(derived.bim),
     ].join(" "),

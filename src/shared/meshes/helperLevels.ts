@@ -9,7 +9,11 @@ import { lowered } from "./rederive";
  * the storey below, the lowest ones to the one above.
  */
 export function withoutHelperLevels(bim: BimModel): { bim: BimModel; notes: string[] } {
-  const kept = bim.storeys.filter(({ index }) => hasRoomOn(bim, index));
+  const used = bim.storeys.filter(({ index }) => hasRoomOn(bim, index));
+  // The top of the slab and the floor on it, a hand above.
+  const kept = used.filter(
+    (one) => hasFloorOn(bim, one.index) || !used.some((other) => other !== one && isNear(one, other)),
+  );
   if (kept.length === 0 || kept.length === bim.storeys.length) return { bim, notes: [] };
   const places = bim.storeys.map(({ elevation }) =>
     Math.max(
@@ -44,6 +48,16 @@ export function withoutHelperLevels(bim: BimModel): { bim: BimModel; notes: stri
     notes: [`στάθμες χωρίς δάπεδο δεν έγιναν όροφοι (${names.join(", ")})`],
   };
 }
+
+/** Metres between two levels of one storey. */
+const ONE_STOREY = 0.5;
+
+const isNear = (a: Storey, b: Storey): boolean => Math.abs(a.elevation - b.elevation) < ONE_STOREY;
+
+const hasFloorOn = ({ spaces, slabs, imported = [] }: BimModel, index: number): boolean =>
+  spaces.some(({ storey }) => storey === index) ||
+  slabs.some(({ storey, kind }) => storey === index && kind === "floor") ||
+  imported.some(({ storey, ifcType }) => storey === index && ifcType.startsWith("IFCSLAB"));
 
 function hasRoomOn({ spaces, slabs, walls, columns, imported = [] }: BimModel, index: number): boolean {
   const isOn = ({ storey }: { storey: number }) => storey === index;

@@ -1,6 +1,6 @@
-import type { BimModel, ImportedMesh, Space } from "../bim/model";
-import { slabCovers } from "../bim/spaces";
-import { pointInPolygon } from "../geometry/polygon";
+import type { BimModel, ImportedMesh, Slab, Space } from "../bim/model";
+import { outlineOf, slabCovers } from "../bim/spaces";
+import { pointInPolygon, polygonCentroid } from "../geometry/polygon";
 import { type Box3, meshBounds } from "../geometry/triMesh";
 import { add, mul, type Point, sub } from "../geometry/vector";
 import { perRecord } from "../perRecord";
@@ -21,6 +21,13 @@ export const isCovered = (bim: BimModel, room: Space): boolean =>
 export const hasFloor = (bim: BimModel, room: Space): boolean =>
   shareOf(bim, room, (z) => Math.abs(z - room.elevation) < OFF_LEVEL) > 0;
 
+/** Metres over a floor that no furniture fills: a slab there leaves only a crawl space. */
+const CRAWLING = 1;
+
+/** Whether something lies too low over all of it: the walls of footings close shapes under the ground floor, too. */
+export const isCrawlSpace = (bim: BimModel, room: Space): boolean =>
+  shareOf(bim, room, (z) => z > room.elevation + CRAWLING && z < room.elevation + HEADROOM) === 1;
+
 /** Metres that a covering is thick at most. */
 const COVERING = 0.03;
 
@@ -29,6 +36,32 @@ export function floorLevel(bim: BimModel, room: Space): number {
   const isCovering = (z: number) => z > room.elevation && z < room.elevation + COVERING;
   const levels = placesIn(room).map((p) => Math.max(room.elevation, ...heightsAt(bim, p).filter(isCovering)));
   return levels.sort((a, b) => a - b)[Math.floor(levels.length / 2)];
+}
+
+/**
+ * With the topmost slabs as roofs: many programs write flat ones as floors, on a level of their own. Nothing stands on
+ * them but parapets, and nothing lies over them.
+ */
+export function withFlatRoofs(bim: BimModel): BimModel {
+  const { walls, columns, spaces, imported = [], slabs } = bim;
+  const isHigh = ({ height }: { height: number }) => height >= HEADROOM;
+  const feet = [
+    ...[...walls, ...columns].filter(isHigh).map(({ elevation }) => elevation),
+    ...spaces.filter((room) => isCovered(bim, room)).map(({ elevation }) => elevation),
+    ...imported.filter((mesh) => mesh.ifcType.startsWith("IFCWALL")).flatMap((mesh) => footOfWall(mesh) ?? []),
+  ];
+  const highest = feet.reduce((a, b) => Math.max(a, b), Number.NEGATIVE_INFINITY);
+  const isRoof = (slab: Slab) =>
+    slab.kind === "floor" &&
+    slab.elevation > highest + HEADROOM &&
+    !heightsAt(bim, polygonCentroid(outlineOf(slab))).some((z) => z > slab.elevation + OFF_LEVEL);
+  if (feet.length === 0 || !slabs.some(isRoof)) return bim;
+  return { ...bim, slabs: slabs.map((slab) => (isRoof(slab) ? { ...slab, kind: "roof" } : slab)) };
+}
+
+function footOfWall(mesh: ImportedMesh): number | undefined {
+  const { zMin, zMax } = buffersOf(mesh);
+  return zMax - zMin >= HEADROOM ? zMin : undefined;
 }
 
 /** Of the places in a room over or under which there is something at such a height. */

@@ -18,7 +18,7 @@ import { closeDoorwayGaps } from "./doorwayGaps";
 import { buffersOf } from "./meshBuffers";
 import { isDoorLeaf, isFurnishing, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
 import { planSection } from "./planSection";
-import { floorLevel, HEADROOM, hasFloor, isCovered } from "./realRooms";
+import { floorLevel, HEADROOM, hasFloor, isCovered, isCrawlSpace } from "./realRooms";
 
 export interface SectionRooms {
   spaces: Space[];
@@ -44,7 +44,7 @@ export function withDerivedRooms(bim: BimModel): { bim: BimModel; added: number;
   for (const { index, name } of bim.storeys) {
     if (bim.spaces.some((space) => space.storey === index)) continue;
     const rooms = bestRoomsFromSection(bim, index);
-    found.push(...rooms.spaces.filter((room) => !isOpen(bim, room)));
+    found.push(...rooms.spaces.filter((room) => !isOpen(bim, room) && !isCrawlSpace(bim, room)));
     if (rooms.spaces.length === 0) warnings.push(...rooms.warnings.map((text) => `${name}: ${text}`));
     else if (Math.abs(rooms.height - ROOM_SECTION_HEIGHTS[0]) > 0.01) {
       const height = rooms.height.toFixed(1);
@@ -126,6 +126,9 @@ function cutMeshes(bim: BimModel): BimModel {
   return meshes.length === 0 || meshes.length === imported.length ? bim : { ...bim, imported: meshes };
 }
 
+/** Metres: lower ones part no rooms, as counters and the walls of footings. */
+const LOWEST_WALL = 1;
+
 function roomsOf(
   bim: BimModel,
   cut: BimModel,
@@ -135,7 +138,8 @@ function roomsOf(
   const section = axesOfSection(cut, storey, height);
   const floor = bim.storeys[storey];
   const zCut = (floor?.elevation ?? 0) + height;
-  const isCut = (wall: Wall) => wall.elevation <= zCut && wall.elevation + wall.height >= zCut;
+  const isCut = (wall: Wall) =>
+    wall.height >= LOWEST_WALL && wall.elevation <= zCut && wall.elevation + wall.height >= zCut;
   const own = bim.walls.filter((wall) => wall.storey === storey && !wall.kind && isCut(wall));
   const found = [...section.walls, ...own.map(axisOf)];
   const coverage = round(section.coverage, 2);

@@ -47,7 +47,7 @@ const titleAmong = (rooms: readonly Space[], room: Space, bim: BimModel): string
 const PASSED_BY: ReadonlySet<RoomFunction> = new Set(["stair", "corridor", "utility", "closet", "storage", "veranda"]);
 
 export function roomsWorthAView(bim: Rooms, storey: Storey): Space[] {
-  const spaces = bim.spaces.filter((space) => space.storey === storey.index);
+  const spaces = bim.spaces.filter((space) => space.storey === storey.index && !space.isOpen);
   const rooms = spaces.filter((space) => space.area >= 2.5 && !PASSED_BY.has(roomFunctionOf(space.name)));
   return rooms.length > 0 ? rooms : spaces;
 }

@@ -4,6 +4,7 @@ import { effortFor } from "../../effort";
 import type { Ring } from "../../geometry/polygon";
 import { type Point, round } from "../../geometry/vector";
 import { type Point3, sub3 } from "../../geometry/vector3";
+import { counted } from "../../text/counted";
 import type { BooleanCounts, MeshBoolean } from "../geometry/evaluator";
 import { IfcGeometry } from "../geometry/ifcGeometry";
 import { parseStep } from "../step/parseStep";
@@ -153,7 +154,7 @@ function moveElements({ walls, openings, slabs, spaces, columns }: Elements, [dx
 
 function warningsOf({ storeys, meshes, csg, geometry }: IfcSource, found: WallImport, [dx, dy]: Point3): string[] {
   const { walls, asMesh, clipped, voidsCut } = found;
-  const cuts = voidsCut > 0 ? ` (${voidsCut} ανοίγματα αποκόπηκαν με CSG)` : "";
+  const cuts = voidsCut > 0 ? ` (${counted(voidsCut, "άνοιγμα αποκόπηκε", "ανοίγματα αποκόπηκαν")} με CSG)` : "";
   const odd = asMesh - clipped;
   const all = [
     storeys.length === 0 && "Το IFC δεν έχει IfcBuildingStorey — οι όροφοι διαβάστηκαν από τη γεωμετρία.",
@@ -161,11 +162,11 @@ function warningsOf({ storeys, meshes, csg, geometry }: IfcSource, found: WallIm
       `Οι συντεταγμένες του IFC μετατοπίστηκαν κατά (${-dx}, ${-dy}) m για αριθμητική ακρίβεια.`,
     walls.length + meshes.length === 0 && "Δεν βρέθηκε γεωμετρία στο IFC (καμία υποστηριζόμενη αναπαράσταση Body).",
     odd > 0 &&
-      `${odd} τοίχοι με μη ορθογωνικό ίχνος (καμπύλοι/σύνθετοι) εισήχθησαν ως γεωμετρία${
+      `${counted(odd, "τοίχος με μη ορθογωνικό ίχνος (καμπύλος/σύνθετος) εισήχθη", "τοίχοι με μη ορθογωνικό ίχνος (καμπύλοι/σύνθετοι) εισήχθησαν")} ως γεωμετρία${
         csg ? cuts : " — τα ανοίγματά τους δεν αποκόπτονται"
       }.`,
     clipped > 0 &&
-      `${clipped} τοίχοι με αποκοπή (clipping: αέτωμα/στέγη) εισήχθησαν ως γεωμετρία με την αποκοπή υπολογισμένη (CSG) — δεν μετρούν στις ποσότητες τοίχων.`,
+      `${counted(clipped, "τοίχος με αποκοπή (clipping: αέτωμα/στέγη) εισήχθη", "τοίχοι με αποκοπή (clipping: αέτωμα/στέγη) εισήχθησαν")} ως γεωμετρία με την αποκοπή υπολογισμένη (CSG) — δεν μετρούν στις ποσότητες τοίχων.`,
     ...geometry.warnings,
   ];
   return [...new Set(all.filter((text) => text !== false))];

@@ -8,6 +8,9 @@ import { cutMesh, type Prism, prismOn, volumeOf, WHOLE } from "./outlines";
 import { rounded } from "./slabs";
 import { type IfcSource, namedStorey, storeyOf } from "./source";
 
+/** m². */
+const SMALLEST = 0.1;
+
 /** Rooms, with their names. Heights are still the file's. */
 export function importSpaces(source: IfcSource): Space[] {
   const spaces: Space[] = [];
@@ -15,7 +18,8 @@ export function importSpaces(source: IfcSource): Space[] {
     source.step();
     const shape = shapeOf(source, e);
     const polygon = rounded(ccw(cleanRing(shape?.ring ?? [])));
-    if (!shape || polygon.length < 3) continue;
+    // Some programs write things without a shape of their own as rooms.
+    if (!shape || polygonArea(polygon) < SMALLEST) continue;
     const [cx, cy] = polygonCentroid(polygon);
     spaces.push({
       id: `SP${spaces.length}`,

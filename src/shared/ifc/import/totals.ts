@@ -67,13 +67,17 @@ export function boundsOf({ walls, slabs }: Elements, boxes: readonly Box3[]): Pi
 
 const plan = ([x, y]: readonly number[]): Point => [x, y];
 
+/** Share of what the walls enclose that a floor covers: landings alone tell nothing. */
+const WHOLE_FLOOR = 0.25;
+
 /** Of the ground floor, as in a drawn building; without one round its walls. */
 function footprintArea({ walls, slabs, storeys }: Pick<Elements, "walls" | "slabs" | "storeys">): number {
   const ground = groundStoreyIndex({ storeys });
   const floors = slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground);
-  if (floors.length > 0) return coveredArea(floors.map((slab) => [outlineOf(slab)]));
   const own = walls.filter(({ storey }) => storey === ground);
-  return polygonArea(convexHull((own.length > 0 ? own : walls).flatMap(({ start, end }) => [start, end])));
+  const round = polygonArea(convexHull((own.length > 0 ? own : walls).flatMap(({ start, end }) => [start, end])));
+  const covered = coveredArea(floors.map((slab) => [outlineOf(slab)]));
+  return covered > WHOLE_FLOOR * round ? covered : round;
 }
 
 export function statsOf(
