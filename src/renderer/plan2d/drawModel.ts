@@ -2,6 +2,7 @@ import type { BimModel, Opening, Space, Wall } from "../../shared/bim/model";
 import type { PointMap } from "../../shared/bim/plan/flatten";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
 import { type BBox, bboxGrown } from "../../shared/geometry/box";
+import { ccw } from "../../shared/geometry/polygon";
 import { dist, type Point } from "../../shared/geometry/vector";
 import { perRecord } from "../../shared/perRecord";
 import { boxesMeet } from "./patches";
@@ -34,10 +35,14 @@ export function drawBimOverlay(ctx: CanvasRenderingContext2D, bim: BimModel, vie
     const color = opening.kind === "door" ? "rgba(245,165,36,0.75)" : "rgba(76,201,240,0.75)";
     if (wall) fillRing(ctx, openingRing(opening, wall).map(place), color);
   }
-  for (const stair of bim.stairs.filter(isHere)) fillRing(ctx, stair.polygon.map(place), "rgba(179,136,255,0.35)");
-  for (const { kind, polygon } of bim.slabs.filter(isHere)) {
-    if (kind === "balcony") fillRing(ctx, polygon[0].map(place), "rgba(154,209,212,0.35)");
-  }
+  // Step by step: the outline of a stair that turns holds more than the stair.
+  const steps = bim.stairs.filter(isHere).flatMap((stair) => stair.steps.map(({ polygon }) => polygon));
+  fillRings(ctx, steps, place, "rgba(179,136,255,0.35)");
+  const balconies = bim.slabs
+    .filter((slab) => isHere(slab) && slab.kind === "balcony")
+    .map(({ polygon }) => polygon[0]);
+  const porches = bim.spaces.filter((room) => isHere(room) && room.isPorch).map(({ polygon }) => polygon);
+  fillRings(ctx, [...balconies, ...porches], place, "rgba(154,209,212,0.35)");
   const marks = grid === "readable" ? drawGrid(ctx, bim, place, grid) : [];
   if (labels) drawRoomLabels(ctx, bim.spaces.filter(isHere), place, marks);
   if (grid === "labelled") drawGrid(ctx, bim, place, grid);
@@ -52,23 +57,24 @@ const wallsOf = perRecord((bim: BimModel, storey: number) =>
 function drawWalls(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place): void {
   const exterior = walls.filter(({ isExterior }) => isExterior);
   const cut = walls.filter(({ isLow }) => !isLow);
-  // All bodies are one area, or the corners where they overlap would shine through.
-  fillBodies(ctx, cut, place, "rgba(201,209,217,0.28)");
+  const bodiesOf = (some: readonly DrawnWall[]) => some.map(({ body }) => body);
+  fillRings(ctx, bodiesOf(cut), place, "rgba(201,209,217,0.28)");
   // Both together are as light as white at 0.28.
-  fillBodies(
-    ctx,
-    cut.filter(({ isExterior }) => isExterior),
-    place,
-    "rgba(255,255,255,0.07)",
-  );
+  fillRings(ctx, bodiesOf(cut.filter(({ isExterior }) => isExterior)), place, "rgba(255,255,255,0.07)");
   strokeOutlines(ctx, exterior, place, "rgba(255,255,255,0.8)");
   const others = walls.filter(({ isExterior }) => !isExterior);
   strokeOutlines(ctx, others, place, "rgba(201,209,217,0.8)");
 }
 
-function fillBodies(ctx: CanvasRenderingContext2D, walls: readonly DrawnWall[], place: Place, color: string): void {
+/** As one area: where they overlap, none shines through. */
+function fillRings(
+  ctx: CanvasRenderingContext2D,
+  rings: readonly (readonly Point[])[],
+  place: Place,
+  color: string,
+): void {
   ctx.beginPath();
-  for (const { body } of walls) addRing(ctx, body.map(place));
+  for (const ring of rings) addRing(ctx, ccw(ring.map(place)));
   ctx.fillStyle = color;
   ctx.fill();
 }
