@@ -93,6 +93,22 @@ describe("a scene's materials", () => {
     expect([exteriorWall.textureSet, floor.textureSet]).toEqual(["Bricks1", "Oak1"]);
   });
 
+  it("belong to the step that asked for them, also where the user has gone back meanwhile", async () => {
+    const { materials } = scene();
+    store().setScene({
+      ...scene(),
+      materials: { ...materials, floor: { ...materials.floor, library: "ambientcg:Oak1" } },
+    });
+    const coming = installMissingLibrary(["ambientcg:Oak1"]);
+    store().undo();
+    await coming;
+    expect(scene().materials.floor).toEqual(materials.floor);
+    store().redo();
+    expect(scene().materials.floor.textureSet).toBe("Oak1");
+    store().undo();
+    expect(scene().materials.floor).toEqual(materials.floor);
+  });
+
   it("that were here all along need no download", async () => {
     here.push(setOf("Oak1"));
     store().setScene({

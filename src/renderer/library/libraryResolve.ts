@@ -1,13 +1,15 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { TextureSet } from "../../shared/channels/library";
 import { idOfKey } from "../../shared/library/libraryMaterial";
+import { perRecord } from "../../shared/perRecord";
+import type { Project } from "../../shared/project/project";
 import type { MaterialDef } from "../../shared/scene/material";
 import type { SceneSetup } from "../../shared/scene/setup";
 import { messageOf } from "../../shared/text/messageOf";
 import { knownTextureSets, refreshTextureSets, useLibraryLists } from "../graphics/libraryLists";
 import { provide } from "../store/services";
-import { inStepOfItsOwn } from "../store/steps";
-import { store } from "../store/store";
+import { withoutStep } from "../store/steps";
+import { store, useStore } from "../store/store";
 
 type Materials = Record<string, MaterialDef>;
 
@@ -95,29 +97,39 @@ async function install(keys: readonly string[]): Promise<void> {
   if (told.length > 0) toast(told.join(" "));
 }
 
-/** Only what asks for these keys: whatever else the scene wears now was chosen later. */
+/**
+ * Dresses only what asks for these keys: whatever else a scene wears was chosen later. It belongs to the step in which the
+ * user chose it, also where he has gone back or on since.
+ */
 function dressScene(keys: readonly string[]): void {
+  const dressedOnce = perRecord((scene: SceneSetup) => dressedIn(scene, keys));
   const { scene } = store().project;
-  if (!scene) return;
-  const asked = <T extends Materials>(materials: T) =>
-    Object.fromEntries(Object.entries(materials).filter(([, { library: key }]) => key && keys.includes(key)));
+  if (scene && dressedOnce(scene) !== scene) withoutStep(() => store().setScene(dressedOnce(scene)));
+  const amended = (project: Project): Project => {
+    const scene = project.scene && dressedOnce(project.scene);
+    return scene === project.scene ? project : { ...project, scene };
+  };
+  useStore.setState(({ history, future }) => ({ history: history.map(amended), future: future.map(amended) }));
+}
+
+/** The same record where nothing changes. */
+function dressedIn(scene: SceneSetup, keys: readonly string[]): SceneSetup {
+  const { materials, spaceFloorOverrides } = scene;
+  const asked = <T extends Materials>(of: T) =>
+    Object.fromEntries(Object.entries(of).filter(([, { library: key }]) => key && keys.includes(key)));
   const { setup } = resolveLibraryRefs({
     ...scene,
-    materials: asked(scene.materials) as SceneSetup["materials"],
-    spaceFloorOverrides: asked(scene.spaceFloorOverrides),
+    materials: asked(materials) as SceneSetup["materials"],
+    spaceFloorOverrides: asked(spaceFloorOverrides),
   });
-  const changed = (before: Materials, after: Materials) =>
+  const isNew = (before: Materials, after: Materials) =>
     Object.entries(after).some(([name, material]) => material !== before[name]);
-  if (!changed(scene.materials, setup.materials) && !changed(scene.spaceFloorOverrides, setup.spaceFloorOverrides)) {
-    return;
-  }
-  inStepOfItsOwn(() =>
-    store().setScene({
-      ...scene,
-      materials: { ...scene.materials, ...setup.materials },
-      spaceFloorOverrides: { ...scene.spaceFloorOverrides, ...setup.spaceFloorOverrides },
-    }),
-  );
+  if (!isNew(materials, setup.materials) && !isNew(spaceFloorOverrides, setup.spaceFloorOverrides)) return scene;
+  return {
+    ...scene,
+    materials: { ...materials, ...setup.materials },
+    spaceFloorOverrides: { ...spaceFloorOverrides, ...setup.spaceFloorOverrides },
+  };
 }
 
 /** The setup with its sun where its sky image has one, when it asks for that. */
