@@ -206,7 +206,10 @@ function floorQuantities(bim: BimModel, storey: number) {
   );
   return {
     // Some programs make a floor of many plates, and lay some over others.
-    grossArea: round(Math.max(0, coveredArea(floors.flatMap(enclosedBy)) - total(porches, ({ area }) => area)), 1),
+    grossArea: round(
+      Math.max(0, coveredArea(floors.flatMap(enclosedBy)) - total(porches, ({ polygon }) => polygonArea(polygon))),
+      1,
+    ),
     netArea: netArea(bim, storey),
     rooms: rooms.map((room) => ({
       name: `${room.name}${isBalcony(room, own) ? " (εξώστης)" : room.isPorch ? " (ημιυπαίθριος)" : ""}`,

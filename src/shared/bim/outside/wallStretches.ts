@@ -1,5 +1,10 @@
+import { pointInPolygon } from "../../geometry/polygon";
+import { angleDiff } from "../../geometry/segment";
 import { add, dist, mul, norm, type Point, sub } from "../../geometry/vector";
+import { boxOfLine } from "../geometry/boxIndex";
 import type { BimModel, Wall } from "../model";
+import { pointBetween, wallAngle } from "../walls/measures";
+import { wallPolygon } from "../walls/wallAxis";
 import { isIndoors, isPorch } from "./indoors";
 import { modelIndex } from "./modelIndex";
 import { isOnFloor, outwardOf } from "./outwardSide";
@@ -51,18 +56,25 @@ export function wallStretches(
 export function innerStretches(wall: Wall, bim: BimModel): WallStretch[] {
   const { storey } = wall;
   const outward = outwardOf(wall, bim);
-  const { roomAt } = modelIndex(bim);
+  const { roomAt, wallsNear } = modelIndex(bim);
+  // A column that was drawn as a piece of wall stands in the facade, and is none of its own.
+  const isInFacade = (p: Point) =>
+    wallsNear(storey, boxOfLine(p), 0).some(
+      (other) =>
+        other.isExterior && angleDiff(wallAngle(other), wallAngle(wall)) < 0.1 && pointInPolygon(p, wallPolygon(other)),
+    );
   const hasFloor = bim.slabs.some((slab) => slab.kind === "floor" && slab.storey === storey);
-  const isOutside = (p: Point) => {
-    const room = roomAt(storey, p);
-    return room ? isPorch(room, bim) : hasFloor && !isOnFloor(p, storey, bim);
-  };
   return stretchesBetween(-wall.startExt, dist(wall.start, wall.end) + wall.endExt, (along) => {
-    const [outer, inner] = placesBeside(wall, outward, along);
-    if (isOutside(outer) === isOutside(inner)) return "between";
-    const indoors = isOutside(outer) ? inner : outer;
-    if (!roomAt(storey, indoors)) return "between";
-    return indoors === inner ? "facade" : "turned";
+    const sides = placesBeside(wall, outward, along);
+    const rooms = sides.map((p) => roomAt(storey, p));
+    const [outer, inner] = rooms.map((room) => !!room && !isPorch(room, bim));
+    if (outer === inner) return "between";
+    const out = outer ? 1 : 0;
+    // A closet or a duct is no room either.
+    if (!rooms[out] && (!hasFloor || isOnFloor(sides[out], storey, bim))) return "between";
+    const face = pointBetween(sides[out], sides[1 - out], (BESIDE + 0.01) / (wall.thickness + 2 * BESIDE));
+    if (isInFacade(face)) return "between";
+    return outer ? "turned" : "facade";
   });
 }
 
