@@ -11,6 +11,7 @@ import { migrateProject } from "../../../../shared/project/migrateProject";
 import type { AiImage, Project } from "../../../../shared/project/project";
 import { areasPages } from "./areasPages";
 import { buildPresentation } from "./buildPresentation";
+import { elevationsPage } from "./elevationsPage";
 import { newPage, PAGE, setFont, wrapText } from "./pageFrame";
 
 vi.stubGlobal("Image", Image);
@@ -44,6 +45,25 @@ it("makes a page for all that there is, also where a picture can't be read", asy
   ]).toEqual([5, "/Count 5"]);
   expect((await buildPresentation(projectOf({ renders }), { include: switches(false) })).pages).toBe(1);
   await expect(buildPresentation(projectOf({ bim: null }), { include: switches(true) })).rejects.toThrow("μοντέλο");
+});
+
+it("draws the sides of a building at one scale over the whole width, however much paper lies round them", async () => {
+  const elevations = [200, 100].map((width) => {
+    const paper = createCanvas(400, 300);
+    const ctx = paper.getContext("2d");
+    ctx.fillStyle = "white";
+    ctx.fillRect(0, 0, 400, 300);
+    ctx.fillStyle = "black";
+    ctx.fillRect(50, 100, width, 20);
+    return { label: "", dataUrl: paper.toDataURL() };
+  });
+  const page = newPage().getContext("2d")!;
+  const draw = vi.spyOn(page, "drawImage");
+  await elevationsPage([...elevations, { label: "", dataUrl: "data:image/png;base64,AAAA" }]).draw(page);
+  const drawn = draw.mock.calls.map((call) => call.slice(5).map(Number));
+  const [[left, , long, height], [right, , short]] = drawn;
+  expect([long / short, long / height]).toEqual([expect.closeTo(2), expect.closeTo(10)]);
+  expect([left, right + short]).toEqual([PAGE.margin, expect.closeTo(PAGE.width - PAGE.margin)]);
 });
 
 it("breaks a name of one long word after its signs", () => {

@@ -7,10 +7,11 @@ import { painted } from "../../../lib/painted";
 import { buildingAlone } from "../standingAlone";
 import { areasPages } from "./areasPages";
 import { coverPage } from "./coverPage";
+import { elevationsPage } from "./elevationsPage";
 import { notesPages } from "./notesPages";
 import type { PresentationOptions } from "./options";
 import { clear, header, newPage, type Page, type PlannedPage } from "./pageFrame";
-import { aiPage, elevationsPage, renderPage } from "./picturePages";
+import { aiPage, renderPage } from "./picturePages";
 import { planPages } from "./planPages";
 
 const QUALITY = 0.88;

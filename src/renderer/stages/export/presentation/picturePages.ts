@@ -1,7 +1,6 @@
 import { bindingPins } from "../../../../shared/ai/images";
 import { ageOf, viewTitle } from "../../../../shared/project/pictureTitle";
 import type { AiImage, Critique, Project, RenderRecord } from "../../../../shared/project/project";
-import type { SheetItem } from "../../../lib/composeSheet";
 import {
   COLORS,
   dateOf,
@@ -16,32 +15,6 @@ import {
 } from "./pageFrame";
 
 const WIDTH = PAGE.width - 2 * PAGE.margin;
-
-export function elevationsPage(elevations: readonly SheetItem[]): PlannedPage {
-  const rows = Math.ceil(elevations.length / 2);
-  const width = (WIDTH - 30) / 2;
-  const height = (970 - 30 * (rows - 1)) / rows;
-  return {
-    name: "Όψεις",
-    title: "Όψεις",
-    subtitle: "Ορθογραφικές προβολές με τα υλικά της σκηνής",
-    async draw(page) {
-      for (const [i, { dataUrl, label }] of elevations.entries()) {
-        const x = PAGE.margin + (width + 30) * (i % 2);
-        const y = 170 + (height + 30) * Math.floor(i / 2);
-        let left = x;
-        await withImage(dataUrl, (image) => {
-          const box = drawContain(page, image, x, y, width, height - 30);
-          page.strokeStyle = COLORS.rule;
-          page.lineWidth = 1;
-          page.strokeRect(box.x, box.y, box.w, box.h);
-          left = box.x;
-        });
-        write(page, label, left, y + height - 6, { size: 20 });
-      }
-    },
-  };
-}
 
 const scoreOf = (critique: Critique | undefined): string => (critique ? `αξιολόγηση ${critique.score}/10` : "");
 
