@@ -55,6 +55,8 @@ function readUpTo(end: number, data: BitReader, read: (hasFitData: boolean) => P
 /** Flags of a boundary path. */
 const POLYLINE = 2;
 const DERIVED = 4;
+/** Left free round a text, which may stand anywhere by now. */
+const TEXT_BOX = 8;
 
 function readLoops(data: BitReader, solid: boolean, hasFitData: boolean): Point2[][] {
   const loops: Point2[][] = [];
@@ -64,7 +66,7 @@ function readLoops(data: BitReader, solid: boolean, hasFitData: boolean): Point2
     if (flags & DERIVED) isDerived = true;
     const loop = flags & POLYLINE ? polylinePath(data) : edgePath(data, hasFitData);
     data.BL();
-    if (loop.length >= 3) loops.push(loop);
+    if (loop.length >= 3 && !(flags & TEXT_BOX)) loops.push(loop);
   }
   data.BS();
   data.BS();

@@ -5,6 +5,8 @@ import type { DxfRecords } from "./records";
 
 /** Type flag of a boundary path that is one polyline; the others are lists of edges. */
 const POLYLINE_PATH = 2;
+/** That of a path round a text, which the hatch leaves free. */
+const TEXT_BOX = 8;
 /** Chords of an arc. */
 const CHORDS = 24;
 
@@ -14,9 +16,10 @@ export function readHatchLoops(record: DxfRecords): Ring[] {
   const boundary = new Boundary(record);
   const pathCount = boundary.seek(91) ? boundary.value : 0;
   for (let path = 0; path < pathCount && boundary.seek(92); path++) {
-    const points = boundary.value & POLYLINE_PATH ? boundary.polyline() : boundary.edges();
+    const flags = boundary.value;
+    const points = flags & POLYLINE_PATH ? boundary.polyline() : boundary.edges();
     const ring = cleanRing(points, 1e-9);
-    if (ring.length >= 3) rings.push(ring);
+    if (ring.length >= 3 && !(flags & TEXT_BOX)) rings.push(ring);
   }
   return rings;
 }

@@ -6,6 +6,8 @@ import { dist } from "../../geometry/vector";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { type SheetFeatures, sheetFeatures, usualHeight } from "./sheetFeatures";
 import {
+  beyondDesign,
+  designOf,
   FOLDER_KIND_WORD,
   foldText,
   isForTrade,
@@ -73,7 +75,10 @@ export function classifySheet(
   const names = [...(title ? [title] : []), ...features.titles, baseName];
   if (guess.kind !== "plan") return { ...guess, storey: null, title: names[0] };
   // The largest text on a plan may be the name of a room.
-  return { ...guess, storey: firstOf(names, storeyFromText), title: names.find(isTitle) ?? baseName };
+  const own = names.find(isTitle) ?? baseName;
+  // "(PROPOSED)" often stands in a line of its own.
+  const design = designOf(own) ? undefined : features.titles.find((line) => designOf(line) && !beyondDesign(line));
+  return { ...guess, storey: firstOf(names, storeyFromText), title: design ? `${own} ${design}` : own };
 }
 
 const isTitle = (text: string): boolean => kindFromText(text) !== null || namesStorey(text) || isForTrade(text);

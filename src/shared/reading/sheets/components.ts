@@ -36,7 +36,7 @@ const groupsOf = perRecord((dxf: DxfModel, measure: string): Components & { told
   if (prints.isCut) {
     told.push("Πολύ μεγάλο σχέδιο: ο χωρισμός σε επιμέρους σχέδια έγινε με μέρος της γεωμετρίας.");
   }
-  const sheet: Sheet = { dxf, prints, cell, metre, extent: bbox, opened: 0 };
+  const sheet: Sheet = { dxf, prints, cell, metre, extent: bbox, opened: 0, parting: [] };
   const comps = prints.groups([...entities.keys()]).flatMap((group) => openSheets(sheet, group));
   if (sheet.opened === 1) {
     told.push("1 φύλλο με πλαίσιο ανοίχτηκε: τα σχέδια μέσα τους αντιμετωπίζονται χωριστά.");

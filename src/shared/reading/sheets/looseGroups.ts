@@ -2,9 +2,10 @@ import { BoxIndex } from "../../bim/geometry/boxIndex";
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxCenter, bboxOfPoints, bboxUnion } from "../../geometry/box";
+import { borderOf, followsBox, isBetween, MOST_ON_BORDER, shareOnBorder } from "./borderLines";
 import { bboxArea, bboxGap, bboxInside, bboxSide, inRows } from "./boxes";
 import type { EntityGroup } from "./footprints";
-import { borderOf, followsBox, MOST_ON_BORDER, openSheets, shareOnBorder } from "./sheetBorders";
+import { openSheets } from "./sheetBorders";
 import { isSubstantial, type Sheet } from "./takeApart";
 
 /** The lines that a border has at most; a grid has more. */
@@ -71,7 +72,7 @@ export class LooseGroups {
 
   /** Drops what only runs round several drawings, and joins a drawing with the things in it. */
   dropFrames(): void {
-    const { groups, cell } = this;
+    const { groups, cell, sheet } = this;
     const index = new BoxIndex(
       groups.map(({ bbox }) => bbox),
       cell / 2,
@@ -95,6 +96,7 @@ export class LooseGroups {
         isGone.add(at);
         this.sheets.push(group.bbox);
         this.dropped += frame.border.length;
+        sheet.parting.push(...frame.parting);
         this.notes.push(
           `Πλαίσιο/υπόμνημα φύλλου αγνοήθηκε (${frame.border.length} οντότητες γύρω από ${frame.drawings} σχέδια).`,
         );
@@ -132,10 +134,12 @@ export class LooseGroups {
   private frameRound(
     group: EntityGroup,
     inner: readonly EntityGroup[],
-  ): { border: number[]; rest: EntityGroup[]; drawings: number } | null {
+  ): { border: number[]; rest: EntityGroup[]; drawings: number; parting: BBox[] } | null {
     const { sheet } = this;
     if (inner.length === 0) return null;
-    if (inner.length >= 2 && this.isFrame(group)) return { border: group.ids, rest: [], drawings: inner.length };
+    if (inner.length >= 2 && this.isFrame(group)) {
+      return { border: group.ids, rest: [], drawings: inner.length, parting: [] };
+    }
     const found = borderOf(sheet, group.ids, group.bbox);
     if (!found || found.border.length > MOST_BORDER_LINES) return null;
     const held = [...found.rest, ...inner.flatMap(({ ids }) => ids)];
@@ -144,7 +148,7 @@ export class LooseGroups {
     const rest = sheet.prints.groups(found.rest).flatMap((part) => openSheets(sheet, part, 1));
     const drawings = inner.length + rest.filter((part) => !part.sheets && this.isSubstantial(part)).length;
     const isTitled = own !== null && bboxArea(own.bbox) <= 0.3 * bboxArea(group.bbox);
-    return drawings >= 2 || isTitled ? { border: found.border, rest, drawings } : null;
+    return drawings >= 2 || isTitled ? { ...found, rest, drawings } : null;
   }
 
   /** Whether something is drawn on all four sides of a box. */
@@ -203,7 +207,9 @@ export class LooseGroups {
       let distance = Number.POSITIVE_INFINITY;
       for (const drawing of bySize) {
         const gap = bboxGap(middle, drawing.bbox);
-        if (gap < distance && bboxGap(group.bbox, drawing.bbox) <= 6 * this.metre) [nearest, distance] = [drawing, gap];
+        const isNear = gap < distance && bboxGap(group.bbox, drawing.bbox) <= 6 * this.metre;
+        const isParted = () => this.sheet.parting.some((line) => isBetween(line, group.bbox, drawing.bbox));
+        if (isNear && !isParted()) [nearest, distance] = [drawing, gap];
       }
       if (!nearest) {
         this.dropped += group.ids.length;

@@ -3,9 +3,10 @@ import { explode } from "../../dxf/explode";
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type DxfModel, type InsertEntity } from "../../dxf/model";
 import { bboxCenter, bboxOfPoints, isInBox } from "../../geometry/box";
 import { perRecord } from "../../perRecord";
+import { borderSides } from "./borderLines";
 import { bboxSide } from "./boxes";
 import { countContents } from "./footprints";
-import { borderSides, SMALLEST_SHEET } from "./sheetBorders";
+import { SMALLEST_SHEET } from "./sheetBorders";
 import { subDxf } from "./subDxf";
 
 /** The share of everything drawn that a block holds when it is the sheet itself. */

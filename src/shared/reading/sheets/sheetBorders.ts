@@ -1,7 +1,17 @@
 import type { DxfEntity } from "../../dxf/model";
-import type { BBox } from "../../geometry/box";
+import { type BBox, bboxCenter, bboxSize } from "../../geometry/box";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import {
+  type Border,
+  borderOf,
+  followsBox,
+  isUpright,
+  MOST_ON_BORDER,
+  type Side,
+  shareOnBorder,
+  straightLine,
+} from "./borderLines";
 import { bboxArea, bboxGap, bboxInside, bboxSide, holdsCenter } from "./boxes";
 import type { EntityGroup } from "./footprints";
 import { isSubstantial, type Sheet, takeApart } from "./takeApart";
@@ -64,111 +74,36 @@ interface OpenedSheets {
   frames: BBox[];
 }
 
-type Side = "top" | "bottom" | "left" | "right";
-const SIDES: readonly Side[] = ["top", "bottom", "left", "right"];
-
-/** A border on the edges of the group's own box, drawn as one line or as many. */
-function openBorder(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | null | undefined {
+/** A border on the edges of what is drawn, as one line or as many; hatches may reach beyond it. */
+function openBorder(sheet: Sheet, { ids }: EntityGroup): OpenedSheets | null | undefined {
+  const { dxf, prints } = sheet;
+  const bbox = prints.group(ids.filter((i) => dxf.entities[i].kind !== "hatch"))?.bbox;
+  if (!bbox) return undefined;
   const found = borderOf(sheet, ids, bbox);
   if (!found) return undefined;
-  const inner = splitInside(sheet, found.rest, bboxArea(bbox));
+  const inner = splitInside(sheet, fieldsOf(sheet, found), bboxArea(bbox));
+  if (inner) sheet.parting.push(...found.parting);
   return inner && { border: found.border, inner, frames: [bbox] };
 }
 
-/** The members that draw a border along all four edges of a box, and the others. */
-export function borderOf(
-  { dxf, prints }: Sheet,
-  ids: readonly number[],
-  bbox: BBox,
-): { border: number[]; rest: number[] } | null {
-  if (bboxArea(bbox) <= 0) return null;
-  const sides = new Set<Side>();
-  const border: number[] = [];
-  const rest: number[] = [];
-  for (const i of ids) {
-    const drawn = borderSides(dxf.entities[i], prints.boxes[i], bbox);
-    for (const side of drawn) sides.add(side);
-    (drawn.length > 0 ? border : rest).push(i);
-  }
-  if (sides.size < SIDES.length) return null;
-  const isAcross = (i: number) => runsAcross(dxf.entities[i], prints.boxes[i], bbox);
-  return { border: [...border, ...rest.filter(isAcross)], rest: rest.filter((i) => !isAcross(i)) };
-}
-
-/** Whether a line parts the whole sheet, as the one above a title block does. */
-function runsAcross(entity: DxfEntity, box: BBox | null, sheet: BBox): boolean {
-  if (!box || !straightLine(entity)) return false;
-  const width = box.maxX - box.minX;
-  const height = box.maxY - box.minY;
-  return (
-    (height < 0.004 * width && width >= 0.98 * (sheet.maxX - sheet.minX)) ||
-    (width < 0.004 * height && height >= 0.98 * (sheet.maxY - sheet.minY))
-  );
-}
-
-/** Of what a sheet holds, so much may end on its border. */
-export const MOST_ON_BORDER = 0.08;
-
-/** The share of what a border holds that ends on it: little on a sheet, much within the walls of a house. */
-export function shareOnBorder(
-  { dxf, prints, metre }: Sheet,
-  border: readonly number[],
-  rest: readonly number[],
-): number {
-  const near = 0.05 * metre;
-  const lines = border.flatMap((i) => prints.boxes[i] ?? []);
-  const xs = new Set(lines.flatMap(({ minX, maxX }) => [minX, maxX]));
-  const ys = new Set(lines.flatMap(({ minY, maxY }) => [minY, maxY]));
-  const meets = (edges: ReadonlySet<number>, min: number, max: number) => {
-    for (const edge of edges) if (Math.abs(edge - min) <= near || Math.abs(edge - max) <= near) return true;
-    return false;
-  };
-  const drawn = rest.filter((i) => dxf.entities[i].kind !== "text" && dxf.entities[i].kind !== "dimension");
-  const touching = drawn.filter((i) => {
+/** What a border holds, field by field, where lines part the sheet. */
+function fieldsOf({ prints }: Sheet, { parting, rest }: Border): number[][] {
+  const upright = parting.filter(isUpright);
+  const flat = parting.filter((line) => !isUpright(line));
+  const fields = new Map<string, number[]>();
+  for (const i of rest) {
     const box = prints.boxes[i];
-    return box && (meets(xs, box.minX, box.maxX) || meets(ys, box.minY, box.maxY));
-  });
-  return touching.length / Math.max(1, drawn.length);
-}
-
-/** The sides of the sheet that an entity draws. */
-export function borderSides(entity: DxfEntity, box: BBox | null, sheet: BBox): readonly Side[] {
-  if (!box) return [];
-  const width = sheet.maxX - sheet.minX;
-  const height = sheet.maxY - sheet.minY;
-  const ownWidth = box.maxX - box.minX;
-  const ownHeight = box.maxY - box.minY;
-  if (!straightLine(entity)) {
-    return ownWidth >= 0.82 * width && ownHeight >= 0.82 * height && followsBox(entity, box) ? SIDES : [];
+    if (!box) continue;
+    const [x, y] = bboxCenter(box);
+    const left = upright.filter((line) => line.minX < x);
+    // The lines between two rows of drawings end at the title block beside them.
+    const below = flat.filter((line) => line.minY < y && line.minX < x && x < line.maxX);
+    const place = `${left.length} ${below.length}`;
+    const field = fields.get(place);
+    if (field) field.push(i);
+    else fields.set(place, [i]);
   }
-  if (ownHeight < 0.004 * ownWidth && ownWidth >= 0.6 * width) {
-    const near = 0.09 * height;
-    if (sheet.maxY - box.maxY <= near) return ["top"];
-    return box.minY - sheet.minY <= near ? ["bottom"] : [];
-  }
-  if (ownWidth < 0.004 * ownHeight && ownHeight >= 0.6 * height) {
-    const near = 0.09 * width;
-    if (box.minX - sheet.minX <= near) return ["left"];
-    return sheet.maxX - box.maxX <= near ? ["right"] : [];
-  }
-  return [];
-}
-
-/** The ends of a single straight line. */
-function straightLine(entity: DxfEntity): readonly [Point, Point] | null {
-  if (entity.kind === "line") return [entity.a, entity.b];
-  if (entity.kind === "polyline" && entity.points.length === 2) return [entity.points[0], entity.points[1]];
-  return null;
-}
-
-/** Whether a polyline of few vertices keeps to the edges of its own box. */
-export function followsBox(entity: DxfEntity, box: BBox): boolean {
-  if (entity.kind !== "polyline" || entity.points.length < 4 || entity.points.length > 9) return false;
-  const nearX = 0.01 * (box.maxX - box.minX);
-  const nearY = 0.01 * (box.maxY - box.minY);
-  return entity.points.every(
-    ([x, y]) => Math.min(x - box.minX, box.maxX - x) <= nearX || Math.min(y - box.minY, box.maxY - y) <= nearY,
-  );
+  return [...fields.values()];
 }
 
 /** Closed rectangles that hold nearly all of the group, each with drawings that don't fill it. */
@@ -207,7 +142,7 @@ function openFrames(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | nu
   if (rest < 20 || outside.length > 0.1 * rest) return null;
   const inner: EntityGroup[] = [];
   for (const [at, frame] of frames.entries()) {
-    const parts = splitInside(sheet, inside[at], bboxArea(frame));
+    const parts = splitInside(sheet, [inside[at]], bboxArea(frame));
     if (!parts) return null;
     inner.push(...parts);
   }
@@ -336,12 +271,28 @@ function liesOnSide([a, b]: readonly [Point, Point], frame: BBox): boolean {
   );
 }
 
-/** The drawings that a border of this area holds; null when it holds only one. */
-function splitInside(sheet: Sheet, members: readonly number[], area: number): EntityGroup[] | null {
-  const groups = sheet.prints
-    .groups(members)
-    .flatMap((group) => (group.drawn >= FEWEST_ON_SHEET && takeApart(sheet, group)) || [group]);
-  const drawings = groups.filter((group) => !group.sheets && isSubstantial(group, sheet.metre));
+/** How many times as long as wide a title block at the edge of a sheet is, at least. */
+const STRIP = 5;
+
+/**
+ * The drawings that a border of this area holds, field by field; null when it holds only one. All that stands in a field
+ * with a single drawing belongs to it.
+ */
+function splitInside(sheet: Sheet, fields: readonly number[][], area: number): EntityGroup[] | null {
+  const { prints, metre } = sheet;
+  const isDrawing = (group: EntityGroup) => !group.sheets && isSubstantial(group, metre);
   const fits = ({ bbox, sheets }: EntityGroup) => sheets || bboxArea(bbox) <= 0.55 * area;
-  return drawings.length >= 2 && groups.every(fits) ? groups : null;
+  const inFields = fields.map((members) =>
+    prints.groups(members).flatMap((group) => (group.drawn >= FEWEST_ON_SHEET && takeApart(sheet, group)) || [group]),
+  );
+  const groups = inFields.flat();
+  if (groups.filter(isDrawing).length < 2 || !groups.every(fits)) return null;
+  if (fields.length === 1) return groups;
+  return inFields.flatMap((field, i) => {
+    const whole = field.some(({ sheets }) => sheets) ? null : prints.group(fields[i]);
+    if (!whole) return field;
+    const [width, height] = bboxSize(whole.bbox);
+    const isStrip = Math.max(width, height) >= STRIP * Math.min(width, height);
+    return isStrip || field.filter(isDrawing).length === 1 ? [whole] : field;
+  });
 }

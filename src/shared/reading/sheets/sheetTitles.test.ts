@@ -3,7 +3,7 @@ import { arc, dxf, line, polyline, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
 import { classifySheet } from "./classifySheet";
 import { sheetFeatures } from "./sheetFeatures";
-import { judgeBesidePlans, type SheetPart, titlesFromSheets } from "./sheetTitles";
+import { findGroundFloor, judgeBesidePlans, type SheetPart, titlesFromSheets } from "./sheetTitles";
 import { kindFromText, sideFromText, storeyFromText } from "./sheetWords";
 
 function part(entities: string[], fileName = "a.dxf"): SheetPart {
@@ -67,6 +67,18 @@ describe("a drawing", () => {
     ["is no site plan for the edge of its site", [...walls(), ...doors, text("ΟΡΙΟ ΟΙΚΟΠΕΔΟΥ", "1 -1")], "plan", null],
   ])("%s", (_, entities, kind, storey) => {
     expect(part(entities).guess).toMatchObject({ kind, storey });
+  });
+
+  it("counts from the ground as the English do, though a framing plan names its storey below its title", () => {
+    const framing = [text("FRAMING PLAN", "1 -1", "0", 0.5), text("- FIRST FLOOR", "1 -2", "0", 0.5)];
+    const titles = [
+      [text("FIRST FLOOR PLAN", "1 -1", "0", 0.5)],
+      [text("SECOND FLOOR PLAN", "1 -1", "0", 0.5)],
+      framing,
+    ];
+    const parts = titles.map((lines) => part([...walls(), ...doors, ...rooms, ...rooms, ...lines]));
+    findGroundFloor(parts);
+    expect(parts.map(({ guess }) => guess.storey)).toEqual([0, 1, 0]);
   });
 
   it("without doors is no plan beside one that has some, unless it is as large", () => {

@@ -121,7 +121,9 @@ export function findGroundFloor(parts: readonly SheetPart[]): void {
     .sort((a, b) => b.features.entities - a.features.entities);
   const upper = named.filter(({ storey }) => (storey ?? 0) > 0);
   const isFirstMissing = plain !== undefined && !storeys.has(1);
-  if ((storeys.size > 1 || isFirstMissing) && upper.every(({ title }) => countsInEnglish(title))) {
+  // A framing plan names its storey in a line below its title.
+  const titles = upper.map(({ title }) => title).filter((title) => storeyFromText(title) !== null);
+  if ((storeys.size > 1 || isFirstMissing) && titles.length > 0 && titles.every(countsInEnglish)) {
     for (const guess of upper) guess.storey = (guess.storey ?? 1) - 1;
   }
   if (plain && !named.some(({ storey }) => storey === 0)) plain.guess.storey = 0;

@@ -118,6 +118,25 @@ export function storeyFromText(text: string): number | null {
 export const countsInEnglish = (title: string): boolean =>
   /\b(?:[A-Z]+(?:ST|ND|RD|TH)|\d+(?:ST|ND|RD|TH)) (?:FLOOR|STOR)/.test(foldText(title));
 
+const EXISTING = /(?:EXISTING|AS[- ]BUILT|ΥΦΙΣΤΑΜΕΝ|ΥΠΑΡΧΟΥΣ)\p{L}*/u;
+const PROPOSED = /(?:PROPOSED|ΠΡΟΤΕΙΝΟΜΕΝ|ΠΡΟΤΑΣΗ)\p{L}*/u;
+
+/** Whether a title speaks of the house as it stands, or as it shall be; null for most. */
+export function designOf(title: string): "existing" | "proposed" | null {
+  const folded = foldText(title);
+  if (PROPOSED.test(folded)) return "proposed";
+  return EXISTING.test(folded) ? "existing" : null;
+}
+
+/** The words of a title without those that tell its design: "FLOOR PLAN" of "Existing floor plan". */
+export const beyondDesign = (title: string): string =>
+  (
+    foldText(title)
+      .replace(PROPOSED, "")
+      .replace(EXISTING, "")
+      .match(/[\p{L}\d]+/gu) ?? []
+  ).join(" ");
+
 /** Whether a plan serves several storeys without saying which. */
 export function isTypicalStorey(title: string): boolean {
   const folded = foldText(title);

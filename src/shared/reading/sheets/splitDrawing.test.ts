@@ -30,6 +30,13 @@ describe("the drawings of a sheet", () => {
     expect(drawings.map(({ bbox }) => Math.round(bbox.minX / 4) * 4)).toEqual([0, 12]);
   });
 
+  it("come apart where a line parts their sheet, each with the mark that is nearer to the next", () => {
+    const frame = [box(-3, -7, 27, 13), box(-2, -6, 26, 12), line("12.5 -6, 12.5 12")];
+    const mark = line("9.5 -3, 12.3 -3");
+    const { regions } = split(...frame, ...drawing(0), ...drawing(13), mark);
+    expect(regions.map(({ bbox, entityIds }) => [bbox.minX, entityIds.length])).toContainEqual([0, 13]);
+  });
+
   it.each([
     ["a plan with free-standing furniture", [box(-3, -3, 11, 9), ...drawing(0)]],
     ["a hall with two machines", [box(0, 0, 14, 9), ...machine(2), ...machine(9)]],

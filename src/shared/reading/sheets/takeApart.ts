@@ -15,6 +15,8 @@ export interface Sheet {
   extent: BBox;
   /** How many framed sheets were opened. */
   opened: number;
+  /** The lines that part them: what stands on one side belongs to no drawing on the other. */
+  parting: BBox[];
 }
 
 /** Layers whose lines run from one drawing to the next: sections, axes, dimensions. */

@@ -2,7 +2,7 @@ import { roomFunctionOf } from "../../bim/roomFunctions";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
 import { perRecord } from "../../perRecord";
-import { foldText, isForTrade } from "../sheets/sheetWords";
+import { designOf, foldText, isForTrade } from "../sheets/sheetWords";
 import { type PlanLines, planLines, sharedWalls, type Turn, turnedLines } from "./layOver";
 import type { FolderItem, FolderSheet } from "./records";
 import { flightNames, showSameRooms } from "./storeyOrder";
@@ -82,10 +82,14 @@ interface NamedPlan extends ReadPlan {
   sheet: Pick<FolderSheet, "title" | "entities">;
 }
 
-/** The plan that serves best among those that show the same comes first: no trade's, with its rooms named, the fullest. */
+/**
+ * The plan that serves best among those that show the same comes first: no trade's, not of the house as it stands, with
+ * its rooms named, the fullest.
+ */
 export function byWorth(a: NamedPlan, b: NamedPlan): number {
   const worth = ({ sheet, dxf }: NamedPlan) => [
     dxf && isTrades(sheet.title, dxf) ? 0 : 1,
+    designOf(sheet.title) === "existing" ? 0 : 1,
     dxf ? roomNames(dxf).size : 0,
     sheet.entities ?? 0,
   ];

@@ -34,3 +34,20 @@ it("tells storeys by their room numbers, and leaves out what shows one of them a
   );
   expect(settle(user).map(({ sheet }) => sheet.use && sheet.storey)).toEqual([false, 0, 1]);
 });
+
+it("keeps of one storey the proposed plan, and stacks no existing one on it", () => {
+  const titled = (title: string, entities: number): FolderItem => {
+    const item = plan(title, [], entities);
+    return { ...item, why: "τίτλος", sheet: { ...item.sheet, title } };
+  };
+  const used = (...items: FolderItem[]) =>
+    settle(items)
+      .filter(({ sheet }) => sheet.use)
+      .map(({ sheet }) => [sheet.title, sheet.storey]);
+  expect(used(titled("EXISTING FLOOR PLAN", 90), titled("PROPOSED FLOOR PLAN", 80))).toEqual([
+    ["PROPOSED FLOOR PLAN", 0],
+  ]);
+  const storeys = ["Ισόγειο (υφιστάμενο)", "Ισόγειο (προτεινόμενο)"].map((title, i) => titled(title, 900 - 800 * i));
+  for (const { sheet } of storeys) sheet.storey = 0;
+  expect(used(...storeys)).toEqual([["Ισόγειο (προτεινόμενο)", 0]]);
+});

@@ -1,5 +1,5 @@
 import { storeyLabel } from "../../bim/storeyLabel";
-import { foldText, isForTrade, isTypicalStorey, storeyFromText } from "../sheets/sheetWords";
+import { beyondDesign, designOf, foldText, isForTrade, isTypicalStorey, storeyFromText } from "../sheets/sheetWords";
 import { byWorth, isDrawnAgain } from "./drawnAgain";
 import { planLines } from "./layOver";
 import { plansOfHouse, type WalledPlan } from "./plansOfHouse";
@@ -65,11 +65,15 @@ function leaveOutRepeats(plans: readonly FolderItem[]): void {
   const used = plans.filter(({ sheet }) => sheet.use);
   const kept = used.filter((plan) => !isNumberedByOrder(plan));
   for (const plan of used.filter(isNumberedByOrder).sort(byWorth)) {
-    const same = kept.find((other) => isDrawnAgain(plan, other));
+    const same = kept.find((other) => isDrawnAgain(plan, other) || areDesigns(plan, other));
     if (same) leaveOut([plan], same, `Δείχνει τους ίδιους χώρους με την «${same.sheet.title}», που κρατήθηκε.`);
     else kept.push(plan);
   }
 }
+
+/** Whether two titles name one plan as it stands and as it shall be. */
+const areDesigns = ({ sheet: { title } }: FolderItem, { sheet: other }: FolderItem): boolean =>
+  designOf(title) !== designOf(other.title) && beyondDesign(title) === beyondDesign(other.title);
 
 /** A sheet may show several houses, or several designs of one: those that are no storey of the same house. */
 function leaveOutOtherHouses(plans: readonly FolderItem[]): void {
@@ -105,7 +109,10 @@ function orderByHeight(plans: readonly FolderItem[]): void {
 
 /** How well a plan serves among those of one storey. */
 export const scoreOf = ({ title, confidence, entities = 0 }: Pick<FolderSheet, "title" | "confidence" | "entities">) =>
-  confidence + Math.min(0.3, entities / 5000) - (isForTrade(title) ? 0.5 : 0);
+  confidence +
+  Math.min(0.3, entities / 5000) -
+  (isForTrade(title) ? 0.5 : 0) -
+  (designOf(title) === "existing" ? 0.4 : 0);
 
 function keepOneEach(plans: readonly FolderItem[]): void {
   const score = (plan: FolderItem) =>
