@@ -52,6 +52,25 @@ describe("rooms", () => {
     expect(viewOf({ spaces, openings: [north], furniture: [sofa], walls }).target[1]).toBe(0);
   });
 
+  it("are looked at from a corner where their window is in the long wall", () => {
+    const spaces = [room("S0-0", 0, "Σαλόνι", "0 0, 4.5 0, 4.5 6, 0 6")];
+    const { position, target } = viewOf({ spaces, openings: [opening("W0", "window", "0 2")] });
+    expect(position[0]).toBeGreaterThan(3.5);
+    expect(position[1]).toBeLessThan(1);
+    expect(target).toEqual([expect.closeTo(0, 9), expect.closeTo(6, 9), 1.3]);
+  });
+
+  it("are looked at past a column in their middle", () => {
+    const column = {
+      id: "C0",
+      storey: 0,
+      polygon: points("1.9 4.9, 2.1 4.9, 2.1 5.1, 1.9 5.1"),
+      elevation: 0,
+      height: 3,
+    };
+    expect(Math.abs(viewOf({ columns: [column] }).position[0] - 2)).toBeGreaterThan(0.5);
+  });
+
   it("of one name on a floor are numbered", () => {
     const [west, east] = ["0 0, 6 0, 6 4, 0 4", "6 0, 12 0, 12 4, 6 4"].map((outline, i) =>
       room(`S0-${i}`, 0, "Υπνοδωμάτιο", outline),
@@ -59,6 +78,12 @@ describe("rooms", () => {
     const names = defaultCameras(withRooms(east, west)).slice(5);
     expect(names.map(({ name }) => name)).toEqual(["Εσωτερική: Υπνοδωμάτιο (2)", "Εσωτερική: Υπνοδωμάτιο"]);
     expect(names[0].room).toBe("Υπνοδωμάτιο");
+  });
+
+  it("are none where a balcony lies", () => {
+    const bim = house();
+    const rooms = [...bim.spaces, room("S1-4", 1, "Χώρος 1", "4 -2, 8 -2, 8 0, 4 0")];
+    expect(defaultCameras({ ...bim, spaces: rooms })).toHaveLength(defaultCameras(bim).length);
   });
 
   it("show all when a storey has nothing but corridors", () => {
@@ -84,7 +109,7 @@ describe("rooms", () => {
 it("steps past a wall that ends in the room", () => {
   const bim = withRooms(room("S0-0", 0, "Σαλόνι", "0 0, 12 0, 12 6, 0 6"));
   const walls = [...bim.walls, wall("W0-9", 0, "2 0, 2 4")];
-  const [x, y] = defaultCameras({ ...bim, walls })[5].position;
+  const [x, y] = defaultCameras({ ...bim, walls, openings: [] })[5].position;
   expect(x).toBeGreaterThan(2.1);
   expect(x).toBeLessThan(3);
   expect(y).toBe(3);
@@ -98,7 +123,7 @@ it("looks past a stair that fills the middle of its room", () => {
     height,
   }));
   const stairs = [{ id: "ST0-0", storey: 0, steps } as BimModel["stairs"][number]];
-  const [x, y] = defaultCameras({ ...bim, stairs })[5].position;
+  const [x, y] = defaultCameras({ ...bim, stairs, openings: [] })[5].position;
   expect(x).toBeGreaterThan(7);
   expect(x).toBeLessThan(11);
   expect(y).toBe(3);

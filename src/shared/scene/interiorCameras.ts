@@ -4,6 +4,7 @@ import { roomKeys } from "../bim/namesakes";
 import { isIndoors } from "../bim/outside/indoors";
 import { modelIndex } from "../bim/outside/modelIndex";
 import { type RoomFunction, roomFunctionOf } from "../bim/roomFunctions";
+import { isBalcony } from "../bim/spaces";
 import { type BBox, bboxGrown, bboxOfPoints, bboxSize, isInBox } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import type { Segment } from "../geometry/segment";
@@ -22,7 +23,7 @@ export function interiorCameras(bim: BimModel, idOf?: (room: Space) => string | 
   const upwards = [...bim.storeys].sort((a, b) => a.elevation - b.elevation);
   for (const storey of upwards) {
     const sights = sightsIn(bim, storey);
-    const rooms = roomsWorthAView(bim, storey);
+    const rooms = roomsWorthAView(bim, storey).filter((space) => !isBalcony(space, bim.slabs));
     for (const space of rooms) {
       const floor = space.polygon.length >= 3 ? space.polygon : space.boundary;
       const id = idOf ? idOf(space) : roomViewId(cameras.length);
@@ -52,12 +53,16 @@ export function roomsWorthAView(bim: Rooms, storey: Storey): Space[] {
   return rooms.length > 0 ? rooms : spaces;
 }
 
-/** The walls in and round a room, and the steps that rise above one's waist. */
+/** The walls in and round a room, its columns, and the steps that rise above one's waist. */
 function obstaclesIn(bim: BimModel, { index, elevation }: Storey, floor: Ring): Ring[] {
   const walls = modelIndex(bim).wallsNear(index, bboxOfPoints(floor) as BBox);
+  const columns = bim.columns.filter(({ storey }) => storey === index);
   const stairs = bim.stairs.filter(({ storey }) => storey === index);
   const steps = stairs.flatMap((stair) => stair.steps.filter((step) => step.elevation + step.height > elevation + 1));
-  return [...walls.map(({ start, end }): Ring => [start, end]), ...steps.map(({ polygon }) => polygon)];
+  return [
+    ...walls.map(({ start, end }): Ring => [start, end]),
+    ...[...columns, ...steps].map(({ polygon }) => polygon),
+  ];
 }
 
 /** What makes a room worth looking at. */
@@ -104,35 +109,64 @@ function sightsOf(floor: Ring, { windows, doors, furniture }: Sights): Sights {
 
 /**
  * Stands at one end of the room and looks along its longer side: to where more of the windows is seen, else more of the
- * furniture, else a door rather than a blank wall.
+ * furniture, else a door rather than a blank wall. Where a view from corner to corner shows clearly more, it is that.
  */
 function viewAlong(floor: Ring, elevation: number, obstacles: readonly Ring[], sights: Sights): View {
   const [width, depth] = bboxSize(bboxOfPoints(floor) as BBox);
-  const along: Point = width >= depth ? [1, 0] : [0, 1];
-  const half = Math.max(width, depth) / 2;
   const middle = insidePoint(floor);
-  const [there, back] = [along, mul(along, -1)].map((direction): View => {
-    const eye = standBack(middle, direction, half - 0.6, floor, obstacles);
-    const end = add(middle, mul(direction, half));
-    return { position: [...eye, elevation + 1.55], target: [...end, elevation + 1.3], fov: 70 };
+  const look = (direction: Point, half: number, fromWall: number, aside = 0) => {
+    const past = add(middle, mul(perp(direction), aside));
+    const eye = standBack(past, direction, half - fromWall, floor, obstacles);
+    const end = add(past, mul(direction, half));
+    const view: View = { position: [...eye, elevation + 1.55], target: [...end, elevation + 1.3], fov: 70 };
+    return { view, isWhole: isFree(eye, end, obstacles, ROUNDED_CORNER) };
+  };
+  const along: Point = width >= depth ? [1, 0] : [0, 1];
+  const ends = [along, mul(along, -1)].map((direction) => {
+    const views = SIDESTEPS.map((aside) => look(direction, Math.max(width, depth) / 2, 0.6, aside));
+    return views.find(({ isWhole }) => isWhole) ?? views[0];
   });
-  const [seenThere, seenBack] = [there, back].map((view) => seenIn(view, sights, obstacles));
-  const first = seenThere.findIndex((amount, i) => Math.abs(amount - seenBack[i]) > 1);
-  return first >= 0 && seenBack[first] > seenThere[first] ? back : there;
+  const corners = [-1, 1].flatMap((x) =>
+    [-1, 1].map((y) => look(norm([x * width, y * depth]), Math.hypot(width, depth) / 2, 0.9)),
+  );
+  let best = ends[0].view;
+  let seen = seenIn(best, sights, obstacles);
+  const compare = (view: View, lead: number) => {
+    const seenHere = seenIn(view, sights, obstacles);
+    const first = seen.findIndex((amount, i) => Math.abs(amount - seenHere[i]) > lead);
+    if (first >= 0 && seenHere[first] > seen[first]) [best, seen] = [view, seenHere];
+  };
+  compare(ends[1].view, 1);
+  for (const { view, isWhole } of corners) if (isWhole) compare(view, CORNER_LEAD);
+  return best;
 }
 
-/** How much of the picture's width each kind of sight takes up, percent. */
+/** From the middle of the room, where a column or the end of a wall stands in the view, metres. */
+const SIDESTEPS = [0, 1.2, -1.2];
+/** So much more of the picture's width must windows or furniture take up in a view from a corner, percent. */
+const CORNER_LEAD = 5;
+/** Metres before the far end at which the view may be stopped. */
+const ROUNDED_CORNER = 1;
+
+/** Whether somebody sees a place, or comes within so many metres of it. */
+function isFree(eye: Point, p: Point, obstacles: readonly Ring[], short: number): boolean {
+  const ahead = norm(sub(p, eye));
+  const distance = dist(p, eye) - short;
+  return obstacles.every((ring) => (rayToPolygon(eye, ahead, ring) ?? distance) >= distance);
+}
+
+/** What is nearer than this to the lens is cut off by the picture's edge rather than seen, metres. */
+const TOO_NEAR = 1.5;
+
+/** How much of the picture's width each kind of sight takes up, percent. What the edge cuts counts less. */
 function seenIn(view: View, { windows, furniture, doors }: Sights, obstacles: readonly Ring[]): number[] {
   const eye: Point = [view.position[0], view.position[1]];
-  const isFree = (p: Point) => {
-    const ahead = norm(sub(p, eye));
-    const distance = dist(p, eye) - BEYOND_WALL;
-    return obstacles.every((ring) => (rayToPolygon(eye, ahead, ring) ?? distance) >= distance);
-  };
   const widthOf = ({ a, b }: Segment) => {
-    const places = Array.from({ length: 9 }, (_, i) => add(a, mul(sub(b, a), i / 8))).filter(isFree);
+    const places = Array.from({ length: 9 }, (_, i) => add(a, mul(sub(b, a), i / 8))).filter(
+      (p) => dist(p, eye) > TOO_NEAR && isFree(eye, p, obstacles, BEYOND_WALL),
+    );
     const seen = places.map((p) => projectToCamera(view, [...p, view.position[2]])).filter(({ inFrame }) => inFrame);
-    return seen.length > 1 ? Math.abs(seen[0].u - seen[seen.length - 1].u) : 0;
+    return seen.length > 1 ? (Math.abs(seen[0].u - seen[seen.length - 1].u) * seen.length) / places.length : 0;
   };
   return [windows, furniture, doors].map((sights) => sights.reduce((sum, sight) => sum + widthOf(sight), 0));
 }
@@ -148,7 +182,7 @@ const SHOULDER = 0.3;
  * where a stair fills it. Walls that end in an open-plan room are no part of its outline.
  */
 function standBack(middle: Point, along: Point, distance: number, floor: Ring, obstacles: readonly Ring[]): Point {
-  const isFree = (eye: Point, sight: number) =>
+  const isClear = (eye: Point, sight: number) =>
     pointInPolygon(eye, floor) &&
     !obstacles.some((ring) => pointInPolygon(eye, ring)) &&
     [0, -SHOULDER, SHOULDER].every((aside) => {
@@ -159,11 +193,11 @@ function standBack(middle: Point, along: Point, distance: number, floor: Ring, o
   for (let k = 0; k < 8; k++) {
     const away = distance * (1 - k / 8);
     const eye = sub(middle, mul(along, away));
-    if (isFree(eye, away)) return eye;
+    if (isClear(eye, away)) return eye;
   }
   for (let k = 0; k < 8; k++) {
     const eye = add(middle, mul(along, (distance * k) / 8));
-    if (isFree(eye, CLEAR_VIEW)) return eye;
+    if (isClear(eye, CLEAR_VIEW)) return eye;
   }
   return middle;
 }
