@@ -130,6 +130,8 @@ export interface Space {
   centroid: Point;
   elevation: number;
   height: number;
+  /** What the file of an imported model calls it, where the user has named it otherwise. */
+  nameInFile?: string;
   /** A roof lies above, or what else came with an imported model, and no flat ceiling at its height. */
   withoutCeiling?: true;
   /** Under the open sky, as a roof terrace of an imported model. */

@@ -8,8 +8,9 @@ import { inRoom, withRebuiltModel } from "./roomNames";
 import { heirsOf } from "./sameRooms";
 
 /** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
-export function withImportedModel(project: Project, bim: BimModel): Project {
+export function withImportedModel(project: Project, read: BimModel): Project & { bim: BimModel } {
   const { bim: last, annotations } = project;
+  const bim = last ? withUsersNames(read, last) : read;
   const heights = new Map(last?.storeys.map(({ index, elevation }) => [index, elevation]));
   const onItsHeight = (note: Annotation): Annotation => {
     const height = heights.get(note.storey);
@@ -18,6 +19,23 @@ export function withImportedModel(project: Project, bim: BimModel): Project {
   const notes = annotations.map((note) => onItsStorey(onItsHeight(note), bim));
   return withRebuiltModel({ ...project, annotations: notes, lastRooms: roomsByHeight(last ?? bim, bim) }, bim);
 }
+
+/** A room keeps the name that the user gave it, unless the file calls it otherwise than last time. */
+function withUsersNames(bim: BimModel, last: Rooms): BimModel {
+  const rooms = roomsByHeight(asInFile(last), bim);
+  const heirs = heirsOf(rooms, bim);
+  const named = new Map<Space, Space>();
+  for (const [i, { name, nameInFile }] of last.spaces.entries()) {
+    const heir = heirs.get(rooms.spaces[i]);
+    if (heir && heir.name === nameInFile) named.set(heir, { ...heir, name, nameInFile });
+  }
+  return named.size > 0 ? { ...bim, spaces: bim.spaces.map((space) => named.get(space) ?? space) } : bim;
+}
+
+const asInFile = ({ storeys, spaces }: Rooms): Rooms => ({
+  storeys,
+  spaces: spaces.map((room) => ({ ...room, name: room.nameInFile ?? room.name })),
+});
 
 /**
  * Whether an imported model is a newer version of the last one: most rooms have kept their names and places, or most of
@@ -38,7 +56,7 @@ function mostStay<Part>(
 }
 
 function haveSameRooms(last: Rooms, now: Rooms): boolean {
-  const rooms = roomsByHeight(last, now);
+  const rooms = roomsByHeight(asInFile(last), now);
   const isThere = ([room, heir]: [Space, Space]) =>
     room.name === heir.name && pointInPolygon(insidePoint(room.polygon), heir.polygon);
   return [...heirsOf(rooms, now)].filter(isThere).length > last.spaces.length / 2;

@@ -10,11 +10,13 @@ import type { Project } from "./project";
 import { roomViewIds } from "./roomViews";
 import { type Heirs, heirsOf } from "./sameRooms";
 
+type BuiltProject = Project & { bim: BimModel };
+
 /**
  * The project with its rebuilt model. Notes take the room that they lie in now; views, and what was kept under a room's
  * name, follow the room when it goes by another.
  */
-export function withRebuiltModel(project: Project, bim: BimModel): Project {
+export function withRebuiltModel(project: Project, bim: BimModel): BuiltProject {
   const { lastRooms: last = project.bim ?? bim, waitingNotes = [], ...rest } = project;
   const storeys = new Set(bim.storeys.map((storey) => storey.index));
   const notes = [...project.annotations, ...waitingNotes];
@@ -43,7 +45,9 @@ const inTheirRooms = (cameras: readonly Camera[], last: Rooms, heirs: Heirs): Ca
 
 /** The project with one room of its model renamed, and with it all that names that room. */
 export function withRenamedRoom(project: Project, bim: BimModel, room: Space, name: string): Project {
-  const spaces = bim.spaces.map((space) => (space === room ? { ...space, name } : space));
+  const { nameInFile = room.name } = room;
+  const renamed = { ...room, name, ...(project.source !== "dxf" && { nameInFile }) };
+  const spaces = bim.spaces.map((space) => (space === room ? renamed : space));
   const next = { ...bim, spaces };
   const annotations = project.annotations.map((note) =>
     note.storey === room.storey && note.room === room.name
@@ -95,7 +99,7 @@ function keysNow(heirs: Heirs, last: Rooms, bim: Rooms): NamesNow {
 }
 
 /** Keeps the rooms' own floors, their sheets and references under the names that the rooms have now. */
-function handOver(project: Project & { bim: BimModel }, last: Rooms, heirs: Heirs): Project {
+function handOver(project: BuiltProject, last: Rooms, heirs: Heirs): BuiltProject {
   const { bim, scene, ai, references } = project;
   const names = namesNow(heirs, last, ({ name }) => name);
   const keys = keysNow(heirs, last, bim);

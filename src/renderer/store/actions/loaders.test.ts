@@ -253,6 +253,24 @@ test("a newer version of a model keeps scene and pictures, another house doesn't
   expect(store().project).toMatchObject({ scene: null, aiImages: [] });
 });
 
+test("a newer version of a model leaves a room the name that the user gave it, unless its file says another one", () => {
+  const bim = house();
+  const names = (read: typeof bim) => {
+    store().loadModel(read, "ifc", {}, "house.ifc");
+    return store().project.bim?.spaces.map(({ name }) => name) ?? [];
+  };
+  const inFile = bim.spaces.map(({ name }) => name);
+  open();
+  names(bim);
+  store().renameSpaceAt(bim.spaces[0].centroid, "ΚΑΘΙΣΤΙΚΟ", bim.spaces[0].storey);
+  for (const _ of [2, 3]) expect(names(bim)).toEqual(["ΚΑΘΙΣΤΙΚΟ", ...inFile.slice(1)]);
+  const [first, ...others] = bim.spaces;
+  expect(names({ ...bim, spaces: [{ ...first, name: "ΙΑΤΡΕΙΟ" }, ...others] })).toEqual([
+    "ΙΑΤΡΕΙΟ",
+    ...inFile.slice(1),
+  ]);
+});
+
 test("a newer version of a model with a basement keeps the furniture on its floor", () => {
   const bim = house();
   open();

@@ -115,14 +115,15 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
       } = withParams(old, importedParams(old.params, newInFile(old, patch)));
       const isNewer = old.source === source && old.bim !== null && isNewerVersion(old.bim, bim);
       const at = now();
+      const next = withImportedModel(isNewer ? project : { ...project, ...NOTHING_MADE, bim: old.bim }, bim);
       commit(
         {
-          ...withImportedModel(isNewer ? project : { ...project, ...NOTHING_MADE, bim: old.bim }, bim),
+          ...next,
           source,
           ...named(old, fileName.replace(/\.[^.]*$/, "")),
           floors: [],
           activeFloorId: "",
-          ...onSurvey(bim, project.site, []),
+          ...onSurvey(next.bim, project.site, []),
           stageStamps: { ...(isNewer && old.stageStamps), import: at, interpret: at, params: at, bim: at },
         },
         isNewer ? "bim" : "scene",
