@@ -6,6 +6,7 @@ import type { PresentationOptions } from "./options";
 import {
   COLORS,
   drawContain,
+  firstLines,
   PAGE,
   type Page,
   type PlannedPage,
@@ -56,19 +57,18 @@ export const coverPage = (
     const small = { size: 22, color: COLORS.muted };
     if (officeName) write(page, officeName, X, 1130, { ...small, maxWidth: width });
     setFont(page, small);
-    writeLines(page, wrapText(page, officeContact ?? "", width).slice(0, 2), X, 1164, 28, small);
+    writeLines(page, firstLines(wrapText(page, officeContact ?? "", width), 2), X, 1164, 28, small);
   },
 });
 
 /** In the largest letters in which nothing of it is left out. */
-function titleOf(page: Page, name: string): { lines: string[]; size: number } {
+function titleOf(page: Page, name: string): { lines: readonly string[]; size: number } {
   const titles = TITLE_SIZES.map((size) => {
     setFont(page, { size, bold: true });
     return { lines: wrapText(page, name, WIDTH), size };
   });
   const { lines, size } = titles.find(({ lines }) => lines.length <= MOST_LINES) ?? titles[titles.length - 1];
-  if (lines.length <= MOST_LINES) return { lines, size };
-  return { lines: [...lines.slice(0, MOST_LINES - 1), `${lines[MOST_LINES - 1]}…`], size };
+  return { lines: firstLines(lines, MOST_LINES), size };
 }
 
 /** Over the right part of the page, cut where it is larger. */

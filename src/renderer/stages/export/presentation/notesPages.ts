@@ -2,7 +2,18 @@ import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel } from "../../../../shared/bim/model";
 import { counted } from "../../../../shared/text/counted";
 import { OBJECT_TEXT } from "../../../annotations/kinds";
-import { COLORS, PAGE, type Page, type PlannedPage, RIGHT, setFont, wrapText, write, writeLines } from "./pageFrame";
+import {
+  COLORS,
+  firstLines,
+  PAGE,
+  type Page,
+  type PlannedPage,
+  RIGHT,
+  setFont,
+  wrapText,
+  write,
+  writeLines,
+} from "./pageFrame";
 
 const TEXT = { x: 114, size: 22, step: 30 };
 const TOP = 200;
@@ -12,7 +23,7 @@ const MOST_LINES = 3;
 
 interface PlacedNote {
   number: number;
-  lines: string[];
+  lines: readonly string[];
   y: number;
 }
 
@@ -22,7 +33,7 @@ export function notesPages({ storeys }: BimModel, notes: readonly Annotation[], 
   let y = TOP;
   setFont(page, TEXT);
   for (const [i, note] of notes.entries()) {
-    const lines = wrapText(page, lineOf(note, storeys), RIGHT - TEXT.x - 6).slice(0, MOST_LINES);
+    const lines = firstLines(wrapText(page, lineOf(note, storeys), RIGHT - TEXT.x - 6), MOST_LINES);
     if (y > BOTTOM) {
       pages.push([]);
       y = TOP;

@@ -160,6 +160,10 @@ function broken(word: string, fits: (line: string) => boolean): string[] {
   return lines;
 }
 
+/** A text that goes on ends in "…". */
+export const firstLines = (lines: readonly string[], most: number): readonly string[] =>
+  lines.length > most ? [...lines.slice(0, most - 1), `${lines[most - 1]}…`] : lines;
+
 /** Answers where the next line goes. */
 export function writeLines(
   page: Page,

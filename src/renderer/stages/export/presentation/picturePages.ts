@@ -5,6 +5,7 @@ import {
   COLORS,
   dateOf,
   drawContain,
+  firstLines,
   PAGE,
   type PlannedPage,
   setFont,
@@ -54,11 +55,11 @@ export function aiPage(project: Project, image: AiImage): PlannedPage {
       const notes = bindingPins(image)
         .filter(({ source }) => source !== "sheet")
         .slice(0, 8)
-        .flatMap(({ n, text }) => wrapText(page, `${n}. ${text}`, WORDS.width).slice(0, 2));
+        .flatMap(({ n, text }) => firstLines(wrapText(page, `${n}. ${text}`, WORDS.width), 2));
       const told = prompt.length > LONGEST_PROMPT ? `${prompt.slice(0, LONGEST_PROMPT)}…` : prompt;
       // The notes have their place at the foot, also under a long prompt.
       const room = Math.min(38, MOST_LINES - (notes.length > 0 ? notes.length + 2 : 0));
-      const lines = wrapText(page, told, WORDS.width).slice(0, room);
+      const lines = firstLines(wrapText(page, told, WORDS.width), room);
       const y = writeLines(page, lines, WORDS.x, WORDS.y, WORDS.step, small) + 16;
       if (notes.length === 0) return;
       write(page, "Σημειώσεις που τηρήθηκαν:", WORDS.x, y, { size: 18, bold: true });
