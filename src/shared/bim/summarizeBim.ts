@@ -1,7 +1,7 @@
 import { groundStoreyIndex } from "./groundStorey";
 import type { BimModel, Roof, Space } from "./model";
 import type { BuildParams } from "./params";
-import { isRoofMesh } from "./roof/importedRoof";
+import { hasImportedRoof } from "./roof/importedRoof";
 
 /** The building in a few English lines, for the AI. */
 export function summarizeBim(bim: BimModel, params?: BuildParams): string {
@@ -35,9 +35,9 @@ function contents(bim: BimModel): string {
   );
 }
 
-function roofLine({ roof, slabs, imported = [], stats }: BimModel): string {
-  const isImported = imported.some(isRoofMesh) || slabs.some(({ kind }) => kind === "roof");
-  const words = roof ? roofWords(roof) : isImported ? "as in the imported model" : "none";
+function roofLine(bim: BimModel): string {
+  const { roof, stats } = bim;
+  const words = roof ? roofWords(roof) : hasImportedRoof(bim) ? "as in the imported model" : "none";
   return `Roof: ${words}. Footprint area ${stats.footprintArea} m², net room area ${stats.totalArea} m².`;
 }
 

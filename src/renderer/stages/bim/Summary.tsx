@@ -1,5 +1,6 @@
 import { Fragment, memo } from "react";
-import type { BimModel, Roof, Space } from "../../../shared/bim/model";
+import type { BimModel, Space } from "../../../shared/bim/model";
+import { hasImportedRoof } from "../../../shared/bim/roof/importedRoof";
 import { Card } from "../../components/Card";
 import styles from "./Summary.module.css";
 import type { Selection } from "./useSelection";
@@ -73,7 +74,7 @@ const isFromPlans = ({ stats }: BimModel): boolean => stats.plans !== 0;
 
 /** Imported models know fewer of the figures. */
 export function factsOf(bim: BimModel): [label: string, value: string][] {
-  const { storeys, stats, roof } = bim;
+  const { storeys, stats } = bim;
   const pairCoverage = isFromPlans(bim) ? stats.pairCoverage : undefined;
   const count = (name: string) => stats[name] ?? 0;
   const measure = (name: string) => (stats[name] === undefined ? "—" : `${stats[name]} m²`);
@@ -88,7 +89,7 @@ export function factsOf(bim: BimModel): [label: string, value: string][] {
     ["Καθαρό εμβαδόν χώρων", measure("totalArea")],
     ["Κάλυψη ζευγών γραμμών", pairCoverage === undefined ? "—" : `${Math.round(pairCoverage * 100)}%`],
     ["Πάχη τοίχων", thicknessesOf(stats)],
-    ["Στέγη", roofText(roof)],
+    ["Στέγη", roofText(bim)],
   ];
 }
 
@@ -101,8 +102,9 @@ function thicknessesOf(stats: BimModel["stats"]): string {
   return modes.join(" · ") || "—";
 }
 
-function roofText(roof: Roof | null): string {
-  if (!roof) return "—";
+function roofText(bim: BimModel): string {
+  const { roof } = bim;
+  if (!roof) return hasImportedRoof(bim) ? "όπως στο αρχείο" : "—";
   if (roof.type === "flat") return "δώμα";
   return `${roof.type === "hip" ? "τετράριχτη" : "δίρριχτη"} ${roof.pitchDeg}°`;
 }
