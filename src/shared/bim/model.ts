@@ -93,6 +93,8 @@ export interface Opening {
   swing?: DoorSwing;
   /** Imported models: the sill before the opening was turned into a door. */
   sillBefore?: number;
+  /** Imported models: what the file makes of it, where the user has turned it into the other kind. */
+  kindInFile?: OpeningKind;
 }
 
 export interface DoorSwing {

@@ -1,7 +1,10 @@
 import type { Annotation } from "../bim/annotation";
-import type { BimModel, Rooms, Space } from "../bim/model";
+import type { BimModel, Opening, Rooms, Space } from "../bim/model";
+import { withOpeningKind } from "../bim/openings/openingKind";
+import { DEFAULT_PARAMS } from "../bim/params";
 import { roomAt, storeyAt } from "../bim/spaces";
 import { pointInPolygon } from "../geometry/polygon";
+import { dist } from "../geometry/vector";
 import { insidePoint } from "../scene/interiorCameras";
 import type { Project } from "./project";
 import { inRoom, withRebuiltModel } from "./roomNames";
@@ -10,7 +13,8 @@ import { heirsOf } from "./sameRooms";
 /** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
 export function withImportedModel(project: Project, read: BimModel): Project & { bim: BimModel } {
   const { bim: last, annotations } = project;
-  const bim = last ? withUsersNames(read, last) : read;
+  const { windowSill } = project.params ?? DEFAULT_PARAMS;
+  const bim = last ? withUsersOpenings(withUsersNames(read, last), last, windowSill) : read;
   const heights = new Map(last?.storeys.map(({ index, elevation }) => [index, elevation]));
   const onItsHeight = (note: Annotation): Annotation => {
     const height = heights.get(note.storey);
@@ -31,6 +35,22 @@ function withUsersNames(bim: BimModel, last: Rooms): BimModel {
   }
   return named.size > 0 ? { ...bim, spaces: bim.spaces.map((space) => named.get(space) ?? space) } : bim;
 }
+
+/** So do the windows and doors that the user has turned into each other. */
+function withUsersOpenings(bim: BimModel, last: BimModel, windowSill: number): BimModel {
+  const heightIn = ({ walls }: BimModel, { wallId }: Opening) => walls.find(({ id }) => id === wallId)?.elevation ?? 0;
+  return last.openings.reduce((model, old) => {
+    const isSame = (one: Opening) =>
+      one.kind === old.kindInFile &&
+      dist(one.center, old.center) < REACH &&
+      Math.abs(heightIn(model, one) - heightIn(last, old)) < STEP;
+    const same = old.kindInFile && model.openings.find(isSame);
+    return same ? withOpeningKind(model, same, old.kind, windowSill) : model;
+  }, bim);
+}
+
+/** Metres that an opening may lie elsewhere on its wall than in the last model. */
+const REACH = 0.3;
 
 const asInFile = ({ storeys, spaces }: Rooms): Rooms => ({
   storeys,

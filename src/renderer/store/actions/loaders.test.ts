@@ -253,7 +253,7 @@ test("a newer version of a model keeps scene and pictures, another house doesn't
   expect(store().project).toMatchObject({ scene: null, aiImages: [] });
 });
 
-test("a newer version of a model leaves a room the name that the user gave it, unless its file says another one", () => {
+test("a newer version of a model leaves rooms and openings as the user has corrected them, unless it says another name", () => {
   const bim = house();
   const names = (read: typeof bim) => {
     store().loadModel(read, "ifc", {}, "house.ifc");
@@ -263,7 +263,11 @@ test("a newer version of a model leaves a room the name that the user gave it, u
   open();
   names(bim);
   store().renameSpaceAt(bim.spaces[0].centroid, "ΚΑΘΙΣΤΙΚΟ", bim.spaces[0].storey);
+  const window = bim.openings.findIndex(({ kind }) => kind === "window");
+  store().setOpeningKind(bim.openings[window].id, "door");
   for (const _ of [2, 3]) expect(names(bim)).toEqual(["ΚΑΘΙΣΤΙΚΟ", ...inFile.slice(1)]);
+  const doors = store().project.bim?.openings.flatMap(({ kind }, i) => (kind === "door" ? i : [])) ?? [];
+  expect(doors).toEqual(bim.openings.flatMap(({ kind }, i) => (kind === "door" || i === window ? i : [])));
   const [first, ...others] = bim.spaces;
   expect(names({ ...bim, spaces: [{ ...first, name: "ΙΑΤΡΕΙΟ" }, ...others] })).toEqual([
     "ΙΑΤΡΕΙΟ",

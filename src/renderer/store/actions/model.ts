@@ -2,12 +2,12 @@ import { buildBimFromPlans } from "../../../shared/bim/assembly/buildBim";
 import { impossibleSize } from "../../../shared/bim/doubts";
 import { applyFit } from "../../../shared/bim/elevations/applyFit";
 import { mergeParams, ownWord } from "../../../shared/bim/mergeParams";
-import type { BimModel, Opening, Space } from "../../../shared/bim/model";
+import type { BimModel, Space } from "../../../shared/bim/model";
+import { withOpeningKind } from "../../../shared/bim/openings/openingKind";
 import { type BuildParams, DEFAULT_PARAMS, defaultParams, plansFromFloors } from "../../../shared/bim/params";
 import { spaceAround } from "../../../shared/bim/spaces";
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
-import { dist, type Point, round } from "../../../shared/geometry/vector";
-import type { OpeningKind } from "../../../shared/interpretation/record";
+import { dist, type Point } from "../../../shared/geometry/vector";
 import { rederiveImportedModel } from "../../../shared/meshes/rederive";
 import { leftBehindLine } from "../../../shared/project/leftBehind";
 import { onItsStorey, roomsByHeight } from "../../../shared/project/newStoreys";
@@ -112,11 +112,8 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
       // Drawings keep the user's word in their interpretation instead.
       if (!project.bim || !opening || project.source === "dxf") return null;
       if (opening.kind === kind) return kind;
-      const changed = turnedInto(kind, opening, project.params?.windowSill ?? DEFAULT_PARAMS.windowSill);
-      const openings = project.bim.openings.map((one) => (one === opening ? changed : one));
-      const doors = openings.filter((one) => one.kind === "door").length;
-      const stats = { ...project.bim.stats, doors, windows: openings.length - doors };
-      commit({ ...project, bim: { ...project.bim, openings, stats } }, "scene");
+      const windowSill = project.params?.windowSill ?? DEFAULT_PARAMS.windowSill;
+      commit({ ...project, bim: withOpeningKind(project.bim, opening, kind, windowSill) }, "scene");
       return kind;
     },
 
@@ -167,20 +164,6 @@ function build(project: Project, params: BuildParams): BimModel {
 function builtFloors({ floors, activeFloorId }: Project, params: BuildParams): Floor[] {
   const shown = params.plan3d && floors.find((floor) => floor.id === (params.storeyPlans?.[0] ?? activeFloorId));
   return shown ? [shown] : floors;
-}
-
-/** The head of the opening stays where it is. */
-function turnedInto(kind: OpeningKind, opening: Opening, windowSill: number): Opening {
-  const { swing: _, sillBefore, ...rest } = opening;
-  const top = opening.sill + opening.height;
-  const sill = kind === "door" ? 0 : Math.min(sillBefore ?? windowSill, Math.max(0, top - 0.4));
-  return {
-    ...rest,
-    kind,
-    sill: round(sill, 3),
-    height: round(top - sill, 3),
-    ...(kind === "door" && { sillBefore: opening.sill }),
-  };
 }
 
 /** The room at the point; outside all of them the one whose centre is nearest, on any storey. */
