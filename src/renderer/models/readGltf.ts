@@ -1,5 +1,5 @@
 import { Group, type InstancedMesh, type Mesh } from "three";
-import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { GLTFLoader, type GLTFParser } from "three/addons/loaders/GLTFLoader.js";
 import { type Effort, effortFor } from "../../shared/effort";
 import { closedLoader } from "../graphics/kit/closedLoader";
 
@@ -26,14 +26,27 @@ export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<
   const data = typeof file === "string" ? file : file.slice().buffer;
   try {
     // A file may have things, but no scene that shows them.
-    const scene = (await loader.parseAsync(data, "")).scene ?? new Group();
+    const { scene = new Group(), parser } = await loader.parseAsync(data, "");
     payForCopies(scene, effort);
+    nameAsWritten(scene, parser);
     return scene;
   } catch (error) {
     // The reader trusts what a file says of itself.
     const isBroken = error instanceof TypeError || error instanceof RangeError;
     throw isBroken ? new Error(`Το αρχείο είναι κατεστραμμένο (${error.message}).`) : error;
   }
+}
+
+/**
+ * The engine takes colons and dots out of names, and calls the parts of a thing of several materials after their shape,
+ * not after the thing.
+ */
+function nameAsWritten(scene: Group, { associations }: GLTFParser): void {
+  scene.traverse((part) => {
+    const thing = associations.get(part)?.nodes === undefined ? part.parent : part;
+    const name: unknown = thing?.userData.name;
+    if (typeof name === "string" && name) part.name = name;
+  });
 }
 
 /** What the engine would wait for without end, or refuse in words that tell nobody what to do. */

@@ -1,3 +1,4 @@
+import { bimClassOf } from "../../shared/export/objNames";
 import { type Box3, meshBounds } from "../../shared/geometry/triMesh";
 import type { Point3 } from "../../shared/geometry/vector3";
 import type { RawMesh } from "./rawMeshes";
@@ -7,9 +8,13 @@ import { levelShares } from "./upAxis";
 /** The groups that this application's own OBJ files have for what lies round the building, also an imported one. */
 const NAMED = /^(site|ifcsite|ifcgeographicelement)_/i;
 
+/** Its own GLB files have the names of the scene, as "neighbour:1" and "ground". */
+const isNamedSite = ({ name }: RawMesh): boolean =>
+  NAMED.test(name) || (/:|^(terrain|ground)$/.test(name) && bimClassOf(name).startsWith("Site_"));
+
 /** What isn't the building itself. Its size would say nothing about the building's unit, storeys and middle. */
 export function surroundingsIn(meshes: readonly RawMesh[]): Set<RawMesh> {
-  const site = new Set(meshes.filter(({ name }) => NAMED.test(name)));
+  const site = new Set(meshes.filter(isNamedSite));
   const others = meshes.filter((mesh) => !site.has(mesh));
   for (const mesh of landAndTrees(others)) site.add(mesh);
   return site.size < meshes.length ? site : new Set();

@@ -74,11 +74,25 @@ export function bimClassOf(elementName: string): string {
   if (/^(sl\d|sl-|bl\d)/.test(n)) return "IfcSlab";
   if (/^(floor|ceiling)-/.test(n)) return "IfcCovering";
   if (n.endsWith("-step")) return "IfcStair";
-  if (head === "imported") {
-    const type = name.split(":")[1] ?? "";
-    return /^ifc/i.test(type) ? `Ifc${type.charAt(3).toUpperCase()}${type.slice(4).toLowerCase()}` : "Mesh";
-  }
+  if (head === "imported") return importedClassOf(name);
   return BY_HEAD.get(head) ?? "IfcBuildingElementProxy";
+}
+
+/** Files of this application come back with the classes that it gave them. */
+function importedClassOf(elementName: string): string {
+  const [, type = "", ...name] = elementName.split(":");
+  if (/^ifc/i.test(type)) return `Ifc${type.charAt(3).toUpperCase()}${type.slice(4).toLowerCase()}`;
+  const own = name.join(":");
+  const given = /^(Site_[A-Z][a-z]+|IfcWall_Parapet|Ifc[A-Za-z]+)_/.exec(own)?.[1] ?? bimClassOf(own);
+  if (type === "site") return given.startsWith("Site_") ? given : "Site_Element";
+  return given === "IfcBuildingElementProxy" ? "Mesh" : given;
+}
+
+/** What an element is called in an OBJ: its class, and its own name behind that. */
+export function objectNameOf(elementName: string): string {
+  const given = bimClassOf(elementName);
+  const own = objIdent(elementName.replace(/^(imported:\p{L}+:|\p{L}+[:#-])/u, ""));
+  return own.startsWith(`${given}_`) ? own : `${given}_${own}`;
 }
 
 /** At the end of the name of one of an element's parts. */

@@ -1,5 +1,5 @@
 import { type NumberForm, numberText, TextBytes } from "../text/textBytes";
-import { bimClassOf, objIdent, PART_NUMBER, uniqueNames } from "./objNames";
+import { bimClassOf, objectNameOf, objIdent, PART_NUMBER, uniqueNames } from "./objNames";
 
 export { bimClassOf, objIdent };
 
@@ -125,8 +125,7 @@ class ObjBody {
   addClass(name: string, elements: Elements): void {
     this.text.text(`g ${name}\n`);
     for (const [element, parts] of elements) {
-      const own = element.replace(/^\p{L}+[:#-]/u, "");
-      this.text.text(`o ${this.uniqueObject(`${name}_${objIdent(own)}`)}\n`);
+      this.text.text(`o ${this.uniqueObject(objectNameOf(element))}\n`);
       this.addParts(parts);
     }
     this.text.text("\n");

@@ -8,7 +8,7 @@ const slab = (z: number, corners = PLAN) => boxes(z - 0.2, z, [corners]);
 const walls = (z: number, height = 2.8) => boxes(z, z + height, ["0 0, 10 0.2", "0 9.8, 10 10", "0 0, 0.2 10"]);
 
 it.each<[string, TriMesh[], number[], number[]]>([
-  ["two storeys under a roof slab", [slab(0), walls(0), slab(3), walls(3), slab(6.4)], [0, 3], [3, 3.2]],
+  ["two storeys under a roof slab", [slab(0), walls(0), slab(3), walls(3), slab(6.4)], [0, 3], [3, 3.4]],
   ["two storeys under the sky", [slab(0), walls(0), slab(3), walls(3)], [0, 3], [3, 2.9]],
   ["a floor that no lawn may cover", [slab(0.13), walls(0.13)], [0.13], [2.9]],
   ["parquet on a slab", [slab(0), walls(0), slab(0.2, "0 0, 8 8")], [0.2], [2.9]],

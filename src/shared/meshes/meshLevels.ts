@@ -24,6 +24,9 @@ interface LevelCandidate {
 
 const STOREY_GAP = 2.2;
 
+/** Metres from a ceiling to the top of the roof on it. */
+const ROOF_SLAB = 0.5;
+
 export interface LevelOptions {
   /** Of a storey that nothing tells the height of; metres. */
   defaultHeight?: number;
@@ -54,7 +57,8 @@ export function detectLevels(
     return { floors: [0], heights: [defaultHeight], candidates: [], footprintArea, notes: ["χωρίς γεωμετρία"] };
   }
   const level = clustersOf(faces.level);
-  const candidates = clustersOf(faces.up, COVERED)
+  const up = clustersOf(faces.up, COVERED);
+  const candidates = up
     .filter(({ area }) => area >= Math.max(2, 0.12 * footprintArea))
     .map(({ z, area }): LevelCandidate => {
       const anyArea = level.find((other) => Math.abs(other.z - z) <= 0.3)?.area ?? area;
@@ -73,7 +77,9 @@ export function detectLevels(
   const roof = level
     .filter(({ z, area }) => z >= top + minStoreyGap && z <= top + 6 && area >= Math.max(2, 0.08 * footprintArea))
     .reduce<Cluster | null>((best, one) => (best && best.area >= one.area ? best : one), null);
-  const heights = floors.map((z, i) => round((floors[i + 1] ?? roof?.z ?? top + defaultHeight) - z, 2));
+  // Storeys count from floor to floor: to the top of a flat roof, not to the ceiling under it.
+  const slab = roof && up.findLast(({ z, area }) => Math.abs(z - roof.z) <= ROOF_SLAB && area >= 0.3 * roof.area);
+  const heights = floors.map((z, i) => round((floors[i + 1] ?? slab?.z ?? roof?.z ?? top + defaultHeight) - z, 2));
   floors = floors.map((z) => round(z, 2));
   return {
     floors,

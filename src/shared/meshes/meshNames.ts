@@ -1,4 +1,5 @@
 import type { ImportedMesh } from "../bim/model";
+import { wordsOf } from "../text/words";
 
 type Named = Pick<ImportedMesh, "name" | "ifcType">;
 
@@ -6,8 +7,8 @@ type Named = Pick<ImportedMesh, "name" | "ifcType">;
 export const isSite = ({ ifcType }: Pick<ImportedMesh, "ifcType">): boolean =>
   ifcType === "site" || ifcType === "IFCSITE" || ifcType === "IFCGEOGRAPHICELEMENT";
 
-/** On the roof, which is no storey; this application's own OBJ files name them so. */
-export const isParapet = ({ name }: Pick<ImportedMesh, "name">): boolean => /^IfcWall_Parapet/i.test(name);
+/** On the roof, which is no storey; this application's own OBJ and GLB files name them so. */
+export const isParapet = ({ name }: Pick<ImportedMesh, "name">): boolean => /^(IfcWall_Parapet|wall:p[pw])/i.test(name);
 
 const FURNISHINGS =
   /^IFC(FURNI|SYSTEMFURNI|FLOW|SANITARY|LIGHTFIXTURE|DISTRIBUTION|ENERGY|PIPE|DUCT|CABLE|TRANSPORT|RAILING|STAIR|RAMP)/;
@@ -15,9 +16,10 @@ const FURNISHINGS =
 /** What building files tell to be no wall: cupboards would part rooms. */
 export const isFurnishing = ({ ifcType }: Pick<ImportedMesh, "ifcType">): boolean => FURNISHINGS.test(ifcType);
 
-const DOOR_LEAF = /\b(doors?|portas?|portes?)\b|θ[υύ]ρ|π[οό]ρτ|_port|portes/i;
+const DOOR_LEAF = /\b(doors?|port[ae]s?)\b|(?<!παρα)θυρ|πορτ(?!οκ)/;
 
-export const isDoorLeaf = ({ name, ifcType }: Named): boolean => ifcType.startsWith("IFCDOOR") || DOOR_LEAF.test(name);
+export const isDoorLeaf = ({ name, ifcType }: Named): boolean =>
+  ifcType.startsWith("IFCDOOR") || DOOR_LEAF.test(wordsOf(name));
 
 export interface RoomHint {
   room: string;

@@ -61,7 +61,7 @@ it("reads storeys and rooms anew, keeps their names, and lowers the whole buildi
   const { bim, shiftZ, notes } = rederiveImportedModel(old);
   expect([shiftZ, notes[0]]).toEqual([
     1,
-    "2 όροφοι από τις στάθμες δαπέδου (+1.00 m, ύψος 3.00 m; +4.00 m, ύψος 2.80 m)",
+    "2 όροφοι από τις στάθμες δαπέδου (+1.00 m, ύψος 3.00 m; +4.00 m, ύψος 3.00 m)",
   ]);
   expect(bim.storeys.map(({ name, elevation }) => [name, elevation])).toEqual([
     ["Ισόγειο", 0],

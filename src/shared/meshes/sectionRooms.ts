@@ -29,8 +29,11 @@ export interface SectionRooms {
   warnings: string[];
 }
 
-/** Metres above the floor; the first one is preferred. Above the doors no open leaf and no doorway joins two rooms. */
-export const ROOM_SECTION_HEIGHTS: readonly number[] = [1.2, 2.6, 1.6, 2.2, 0.9];
+/**
+ * Metres above the floor; the first one is preferred. Above the doors no open leaf and no doorway joins two rooms. Right
+ * under most windows walls are whole: at 0.9 m itself their tops and the sills lie in one plane, which cuts neither.
+ */
+export const ROOM_SECTION_HEIGHTS: readonly number[] = [1.2, 2.6, 1.6, 2.2, 0.88];
 
 const NO_WALLS = "Δεν βρέθηκαν τοίχοι στην τομή του μοντέλου.";
 const NO_ROOMS =

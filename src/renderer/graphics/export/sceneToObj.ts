@@ -25,7 +25,7 @@ export interface SceneObjOptions extends ObjOptions {
   buildingOnly?: boolean;
 }
 
-const SITE = /^(terrain|ground|neighbour|trees?|road|fence|plotwall|prop|site)\b/i;
+const SITE = /^(terrain|ground|neighbour|trees?|road|fence|plotwall|prop|site|imported:site)\b/i;
 
 /** The visible meshes of a scene as OBJ and MTL, in drawing space. */
 export function sceneToObj({ scene, root }: Pick<BuiltScene, "scene" | "root">, options: SceneObjOptions): ObjFiles {

@@ -12,6 +12,8 @@ export interface Relations {
   /** The door or window in an opening. */
   filler: Map<number, StepEntity>;
   isExternal: Map<number, boolean>;
+  /** What the file gives as the net floor area of a room, in its own unit. */
+  netArea: Map<number, number>;
 }
 
 /** Later relations replace earlier ones. */
@@ -22,6 +24,7 @@ export function readRelations(m: StepModel): Relations {
     openings: new Map(),
     filler: new Map(),
     isExternal: new Map(),
+    netArea: new Map(),
   };
   for (const e of m.ofType("IFCRELCONTAINEDINSPATIALSTRUCTURE")) {
     const structure = m.argRef(e, 5);
@@ -43,9 +46,11 @@ export function readRelations(m: StepModel): Relations {
     if (opening && filler) relations.filler.set(opening.id, filler);
   }
   for (const e of m.ofType("IFCRELDEFINESBYPROPERTIES")) {
-    const isExternal = externalFlag(m, m.argRef(e, 5));
-    if (isExternal !== undefined)
-      for (const element of m.argRefs(e, 4)) relations.isExternal.set(element.id, isExternal);
+    const [elements, set] = [m.argRefs(e, 4), m.argRef(e, 5)];
+    const isExternal = externalFlag(m, set);
+    if (isExternal !== undefined) for (const element of elements) relations.isExternal.set(element.id, isExternal);
+    const area = elements[0]?.type === "IFCSPACE" ? netAreaIn(m, set) : undefined;
+    if (area !== undefined) for (const room of elements) relations.netArea.set(room.id, area);
   }
   return relations;
 }
@@ -60,6 +65,16 @@ function externalFlag(m: StepModel, set: StepEntity | undefined): boolean | unde
   }
   return flag;
 }
+
+/** Among the quantities of a room, as most programs have it, or among its properties. */
+function netAreaIn(m: StepModel, set: StepEntity | undefined): number | undefined {
+  const found =
+    set && m.argRefs(set, set.type === "IFCELEMENTQUANTITY" ? 5 : 4).find((e) => m.argStr(e, 0) === NET_AREA);
+  const value = found && (found.type === "IFCQUANTITYAREA" ? m.arg(found, 3) : typedValue(m.arg(found, 2)));
+  return typeof value === "number" ? value : undefined;
+}
+
+const NET_AREA = "NetFloorArea";
 
 const typedValue = (value: StepValue): StepValue =>
   typeof value === "object" && value !== null && "type" in value ? value.value : null;

@@ -27,7 +27,7 @@ export function importSpaces(source: IfcSource): Space[] {
       name: nameOf(source, e) || `Χώρος ${spaces.length + 1}`,
       polygon,
       boundary: polygon,
-      area: round(polygonArea(polygon), 2),
+      area: round(areaOf(source, e, polygonArea(polygon)), 2),
       centroid: [round(cx, 3), round(cy, 3)],
       elevation: round(shape.zMin, 3),
       height: round(Math.max(2.2, shape.zMax - shape.zMin), 3),
@@ -36,6 +36,13 @@ export function importSpaces(source: IfcSource): Space[] {
     });
   }
   return spaces;
+}
+
+/** Without what stands in the room, where the file tells it: an open office may have others within. */
+function areaOf({ relations }: IfcSource, room: StepEntity, whole: number): number {
+  const net = relations.netArea.get(room.id) ?? whole;
+  // Another unit, or another room's.
+  return net > 0.3 * whole && net < whole ? net : whole;
 }
 
 /** The largest outline of a room. */
