@@ -1,9 +1,12 @@
 import { expect, it } from "vitest";
+import { pointInPolygon } from "../../geometry/polygon";
+import type { Point } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import { analysisOf, axisOf, flightAt, pathOf, polygonOf } from "../fixtures/analysisOf";
 import type { BimModel, Stair } from "../model";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import { defaultParams } from "../params";
+import type { StairCluster } from "../plan/types";
 import { assembleModel } from "./assembleModel";
 
 const build = (plan: PlanAnalysis, basements = 0) =>
@@ -20,6 +23,14 @@ const doorIn = (wallIndex: number, offset: number): PlacedOpening => ({
 
 /** Steps before the front, whose last line lies 0.3 m before the wall. */
 const stepsTo = (x: number, count: number) => flightAt(x, -0.4 - (count - 1) * 0.28, count);
+
+/** Treads across a flight before the front that begins `x` metres from the corner. */
+function alongWall(x: number, count: number): StairCluster {
+  const { segments, ...rest } = flightAt(0, x, count);
+  const turned = ([a, b]: Point): Point => [b, -0.2 - a];
+  const across = segments.map((segment) => ({ ...segment, a: turned(segment.a), b: turned(segment.b) }));
+  return { ...rest, segments: across, points: across.flatMap(({ a, b }) => [a, b]) };
+}
 
 const levels = ({ steps }: Stair) => [
   steps[0].elevation,
@@ -59,6 +70,19 @@ const tops = ({ walls }: BimModel) =>
       .filter(({ kind }) => kind === "plinth")
       .map(({ elevation, height }) => Number((elevation + height).toFixed(3))),
   );
+
+it.each([
+  ["a landing before the door", flightAt(2, -0.4 - 1.2 - 4 * 0.28, 5), 0],
+  ["a landing beside the stair, which runs along the wall", alongWall(4, 5), 1],
+])("lies below %s", (_, steps, beside) => {
+  const model = build(analysisOf({ placed: [doorIn(0, 2)] }, { stairs: [steps] }));
+  expect(model.groundLevel).toBe(-0.85);
+  const [stair, ...others] = model.stairs;
+  expect(others).toEqual([]);
+  const landing = stair.steps[4];
+  expect(landing.elevation + landing.height).toBeCloseTo(0);
+  expect(pointInPolygon([2.5, beside ? -0.5 : -0.2], landing.polygon)).toBe(true);
+});
 
 it("is where a stair to the upper floor begins outside the house", () => {
   const plan = analysisOf({ placed: [doorIn(0, 2)] }, { stairs: [stepsTo(2, 5), flightAt(-1.4, 1), flightAt(4, 1)] });

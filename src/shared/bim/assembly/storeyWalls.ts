@@ -9,7 +9,7 @@ import { rememberPerPlan } from "./rememberPerPlan";
 import { fencePieces, heldStretches, stretchOf } from "./siteWalls";
 import { cutHeight, type StoreyPlan } from "./storeys";
 import { wallRecord } from "./wallRecord";
-import { wayOut } from "./waysDown";
+import { wayOut } from "./wayOut";
 
 const wallId = (storey: number, index: number): string => `W${storey}-${index}`;
 

@@ -1,27 +1,28 @@
 import { convexHull } from "../../geometry/hull";
 import { ccw, pointInPolygon } from "../../geometry/polygon";
-import { add, mul, type Point, perp, round } from "../../geometry/vector";
-import type { PlanAnalysis } from "../analysis/types";
+import { add, mul, perp, round } from "../../geometry/vector";
 import type { Stair, StairStep } from "../model";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { BuildParams } from "../params";
 import { roomFunctionOf } from "../roomFunctions";
 import { distToPolygon } from "../spaces";
 import { usualRiser } from "../stairs/fewTreads";
-import { along, wallDirection } from "../walls/measures";
-import { isAtHouse } from "./groundLevel";
-import { floorsOf, standsOnFloor } from "./outlines";
+import { along } from "../walls/measures";
+import { entranceOf } from "./groundLevel";
+import { standsOnFloor } from "./outlines";
 import { siteWalls } from "./siteWalls";
 import { leadsDown } from "./storeyStairs";
 import { cutHeight, type StoreyPlan } from "./storeys";
+import { type WayOut, wayOut } from "./wayOut";
 
 /** The drawn stairs of a raised ground floor, those before the house from the ground on, and steps before its other doors. */
 export function waysDown(drawn: readonly Stair[], level: StoreyPlan, params: BuildParams): Stair[] {
   const { storey, plan, yard } = level;
   const stairs = drawn.map((stair) => {
     if (!leadsDown(stair, level)) return standsOnFloor(stair.steps[0].polygon, plan) ? stair : downTo(yard, stair);
+    const entrance = entranceOf(stair, level);
     // Steps in the garden end on its ground.
-    return isAtHouse(stair, level) ? downTo(yard, stair) : lowered(stair, storey.elevation - yard);
+    return entrance ? downTo(yard, entrance.stair) : lowered(stair, storey.elevation - yard);
   });
   // A plan that is cut open shows what is drawn.
   if (cutHeight(params) !== null) return stairs;
@@ -61,26 +62,6 @@ function downTo(ground: number, stair: Stair): Stair {
     totalRise: round(stair.totalRise + rise, 3),
     riser: round(riser, 3),
   };
-}
-
-interface WayOut {
-  /** On the outer face of the wall. */
-  foot: Point;
-  before: Point;
-  out: Point;
-}
-
-/** Where an opening leads out of the house, and to no balcony. */
-export function wayOut({ wallIndex, offset, width }: PlacedOpening, plan: PlanAnalysis): WayOut | null {
-  const wall = plan.axes[wallIndex];
-  const middle = along(wall.start, wallDirection(wall), offset + width / 2);
-  const floors = floorsOf(plan);
-  const sides = [1, -1].map((side): WayOut => {
-    const out = mul(perp(wallDirection(wall)), side);
-    const foot = along(middle, out, wall.thickness / 2);
-    return { foot, before: along(foot, out, 0.3), out };
-  });
-  return sides.find(({ before }) => !floors.some((floor) => pointInPolygon(before, floor))) ?? null;
 }
 
 /** Metres: before a door, and beside it. */
