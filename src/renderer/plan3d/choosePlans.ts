@@ -1,4 +1,5 @@
 import { storeyLabel } from "../../shared/bim/storeyLabel";
+import type { DxfModel } from "../../shared/dxf/model";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { drawingName } from "../../shared/text/drawingName";
 import { currentReading, setSheet, useFolder } from "../drawings/folderImport";
@@ -8,6 +9,15 @@ import type { DrawnItem } from "./readSheet";
 export const hasDrawing = (item: FolderItem): item is DrawnItem => item.dxf !== undefined;
 
 export const isPlanInUse = ({ sheet }: FolderItem): boolean => sheet.kind === "plan" && sheet.use;
+
+/** Whether a drawing has fewer lines than a single room: solids and texts alone show no plan. */
+export const isNearlyEmpty = ({ entities }: DxfModel): boolean => {
+  const lines = entities.map((entity) => {
+    if (entity.kind === "polyline") return entity.points.length;
+    return entity.kind === "line" || entity.kind === "arc" ? 1 : entity.kind === "insert" ? 4 : 0;
+  });
+  return lines.reduce((sum, count) => sum + count, 0) < 4;
+};
 
 const entitiesOf = ({ sheet, dxf }: DrawnItem): number => sheet.entities ?? dxf.entities.length;
 

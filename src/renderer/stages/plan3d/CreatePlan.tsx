@@ -10,7 +10,7 @@ import { useFolder } from "../../drawings/folderImport";
 import { usePlanPicker } from "../../drawings/planPicker";
 import { replacedLine } from "../../drawings/replacedLine";
 import { estimateRead } from "../../plan3d/aiActions";
-import { planName, titled } from "../../plan3d/choosePlans";
+import { isNearlyEmpty, planName, titled } from "../../plan3d/choosePlans";
 import { createPlan3D } from "../../plan3d/createPlan3D";
 import { usePlan3D } from "../../plan3d/progress";
 import { type ReadOptions, WEAK_LAYERS } from "../../plan3d/readSheet";
@@ -66,6 +66,7 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
   const isWaiting = isBusy || chosen.length === 0;
 
   const sourceOf = ({ dxf }: FolderItem) => {
+    if (dxf && isNearlyEmpty(dxf)) return "δεν έχει σχεδόν τίποτα σχεδιασμένο, ίσως είναι άλλο αρχείο";
     const own = ownWalls.get(dxf);
     if (own && !options.forceClaude) return DRAWN[own];
     return hasKey ? "τοίχοι με ανάγνωση από το Claude" : WEAK_LAYERS;
