@@ -412,9 +412,10 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   const imported = [
     ...[pane, { ...pane, ...blue }].map((mesh) => ({ ...mesh, ...triangle })),
     { ...box, ...blue, baseColor: "#0080c0" },
+    { ...pane, ...triangle, ...blue, opacity: 0.5 },
   ];
   const scene = sceneOf(bimOf({ spaces, imported }));
-  const [glass, ofFile, solid] = scene.glass.map(({ material }) => material);
+  const [glass, ofFile, solid, halfClear] = scene.glass.map(({ material }) => material);
 
   prepareForRealtime(scene, new Vector3(197, 2.5, 5));
   expect(scene.lamps.map((lamp) => lamp.visible).indexOf(true)).toBe(16);
@@ -431,6 +432,7 @@ it("shows realtime renderers the nearest lamps and blended glass, and path trace
   expect([ofFile.transmission, ofFile.color.r, ofFile.roughness]).toEqual([0.9, expect.closeTo(0.9), glass.roughness]);
   // One looks through both faces of a box.
   expect(solid.transmission ** 2).toBeCloseTo(0.9);
+  expect(halfClear.transmission).toBeGreaterThan(0.8);
 });
 
 it("cuts the columns and stairs of a plan like its walls, and shows the treads of what it cuts off", () => {

@@ -3,7 +3,7 @@ import type { ImportedMesh } from "../../../shared/bim/model";
 import { grown, ownVolume } from "../../../shared/geometry/triMesh";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
 import { perRecord } from "../../../shared/perRecord";
-import { MATERIAL_SLOTS, type MaterialSlot } from "../../../shared/scene/material";
+import { MATERIAL_SLOTS, type MaterialDef, type MaterialSlot } from "../../../shared/scene/material";
 import { groupFaces } from "../kit/faceGroups";
 import { plainMaterial } from "../kit/plainMaterial";
 import { solid } from "../kit/solids";
@@ -43,7 +43,7 @@ function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild): MeshPhys
   // Meshes that look alike share a material: then they are drawn together.
   const look =
     opacity !== undefined && opacity < GLASS
-      ? { ...setup.materials.glass, ...paneOf(baseColor, isSolid(record) ? 1 - Math.sqrt(1 - opacity) : opacity) }
+      ? { ...setup.materials.glass, ...paneOf(baseColor, opacity, isSolid(record) ? 2 : 1) }
       : plainMaterial(baseColor, baseColor, roughness, { metalness, opacity });
   return pool.get(look, DoubleSide);
 }
@@ -51,11 +51,19 @@ function materialOf(record: ImportedMesh, { setup, pool }: SceneBuild): MeshPhys
 /** What is clearer than this share is the glass of the scene, in its own colour. */
 const GLASS = 0.6;
 
-/** Lets through what the file says: its colour tints the view no more than it hides of it. */
-const paneOf = (baseColor: string, opacity: number) => ({
-  baseColor: `#${new Color("white").lerp(new Color(baseColor), opacity).getHexString()}`,
-  transmission: 1 - opacity,
-});
+/** Nobody builds half-clear windows, though many programs write them so: they would hang before the view as sheets. */
+const MOST_HIDDEN = 0.15;
+
+/**
+ * Lets through what the file says, with what hides and tints the view spread over the faces that one looks through.
+ */
+function paneOf(baseColor: string, opacity: number, faces: number): Pick<MaterialDef, "baseColor" | "transmission"> {
+  const onEach = (hidden: number) => 1 - (1 - hidden) ** (1 / faces);
+  return {
+    baseColor: `#${new Color("white").lerp(new Color(baseColor), onEach(opacity)).getHexString()}`,
+    transmission: 1 - onEach(Math.min(opacity, MOST_HIDDEN)),
+  };
+}
 
 /** One looks through two faces of it, where a mere plane has one. */
 const isSolid = perRecord((record: ImportedMesh): boolean => {
