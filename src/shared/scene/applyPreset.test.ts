@@ -16,7 +16,7 @@ it("dresses what the preset gives and leaves the rest", () => {
     style: preset("cycladic").brief,
     context: { ground: false, trees: false, planters: true, car: true },
     sun: { dateTime: "2026-07-15T13:00", turbidity: 2, intensity: 3.5 },
-    materials: { frames: { name: "Ξύλο μπλε", metalness: 0.6 }, columns: minimal.materials.columns },
+    materials: { frames: { name: "Ξύλο μπλε", metalness: 0.6 }, slabEdge: minimal.materials.slabEdge },
   });
   expect(applyPreset(cycladic, preset("cycladic"))).toEqual(cycladic);
 });

@@ -30,6 +30,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
         patternScale: 1.2,
       },
       interiorWall: { name: "Ασβέστης", baseColor: "#f7f5ef", pattern: "plaster", roughness: 0.95 },
+      columns: { name: "Ασβέστης", baseColor: "#f7f5ef", pattern: "plaster", roughness: 0.95 },
       frames: { name: "Ξύλο μπλε", baseColor: "#1f4e9a", pattern: "none", roughness: 0.5 },
       doorLeaf: { name: "Ξύλινη πόρτα μπλε", baseColor: "#1f4e9a", pattern: "wood", roughness: 0.55 },
       floor: { name: "Πλάκες Τήνου", baseColor: "#b8b2a6", pattern: "stone", roughness: 0.8, patternScale: 0.9 },
@@ -54,6 +55,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
       roof: { name: "Βυζαντινό κεραμίδι", baseColor: "#a2553a", pattern: "tiles", roughness: 0.85, patternScale: 0.35 },
       floor: { name: "Μάρμαρο με ένθετα", baseColor: "#e8e4dc", pattern: "marble", roughness: 0.3 },
       slabEdge: { name: "Μαρμάρινο γείσο", baseColor: "#e3ded4", pattern: "none", roughness: 0.6 },
+      columns: { name: "Λευκές παραστάδες", baseColor: "#f3f1ec", pattern: "plaster", roughness: 0.9 },
     },
     brief:
       "Νεοκλασικό αστικό σπίτι: σοβάς ώχρας με λευκά γείσα και παραστάδες, ψηλά ξύλινα παράθυρα με παντζούρια, κεραμοσκεπή, μαρμάρινα σκαλοπάτια, σιδερένιο κιγκλίδωμα, απογευματινό φως.",
@@ -110,6 +112,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
       roof: { name: "Σχιστόπλακες", baseColor: "#5a5b5e", pattern: "stone", roughness: 0.9, patternScale: 0.5 },
       floor: { name: "Ξύλινο δάπεδο", baseColor: "#9a6f45", pattern: "wood", roughness: 0.6 },
       interiorWall: { name: "Σοβάς κρεμ", baseColor: "#efe6d8", pattern: "plaster", roughness: 0.9 },
+      columns: { name: "Σοβάς κρεμ", baseColor: "#efe6d8", pattern: "plaster", roughness: 0.9 },
     },
     brief:
       "Πέτρινη ορεινή κατοικία (Ζαγόρι/Πήλιο): εμφανής λιθοδομή, ξύλινα κουφώματα καστανιάς, στέγη από σχιστόπλακες, πλακόστρωτη αυλή, πλατάνια και έλατα, καθαρό φθινοπωρινό φως.",
@@ -125,6 +128,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
       exteriorWall: { name: "Σοβάς μπεζ", baseColor: "#d8cfbf", pattern: "plaster", roughness: 0.9 },
       frames: { name: "Αλουμίνιο λευκό", baseColor: "#e9e9e6", pattern: "none", roughness: 0.4, metalness: 0.4 },
       slabEdge: { name: "Μάρμαρο μετώπης", baseColor: "#dedad2", pattern: "marble", roughness: 0.4 },
+      columns: { name: "Σοβάς λευκός", baseColor: "#f3f1ec", pattern: "plaster", roughness: 0.9 },
       floor: { name: "Μάρμαρο Διονύσου", baseColor: "#e6e3dd", pattern: "marble", roughness: 0.3 },
       ground: { name: "Πεζοδρόμιο", baseColor: "#9d9a93", pattern: "tiles", roughness: 0.9, patternScale: 0.4 },
     },
@@ -140,6 +144,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     description: "Λευκοί τοίχοι, ανοιχτό ξύλο, λινά υφάσματα, φυσικό φως.",
     materials: {
       interiorWall: { name: "Λευκό ματ", baseColor: "#f6f5f1", pattern: "plaster", roughness: 0.95, patternScale: 3 },
+      columns: { name: "Λευκό ματ", baseColor: "#f6f5f1", pattern: "plaster", roughness: 0.95, patternScale: 3 },
       floor: { name: "Δρυς ανοιχτή", baseColor: "#c9ab80", pattern: "wood", roughness: 0.55, patternScale: 0.6 },
       ceiling: { name: "Λευκή οροφή", baseColor: "#fbfaf7", pattern: "none", roughness: 0.95 },
       furniture: { name: "Δρυς", baseColor: "#c9ab80", pattern: "wood", roughness: 0.6 },

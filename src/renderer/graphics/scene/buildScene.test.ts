@@ -270,6 +270,18 @@ it("stands them in the yard of a house with a wing, not in its rooms", () => {
   expect(places.filter(([x, y]) => y < 4 || x < 4.5)).toEqual([]);
 });
 
+it("parks the car beside the trees, not under one", () => {
+  const house = bimOf({
+    bbox: { minX: 0, minY: 0, maxX: 5, maxY: 5 },
+    bbox3: { min: [0, 0, 0], max: [5, 5, 3] },
+  });
+  const scene = sceneOf(house, { context: { car: true, trees: true, ground: true } });
+  const [car] = named(scene, "prop:car").map(({ position }) => position);
+  const trees = named(scene, /^trees:auto/).map(({ position }) => position);
+  // Half its length, and the crown's radius.
+  expect(Math.min(...trees.map(({ x, y }) => Math.hypot(x - car.x, y - car.y)))).toBeGreaterThan(2.2 + 1.4);
+});
+
 it("builds what the surroundings sheet tells, but not what the survey drew already", () => {
   const item = { text: "", source: "user" as const };
   const items = [

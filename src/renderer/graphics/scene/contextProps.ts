@@ -8,7 +8,7 @@ import { roomFunctionOf } from "../../../shared/bim/roomFunctions";
 import { slabCovers } from "../../../shared/bim/spaces";
 import { bboxCenter } from "../../../shared/geometry/box";
 import { pointInPolygon } from "../../../shared/geometry/polygon";
-import { add, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
 import { isPatioDoor } from "../kit/patioDoors";
 import { plainMaterial } from "../kit/plainMaterial";
@@ -16,6 +16,7 @@ import { box, solid, upright } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 import { carFigure, personFigure } from "./figures";
 import { groundHeightOf } from "./onGround";
+import { treesOnLawn } from "./trees";
 
 const PLANTER = plainMaterial("Ζαρντινιέρα", "#8d8a84", 0.9, { pattern: "concrete", patternScale: 0.5 });
 const BUSH = plainMaterial("Φύλλωμα", "#4b7a3a", 0.9, { pattern: "grass", patternScale: 0.5 });
@@ -29,18 +30,20 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
   const { door, outward } = entranceOf(bim);
   const right: Point = mul(perp(outward), -1);
   const pools = (bim.siteElements ?? []).filter(({ kind }) => kind === "pool");
-  const isTaken = (place: Point) =>
+  const crowns = context.trees ? crownsRound(bim) : [];
+  const isTaken = (place: Point, reach = 0) =>
     bim.slabs.some((slab) => slab.kind !== "balcony" && slabCovers(slab, place)) ||
-    pools.some(({ polygon }) => pointInPolygon(place, polygon));
+    pools.some(({ polygon }) => pointInPolygon(place, polygon)) ||
+    crowns.some((crown) => dist(crown.place, place) < crown.radius + reach);
   /**
    * Metres out of the door and to its right, seen from inside, or to its left where a wing of the house or a pool lies,
-   * or else nearer, or beyond the porch.
+   * or else nearer, or beyond the porch. Trees leave it so much room.
    */
-  const before = (out: number, aside: number): Point => {
+  const before = (out: number, aside: number, reach?: number): Point => {
     const places = [out, out / 2, out + 2].flatMap((far) =>
       [aside, -aside].map((side) => add(door, add(mul(outward, far), mul(right, side)))),
     );
-    return places.find((place) => !isTaken(place)) ?? places[0];
+    return places.find((place) => !isTaken(place, reach)) ?? places[0];
   };
   const place = (figure: Group, [x, y]: Point, angle: number, name: string) => {
     figure.position.set(x, y, heightAt(x, y));
@@ -73,10 +76,16 @@ export function addContextProps({ bim, setup: { context }, pool, root, geometrie
   if (context.car) {
     const road = bim.site?.roads.find((line) => line.length >= 2);
     const along = road ? sub(road[1], road[0]) : mul(right, -1);
-    const at = road ? mul(add(road[0], road[1]), 0.5) : before(9, 3);
+    const at = road ? mul(add(road[0], road[1]), 0.5) : before(9, 3, CAR.length / 2);
     place(carFigure(CAR, pool, geometries), at, Math.atan2(along[1], along[0]), "prop:car");
   }
 }
+
+/** Where the trees of the picture stand: the survey's, or those on the lawn. */
+const crownsRound = (bim: BimModel): { place: Point; radius: number }[] =>
+  bim.site?.terrain
+    ? bim.site.trees.map(({ position, radius }) => ({ place: position, radius }))
+    : treesOnLawn(bim).map(({ place, shape }) => ({ place, radius: shape.crown.radius }));
 
 /** The front door of the ground storey; without an outer door, the middle of the building's south side. */
 function entranceOf(bim: BimModel): { door: Point; outward: Point } {

@@ -8,7 +8,7 @@ import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
-import { add, dist, mul, type Point } from "../../../shared/geometry/vector";
+import { dist, type Point } from "../../../shared/geometry/vector";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
 import { isSite } from "../../../shared/meshes/meshNames";
 import { treeHeight } from "../../../shared/site/treeHeight";
@@ -17,7 +17,7 @@ import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
 import { type GroundHeight, groundHeightOf, groundWallGeometry, roadGeometry } from "./onGround";
 import { farGroundGeometry, type Rim, terrainGeometry } from "./terrain";
-import { treeAt, treeOfHeight } from "./trees";
+import { treeAt, treesOnLawn } from "./trees";
 
 const PLOT_WALL = plainMaterial("μαντρότοιχος", "#b9b3a8", 0.9, { pattern: "plaster" });
 
@@ -129,13 +129,8 @@ function addLawn(build: SceneBuild): void {
   root.add(mesh);
   if (!setup.context.trees) return;
 
-  const radius = 0.8 * Math.hypot(...bboxSize(bim.bbox)) + 4;
-  for (let i = 0; i < 10; i++) {
-    const angle = (i * Math.PI) / 5 + 0.3;
-    // Scattered without chance: every build shows the same trees.
-    const distance = radius * (1 + ((i * 7919) % 5) / 10);
-    const place = add(centre, mul([Math.cos(angle), Math.sin(angle)], distance));
-    root.add(...treeAt(place, level, treeOfHeight(4 + ((i * 31) % 4)), `trees:auto:${i}`, pool, geometries));
+  for (const [i, { place, shape }] of treesOnLawn(bim).entries()) {
+    root.add(...treeAt(place, level, shape, `trees:auto:${i}`, pool, geometries));
   }
 }
 

@@ -1,5 +1,7 @@
 import { CylinderGeometry, type Mesh } from "three";
-import type { Point } from "../../../shared/geometry/vector";
+import type { BimModel } from "../../../shared/bim/model";
+import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
+import { add, mul, type Point } from "../../../shared/geometry/vector";
 import { foliage, leafy } from "../furniture/foliage";
 import { sharedGeometry } from "../furniture/sharedGeometry";
 import { plainMaterial } from "../kit/plainMaterial";
@@ -17,6 +19,17 @@ const CROWN = plainMaterial("φύλλωμα", "#3f6b2e", 0.9, {
 export interface TreeShape {
   trunk: { top: number; bottom: number; height: number };
   crown: { radius: number; z: number };
+}
+
+/** Those round a house without a survey. Scattered without chance: every build shows the same ones. */
+export function treesOnLawn({ bbox }: BimModel): { place: Point; shape: TreeShape }[] {
+  const radius = 0.8 * Math.hypot(...bboxSize(bbox)) + 4;
+  return Array.from({ length: 10 }, (_, i) => {
+    const angle = (i * Math.PI) / 5 + 0.3;
+    const distance = radius * (1 + ((i * 7919) % 5) / 10);
+    const place = add(bboxCenter(bbox), mul([Math.cos(angle), Math.sin(angle)], distance));
+    return { place, shape: treeOfHeight(4 + ((i * 31) % 4)) };
+  });
 }
 
 /** A tree of which only the height is known. */
