@@ -1,5 +1,6 @@
 import type { Annotation } from "../../shared/bim/annotation";
 import type { BimModel, Opening, Wall } from "../../shared/bim/model";
+import { noteFoot } from "../../shared/bim/noteFoot";
 import { spanOf } from "../../shared/bim/openings/openingPlace";
 import { outlineOf } from "../../shared/bim/spaces";
 import { wallPolygon } from "../../shared/bim/walls/wallAxis";
@@ -53,8 +54,8 @@ const standing = (
 });
 
 /** A note on the model stands on its storey like the rest. */
-export function bodyOfNote({ storeys }: BimModel, note: Annotation): ElementBody {
-  const bottom = (storeys.find(({ index }) => index === note.storey)?.elevation ?? 0) + note.z;
+export function bodyOfNote(bim: BimModel, note: Annotation): ElementBody {
+  const bottom = noteFoot(note, bim);
   return { ...storeyOf(note), outline: footprint(boxOf(note)), bottom, top: bottom + note.size.h };
 }
 

@@ -12,6 +12,7 @@ import {
 import type { Annotation } from "../../../shared/bim/annotation";
 import { planCorners } from "../../../shared/bim/assembly/extents";
 import type { BimModel } from "../../../shared/bim/model";
+import { noteFoot } from "../../../shared/bim/noteFoot";
 import type { BuildParams } from "../../../shared/bim/params";
 import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { bboxCenter, bboxSize } from "../../../shared/geometry/box";
@@ -142,8 +143,7 @@ function addPinnedObjects({ bim, setup, pool, root, geometries }: SceneBuild, no
   for (const note of notes) {
     const group = note.placeholder ? buildAnnotationPlaceholder(note, pool, setup, geometries) : null;
     if (!group) continue;
-    const storey = bim.storeys.find(({ index }) => index === note.storey) ?? bim.storeys[0];
-    group.position.set(...note.position, (storey?.elevation ?? 0) + note.z);
+    group.position.set(...note.position, noteFoot(note, bim));
     group.rotation.z = MathUtils.degToRad(note.rotationDeg ?? 0);
     group.name = annotationName(note.id);
     root.add(group);

@@ -32,7 +32,7 @@ const CLEARANCE = 0.006;
 /** Floors, ceilings and lamps. A plan that is cut open has floors only. */
 export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "lampColor" | "bulb"> {
   const { bim, setup, pool, root, geometries } = build;
-  const { floor, ceiling } = setup.materials;
+  const { floor, ceiling, slabEdge } = setup.materials;
   const overrides = new Map(Object.entries(setup.spaceFloorOverrides));
   const addSurface = ([ring, ...holes]: Ring[], z: number, material: Material, name: string) => {
     const mesh = onlyLit(solid(new ShapeGeometry(polygonShape(ring, holes), 1), material, geometries, name));
@@ -44,13 +44,15 @@ export function addRooms(build: SceneBuild): Pick<BuiltScene, "lamps" | "lampCol
   const lampColor = setup.interiorLights.colorTemperature > 4000 ? new Color(1, 0.98, 0.95) : new Color(1, 0.85, 0.62);
   const bulb = setup.night && setup.interiorLights.enabled ? glowingMaterial(build) : null;
   for (const space of bim.spaces) {
+    const isOutdoors = isBalcony(space, bim.slabs);
     addSurface(
       areaOf(space, bim, 0),
       space.elevation + CLEARANCE,
-      pool.get(asFloor(overrides.get(space.name) ?? floor)),
+      // No parquet lies in the rain.
+      pool.get(asFloor(overrides.get(space.name) ?? (isOutdoors ? slabEdge : floor))),
       floorName(space.id),
     );
-    if (bim.plan3d ? !bim.plan3d.ceiling : isBalcony(space, bim.slabs)) continue;
+    if (bim.plan3d ? !bim.plan3d.ceiling : isOutdoors) continue;
 
     const height = bim.plan3d?.wallHeight ?? space.height;
     // Seen from below only, so that a plan shows its rooms from above.

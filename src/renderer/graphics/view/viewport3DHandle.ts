@@ -1,6 +1,7 @@
 import type { Scene } from "three";
 import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel, Point3 } from "../../../shared/bim/model";
+import { noteFoot } from "../../../shared/bim/noteFoot";
 import type { BuildParams } from "../../../shared/bim/params";
 import type { Engine } from "../../../shared/channels/records";
 import type { Camera } from "../../../shared/scene/camera";
@@ -115,7 +116,7 @@ export function viewport3DHandle(
 }
 
 /** An object is marked near its top, but not above the height of a person. */
-function pinOf({ storey, position, z, placeholder, size }: Annotation, { storeys }: BimModel): Point3 {
-  const elevation = storeys.find(({ index }) => index === storey)?.elevation ?? 0;
-  return [...position, elevation + z + (placeholder ? 0.85 * Math.min(size.h, 2.2) : 0)];
+function pinOf(note: Annotation, bim: BimModel): Point3 {
+  const { position, placeholder, size } = note;
+  return [...position, noteFoot(note, bim) + (placeholder ? 0.85 * Math.min(size.h, 2.2) : 0)];
 }

@@ -1,9 +1,12 @@
 import { expect, it } from "vitest";
+import { points } from "../../fixtures/points";
 import { pointInPolygon } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
+import type { Annotation } from "../annotation";
 import { analysisOf, axisOf, flightAt, pathOf, polygonOf } from "../fixtures/analysisOf";
 import type { BimModel, Stair } from "../model";
+import { noteFoot } from "../noteFoot";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import { defaultParams } from "../params";
 import type { StairCluster } from "../plan/types";
@@ -61,6 +64,9 @@ it("lies as many risers below the floor as steps lead down from a door, for all 
     ["pool", -0.9, expect.anything()],
   ]);
   expect(tops(model)).toEqual(new Set([-0.3, -0.18]));
+  const chair = { storey: 0, z: 0 } as Annotation;
+  const feet = points("5 4, 11 4, 5 -4").map((position) => noteFoot({ ...chair, position }, model));
+  expect(feet).toEqual([0, 0, -0.85]);
 });
 
 /** Of the plinth. */
