@@ -29,27 +29,26 @@ it("looks at the house from four corners, from above and into every room worth a
 
 describe("rooms", () => {
   const viewOf = (parts: Partial<BimModel> = {}) => {
-    const salon = room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 7, 0 7");
-    return defaultCameras({ ...withRooms(salon), openings: [], ...parts })[5];
+    const salon = room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 8, 0 8");
+    return defaultCameras({ ...withRooms(salon), openings: [opening("N0", "window", "2 8")], ...parts })[5];
   };
 
   it("are looked along from 60 cm before the wall", () => {
     const view = viewOf();
     expect(view).toMatchObject({ id: "int-0", name: "Εσωτερική: Σαλόνι", room: "Σαλόνι", fov: 70 });
     expect(view.position).toEqual([2, expect.closeTo(0.6, 9), 1.55]);
-    expect(view.target).toEqual([2, 7, 1.3]);
+    expect(view.target).toEqual([2, 8, 1.3]);
   });
 
   it("are looked along towards their window, else towards their furniture", () => {
     const sofa = { storey: 0, bbox: { minX: 1, minY: 0.2, maxX: 3, maxY: 1 } } as Furniture;
     const [south, north] = [opening("S0", "window", "2 0"), opening("N0", "window", "2 8")];
     expect(viewOf({ openings: [south] }).target[1]).toBe(0);
-    expect(viewOf({ furniture: [sofa] }).target[1]).toBe(0);
-    const spaces = [room("S0-0", 0, "Σαλόνι", "0 0, 4 0, 4 8, 0 8")];
-    expect(viewOf({ spaces, openings: [north], furniture: [sofa] }).target[1]).toBe(8);
+    expect(viewOf({ openings: [], furniture: [sofa] }).target[1]).toBe(0);
+    expect(viewOf({ openings: [north], furniture: [sofa] }).target[1]).toBe(8);
     // A wall hides the window.
     const walls = [...house().walls, wall("W0-9", 0, "0 7, 4 7")];
-    expect(viewOf({ spaces, openings: [north], furniture: [sofa], walls }).target[1]).toBe(0);
+    expect(viewOf({ openings: [north], furniture: [sofa], walls }).target[1]).toBe(0);
   });
 
   it("are looked at from a corner where their window is in the long wall", () => {
@@ -58,6 +57,8 @@ describe("rooms", () => {
     expect(position[0]).toBeGreaterThan(3.5);
     expect(position[1]).toBeLessThan(1);
     expect(target).toEqual([expect.closeTo(0, 9), expect.closeTo(6, 9), 1.3]);
+    // Nor does a bare room show one blank wall.
+    expect(viewOf({ openings: [] }).target.slice(0, 2).map(Math.abs)).not.toContain(2);
   });
 
   it("are looked at past a column in their middle", () => {
@@ -109,7 +110,7 @@ describe("rooms", () => {
 it("steps past a wall that ends in the room", () => {
   const bim = withRooms(room("S0-0", 0, "Σαλόνι", "0 0, 12 0, 12 6, 0 6"));
   const walls = [...bim.walls, wall("W0-9", 0, "2 0, 2 4")];
-  const [x, y] = defaultCameras({ ...bim, walls, openings: [] })[5].position;
+  const [x, y] = defaultCameras({ ...bim, walls, openings: [opening("E0", "window", "12 3")] })[5].position;
   expect(x).toBeGreaterThan(2.1);
   expect(x).toBeLessThan(3);
   expect(y).toBe(3);
@@ -123,10 +124,9 @@ it("looks past a stair that fills the middle of its room", () => {
     height,
   }));
   const stairs = [{ id: "ST0-0", storey: 0, steps } as BimModel["stairs"][number]];
-  const [x, y] = defaultCameras({ ...bim, stairs, openings: [] })[5].position;
+  const [x] = defaultCameras({ ...bim, stairs, openings: [opening("E0", "window", "12 3")] })[5].position;
   expect(x).toBeGreaterThan(7);
   expect(x).toBeLessThan(11);
-  expect(y).toBe(3);
 });
 
 /** How much of the picture's width or height the building takes up, whichever is more. */

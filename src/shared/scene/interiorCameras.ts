@@ -137,8 +137,10 @@ function viewAlong(floor: Ring, elevation: number, obstacles: readonly Ring[], s
     if (first >= 0 && seenHere[first] > seen[first]) [best, seen] = [view, seenHere];
   };
   compare(ends[1].view, 1);
-  for (const { view, isWhole } of corners) if (isWhole) compare(view, CORNER_LEAD);
-  return best;
+  const whole = corners.filter(({ isWhole }) => isWhole).map(({ view }) => view);
+  for (const view of whole) compare(view, CORNER_LEAD);
+  // Of a bare room two walls are better than one.
+  return seen.some((amount) => amount > 0) ? best : (whole[0] ?? best);
 }
 
 /** From the middle of the room, where a column or the end of a wall stands in the view, metres. */
