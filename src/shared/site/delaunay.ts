@@ -1,4 +1,4 @@
-import { bboxOfPoints } from "../geometry/box";
+import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import type { Point } from "../geometry/vector";
 import type { HeightSample } from "./types";
 
@@ -60,14 +60,16 @@ const isFinitePoint = ({ x, y, z }: HeightSample) => Number.isFinite(x + y + z);
 const ON_CIRCLE = 1 + 1e-10;
 
 /**
- * Delaunay triangulation by insertion (Bowyer and Watson). The points come from left to right: a triangle whose circle
- * ends left of the next point is final and no longer searched.
+ * Delaunay triangulation by insertion (Bowyer and Watson). The points come along the longer side of the survey: a
+ * triangle whose circle ends before the next point is final and no longer searched.
  */
 export function delaunay(samples: readonly HeightSample[]): Tin {
   const points = dedupePoints(samples);
   const count = points.length;
   if (count < 3) return { points, triangles: new Uint32Array() };
   const places = withFarCorners(points);
+  const [width, depth] = bboxSize(bboxOfPoints(places.slice(0, count)) as BBox);
+  const isWide = width >= depth;
   const final: number[] = [];
   // The triangles that are still searched, three numbers each: their corners, and their circles' centre and reach.
   let open = 0;
@@ -113,18 +115,19 @@ export function delaunay(samples: readonly HeightSample[]): Tin {
   };
 
   add(count, count + 1, count + 2);
-  for (const p of leftToRight(places, count)) {
+  for (const p of inOrder(places, count, isWide ? 0 : 1)) {
     const [x, y] = places[p];
     for (let t = 3 * (open - 1); t >= 0; t -= 3) {
       const dx = x - circles[t];
       const dy = y - circles[t + 1];
+      const ahead = isWide ? dx : dy;
       const reach = circles[t + 2];
       if (dx * dx + dy * dy <= reach) {
         addEdge(corners[t], corners[t + 1]);
         addEdge(corners[t + 1], corners[t + 2]);
         addEdge(corners[t + 2], corners[t]);
         remove(t);
-      } else if (dx > 0 && dx * dx > reach) {
+      } else if (ahead > 0 && ahead * ahead > reach) {
         finish(t);
         remove(t);
       }
@@ -136,9 +139,9 @@ export function delaunay(samples: readonly HeightSample[]): Tin {
   return { points, triangles: Uint32Array.from(final) };
 }
 
-const leftToRight = (places: readonly Point[], count: number): Uint32Array =>
+const inOrder = (places: readonly Point[], count: number, along: 0 | 1): Uint32Array =>
   Uint32Array.from({ length: count }, (_, i) => i).sort(
-    (p, q) => places[p][0] - places[q][0] || places[p][1] - places[q][1],
+    (p, q) => places[p][along] - places[q][along] || places[p][1 - along] - places[q][1 - along],
   );
 
 const isCcw = (a: Point, b: Point, c: Point) => (b[0] - a[0]) * (c[1] - a[1]) >= (b[1] - a[1]) * (c[0] - a[0]);

@@ -45,7 +45,7 @@ function readGround(data: SiteData, wanted: "tin" | "idw"): Ground {
   const samples = all.length > MOST_SAMPLES ? dedupePoints(all, DENSE) : all;
   const hull = convexHull(samples.map(({ x, y }): Point => [x, y]));
   if (hull.length === 0) return { samples, hull, method: "flat", heightAt: () => 0 };
-  const index = SampleIndex.of(samples);
+  const index = new SampleIndex(samples);
   const tin = wanted === "tin" ? new TinIndex(withoutFlatBorder(delaunay(samples))) : null;
   if (!tin?.triangleCount) return { samples, hull, method: "idw", heightAt: (x, y) => index.idw(x, y) };
   return {

@@ -20,7 +20,7 @@ export function groundLabels(labels: readonly HeightLabel[], surveyed: readonly 
  */
 export function onGround(labels: readonly HeightLabel[], ground: readonly Spot[]): readonly HeightLabel[] {
   if (ground.length === 0) return labels;
-  const index = SampleIndex.of(ground.map(sampleOf));
+  const index = new SampleIndex(ground.map(sampleOf));
   const isTrue = ({ p: [x, y], value }: HeightLabel) => {
     const [{ z, away2 }] = index.nearest(x, y, 1);
     return Math.abs(z - value) <= STEP + STEEPEST * Math.sqrt(away2);
@@ -67,7 +67,7 @@ export function isGround(heights: readonly Spot[]): boolean {
   if (exact.length < 8 || exact.length < heights.length / 2) return false;
   const middle = median(exact.map(({ z }) => z));
   const spread = median(exact.map(({ z }) => Math.abs(z - middle)));
-  const index = SampleIndex.of(exact);
+  const index = new SampleIndex(exact);
   const steps = exact.map(({ x, y, z }) => Math.abs(z - (index.nearest(x, y, 2)[1]?.z ?? middle)));
   return median(steps) < spread / 2;
 }

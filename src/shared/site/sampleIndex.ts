@@ -1,42 +1,24 @@
-import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
-import type { Point } from "../geometry/vector";
 import type { HeightSample } from "./types";
 
-/** Height samples in square cells, for estimates from the nearest ones. */
+/** Height samples halved again and again, for estimates from the nearest ones however unevenly they lie. */
 export class SampleIndex {
-  private readonly cells = new Map<number, HeightSample[]>();
-  /** The cells around all samples. */
-  private readonly first: Cell;
-  private readonly last: Cell;
+  /** The samples' places, so that each part's middle one parts it: what lies before it is on one side. */
+  private readonly order: Uint32Array;
+  /** By the place of a middle one: whether its part is halved from left to right. */
+  private readonly isWide: Uint8Array;
 
-  constructor(
-    private readonly samples: readonly HeightSample[],
-    private readonly cell: number,
-  ) {
-    const { minX, minY, maxX, maxY } = boxOf(samples);
-    this.first = this.cellAt(minX, minY);
-    this.last = this.cellAt(maxX, maxY);
-    for (const sample of samples) {
-      const key = keyOf(...this.cellAt(sample.x, sample.y));
-      const members = this.cells.get(key);
-      if (members) members.push(sample);
-      else this.cells.set(key, [sample]);
-    }
-  }
-
-  /** Cells that hold a few samples each. */
-  static of(samples: readonly HeightSample[]): SampleIndex {
-    const [width, depth] = bboxSize(boxOf(samples));
-    return new SampleIndex(samples, Math.max(0.5, 2 * Math.sqrt((width * depth) / Math.max(1, samples.length))));
+  constructor(private readonly samples: readonly HeightSample[]) {
+    this.order = Uint32Array.from(samples, (_, i) => i);
+    this.isWide = new Uint8Array(samples.length);
+    this.halve(0, samples.length - 1);
   }
 
   /** The mean of the nearest `count` samples, weighted by the inverse square of their distance; 0 without samples. */
   idw(x: number, y: number, count = 12): number {
-    const wanted = Math.min(count, this.samples.length);
-    if (wanted === 0) return 0;
+    if (this.samples.length === 0) return 0;
     let sum = 0;
     let weights = 0;
-    for (const { away2, z } of this.nearest(x, y, wanted)) {
+    for (const { away2, z } of this.nearest(x, y, count)) {
       if (away2 < 1e-8) return z;
       sum += z / away2;
       weights += 1 / away2;
@@ -47,44 +29,86 @@ export class SampleIndex {
   /** As many samples as wanted, nearest first. */
   nearest(x: number, y: number, wanted: number): Found[] {
     const found: Found[] = [];
-    const [column, row] = this.cellAt(x, y);
-    const add = (i: number, j: number) => {
-      for (const sample of this.cells.get(keyOf(column + i, row + j)) ?? [])
-        found.push({ away2: (sample.x - x) ** 2 + (sample.y - y) ** 2, z: sample.z });
-    };
-    // Ring by ring around the place, but only where there are samples: they may lie far beside it.
-    const [left, down] = [this.first[0] - column, this.first[1] - row];
-    const [right, up] = [this.last[0] - column, this.last[1] - row];
-    const farthest = Math.max(-left, right, -down, up);
-    for (let ring = Math.max(0, left, -right, down, -up); ring <= farthest; ring++) {
-      for (let i = Math.max(-ring, left); i <= Math.min(ring, right); i++) {
-        if (Math.abs(i) === ring) for (let j = Math.max(-ring, down); j <= Math.min(ring, up); j++) add(i, j);
-        else {
-          if (-ring >= down) add(i, -ring);
-          if (ring <= up) add(i, ring);
-        }
-      }
-      if (found.length < wanted) continue;
-      found.sort(byDistance);
-      if (found[wanted - 1].away2 <= (ring * this.cell) ** 2) break;
-    }
-    return found.sort(byDistance).slice(0, wanted);
+    this.search(0, this.samples.length - 1, { x, y, wanted, found });
+    return found;
   }
 
-  private cellAt = (x: number, y: number): Cell => [cellOf(x / this.cell), cellOf(y / this.cell)];
+  private halve(first: number, last: number): void {
+    if (last - first < FEW) return;
+    const { order, samples } = this;
+    let { x: minX, y: minY } = samples[order[first]];
+    let [maxX, maxY] = [minX, minY];
+    for (let i = first + 1; i <= last; i++) {
+      const { x, y } = samples[order[i]];
+      if (x < minX) minX = x;
+      if (x > maxX) maxX = x;
+      if (y < minY) minY = y;
+      if (y > maxY) maxY = y;
+    }
+    const isWide = maxX - minX >= maxY - minY;
+    const middle = (first + last) >> 1;
+    this.isWide[middle] = Number(isWide);
+    this.part(first, last, middle, isWide ? "x" : "y");
+    this.halve(first, middle - 1);
+    this.halve(middle + 1, last);
+  }
+
+  /** Brings the sample that belongs to the middle there, and each other one to its side. */
+  private part(first: number, last: number, middle: number, axis: "x" | "y"): void {
+    const { order, samples } = this;
+    while (first < last) {
+      const pivot = samples[order[middle]][axis];
+      let [i, j] = [first, last];
+      while (i <= j) {
+        while (samples[order[i]][axis] < pivot) i++;
+        while (samples[order[j]][axis] > pivot) j--;
+        if (i > j) break;
+        const swapped = order[i];
+        order[i++] = order[j];
+        order[j--] = swapped;
+      }
+      if (middle > j) first = i;
+      if (middle < i) last = j;
+    }
+  }
+
+  private search(first: number, last: number, query: Query): void {
+    if (last - first < FEW) {
+      for (let i = first; i <= last; i++) this.meet(i, query);
+      return;
+    }
+    const middle = (first + last) >> 1;
+    const { x, y } = this.samples[this.order[middle]];
+    const beyond = this.isWide[middle] ? query.x - x : query.y - y;
+    this.meet(middle, query);
+    if (beyond < 0) this.search(first, middle - 1, query);
+    else this.search(middle + 1, last, query);
+    if (beyond * beyond >= reachOf(query)) return;
+    if (beyond < 0) this.search(middle + 1, last, query);
+    else this.search(first, middle - 1, query);
+  }
+
+  private meet(place: number, query: Query): void {
+    const { x, y, z } = this.samples[this.order[place]];
+    const away2 = (x - query.x) ** 2 + (y - query.y) ** 2;
+    const { found, wanted } = query;
+    if (found.length === wanted && !(away2 < reachOf(query))) return;
+    let i = found.length < wanted ? found.length : wanted - 1;
+    for (; i > 0 && found[i - 1].away2 > away2; i--) found[i] = found[i - 1];
+    found[i] = { away2, z };
+  }
 }
 
-/** Further out the next cell's number is the same one: counting would never come to the last. */
-const FARTHEST = 2 ** 50;
-const cellOf = (place: number) => Math.min(FARTHEST, Math.max(-FARTHEST, Math.floor(place)));
+/** Parts of so many samples are looked through one by one. */
+const FEW = 8;
 
-type Cell = [column: number, row: number];
-
-const boxOf = (samples: readonly HeightSample[]): BBox =>
-  bboxOfPoints(samples.map(({ x, y }): Point => [x, y])) ?? { minX: 0, minY: 0, maxX: 0, maxY: 0 };
-
-/** Cells of a metre all over the earth have keys of their own. */
-const keyOf = (column: number, row: number) => row * 2 ** 26 + column;
+interface Query {
+  x: number;
+  y: number;
+  wanted: number;
+  /** Nearest first. */
+  found: Found[];
+}
 
 interface Found {
   /** The distance squared. */
@@ -92,4 +116,6 @@ interface Found {
   z: number;
 }
 
-const byDistance = (a: Found, b: Found) => a.away2 - b.away2;
+/** Nothing beyond this distance squared is one of the nearest. */
+const reachOf = ({ found, wanted }: Query): number =>
+  found.length < wanted ? Number.POSITIVE_INFINITY : found[wanted - 1].away2;

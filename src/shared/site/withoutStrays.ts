@@ -77,7 +77,7 @@ function withoutSpikes({ contours, spots }: Heights): Heights {
     ...contours.flatMap(({ points, z }) => points.map(([x, y]) => ({ x, y, z }))),
     ...spots.map(({ p: [x, y], z }) => ({ x, y, z })),
   ];
-  const index = SampleIndex.of(samples);
+  const index = new SampleIndex(samples);
   const isGround = ({ p: [x, y], z }: SiteData["spots"][number]) => {
     const [, ...around] = index.nearest(x, y, 9);
     const far = around.filter(
