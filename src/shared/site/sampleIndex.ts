@@ -4,12 +4,12 @@ import type { HeightSample } from "./types";
 export class SampleIndex {
   /** The samples' places, so that each part's middle one parts it: what lies before it is on one side. */
   private readonly order: Uint32Array;
-  /** By the place of a middle one: whether its part is halved from left to right. */
-  private readonly isWide: Uint8Array;
+  /** By the place of a middle one: how its part is halved. */
+  private readonly ways: Uint8Array;
 
   constructor(private readonly samples: readonly HeightSample[]) {
     this.order = Uint32Array.from(samples, (_, i) => i);
-    this.isWide = new Uint8Array(samples.length);
+    this.ways = new Uint8Array(samples.length);
     this.halve(0, samples.length - 1);
   }
 
@@ -45,9 +45,13 @@ export class SampleIndex {
       if (y < minY) minY = y;
       if (y > maxY) maxY = y;
     }
-    const isWide = maxX - minX >= maxY - minY;
     const middle = (first + last) >> 1;
-    this.isWide[middle] = Number(isWide);
+    if (minX === maxX && minY === maxY) {
+      this.ways[middle] = ONE_PLACE;
+      return;
+    }
+    const isWide = maxX - minX >= maxY - minY;
+    this.ways[middle] = isWide ? ACROSS : ALONG;
     this.part(first, last, middle, isWide ? "x" : "y");
     this.halve(first, middle - 1);
     this.halve(middle + 1, last);
@@ -73,13 +77,15 @@ export class SampleIndex {
   }
 
   private search(first: number, last: number, query: Query): void {
-    if (last - first < FEW) {
-      for (let i = first; i <= last; i++) this.meet(i, query);
+    const middle = (first + last) >> 1;
+    const way = this.ways[middle];
+    if (last - first < FEW || way === ONE_PLACE) {
+      const end = way === ONE_PLACE ? Math.min(last, first + query.wanted - 1) : last;
+      for (let i = first; i <= end; i++) this.meet(i, query);
       return;
     }
-    const middle = (first + last) >> 1;
     const { x, y } = this.samples[this.order[middle]];
-    const beyond = this.isWide[middle] ? query.x - x : query.y - y;
+    const beyond = way === ACROSS ? query.x - x : query.y - y;
     this.meet(middle, query);
     if (beyond < 0) this.search(first, middle - 1, query);
     else this.search(middle + 1, last, query);
@@ -98,6 +104,8 @@ export class SampleIndex {
     found[i] = { away2, z };
   }
 }
+
+const [ACROSS, ALONG, ONE_PLACE] = [1, 2, 3];
 
 /** Parts of so many samples are looked through one by one. */
 const FEW = 8;
