@@ -1,6 +1,6 @@
 import { Group, type InstancedMesh, type Mesh } from "three";
 import { GLTFLoader, type GLTFParser } from "three/addons/loaders/GLTFLoader.js";
-import { type Effort, effortFor } from "../../shared/effort";
+import { type Effort, effortFor, TooMuchWork } from "../../shared/effort";
 import { closedLoader } from "../graphics/kit/closedLoader";
 
 /** The parts of a glTF's description that are looked at before the engine reads it. */
@@ -8,7 +8,8 @@ interface GltfHead {
   asset?: { version?: string };
   extensionsRequired?: string[];
   buffers?: { uri?: string }[];
-  nodes?: { children?: number[] }[];
+  nodes?: { children?: number[]; mesh?: number }[];
+  meshes?: { primitives?: unknown[] }[];
   accessors?: { count?: number; bufferView?: number }[];
   bufferViews?: { byteLength?: number }[];
 }
@@ -21,6 +22,7 @@ export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<
   refuse(head);
   const effort = effortFor(file.length);
   payForNumbers(head, effort);
+  payForParts(head, effort);
   const loader = new GLTFLoader(closedLoader(OUTSIDE));
   loader.register(() => ({ name: "TIRVA_no_pictures", loadTexture: () => Promise.resolve(null) }) as never);
   const data = typeof file === "string" ? file : file.slice().buffer;
@@ -31,9 +33,9 @@ export async function readGltf(file: string | Uint8Array<ArrayBuffer>): Promise<
     nameAsWritten(scene, parser);
     return scene;
   } catch (error) {
-    // The reader trusts what a file says of itself.
-    const isBroken = error instanceof TypeError || error instanceof RangeError;
-    throw isBroken ? new Error(`Το αρχείο είναι κατεστραμμένο (${error.message}).`) : error;
+    // The reader trusts what a file says of itself, and ends in words that tell nobody what to do.
+    const isOwn = error instanceof TooMuchWork || (error instanceof Error && error.message === OUTSIDE);
+    throw isOwn ? error : new Error("Το αρχείο είναι κατεστραμμένο — εξήγαγέ το ξανά.");
   }
 }
 
@@ -69,6 +71,16 @@ const BYTES_OF_A_POINT = 12;
 function payForNumbers({ accessors = [], bufferViews = [] }: GltfHead, effort: Effort): void {
   for (const { count = 0, bufferView } of accessors) if (bufferView === undefined) effort.spend(count);
   for (const { byteLength = 0 } of bufferViews) effort.spend(byteLength / BYTES_OF_A_POINT);
+}
+
+/** In points: the engine makes an object of its own for each part of a mesh, wherever that stands. */
+const PART = 30;
+
+function payForParts({ nodes = [], meshes = [] }: GltfHead, effort: Effort): void {
+  for (const { mesh } of nodes) {
+    const parts = mesh === undefined ? 0 : meshes[mesh]?.primitives?.length;
+    effort.spend(PART * (parts ?? 0));
+  }
 }
 
 /** The triangles of a mesh are made anew for each place where it stands. */

@@ -6,15 +6,16 @@ export const DEEPEST = 4;
 
 /**
  * What all insertions of one drawing may copy together, in points: some hundred megabytes. Blocks in blocks multiply,
- * and a drawing of a few kilobytes can ask for any number.
+ * and a drawing of a few kilobytes can ask for any number. Real ones copy about as much as they hold.
  */
 const MOST_COPIED = 5_000_000;
+const LEAST_COPIED = 1_000_000;
 /**
  * What all insertions of one block may copy from blocks within blocks within blocks. Drawings are bound into one another, and then
  * hold some times as much as all definitions together; a few kilobytes that multiply hold millions of lines.
  */
 const LEAST_DEEP = 50_000;
-const DEEP_PER_POINT = 20;
+const COPIES_PER_POINT = 20;
 /** An entity's own record, in points. */
 const RECORD = 4;
 
@@ -29,20 +30,28 @@ export function weightOf(entity: DxfEntity): number {
  * The most that a single insertion may copy, so that all of them keep within the drawing's allowance: the heavy ones
  * are cut, and doors and chairs stay whole. Infinite for nearly every drawing.
  */
-export const heaviestInsert = perRecord((blocks: Blocks): number => shareOut(insertedWeights(blocks)));
-
-export const mostFromDeep = perRecord((blocks: Blocks): number => {
-  const defined = Object.values(blocks).flatMap(({ entities }) => entities);
-  return LEAST_DEEP + DEEP_PER_POINT * defined.reduce((weight, entity) => weight + weightOf(entity), 0);
+export const heaviestInsert = perRecord((blocks: Blocks): number => {
+  const inserted = insertedWeights(blocks);
+  const records = inserted.reduce((sum, { count }) => sum + RECORD * count, 0);
+  const allowed = LEAST_COPIED + COPIES_PER_POINT * (definedIn(blocks) + records);
+  return shareOut(inserted, Math.min(MOST_COPIED, allowed));
 });
+
+export const mostFromDeep = (blocks: Blocks): number => LEAST_DEEP + COPIES_PER_POINT * definedIn(blocks);
+
+const definedIn = perRecord((blocks: Blocks): number =>
+  Object.values(blocks)
+    .flatMap(({ entities }) => entities)
+    .reduce((weight, entity) => weight + weightOf(entity), 0),
+);
 
 interface Inserted {
   weight: number;
   count: number;
 }
 
-function shareOut(inserted: readonly Inserted[]): number {
-  let left = MOST_COPIED;
+function shareOut(inserted: readonly Inserted[], allowed: number): number {
+  let left = allowed;
   let count = inserted.reduce((sum, block) => sum + block.count, 0);
   for (const block of [...inserted].sort((a, b) => a.weight - b.weight)) {
     if (block.weight * count > left) return left / count;

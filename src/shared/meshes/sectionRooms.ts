@@ -1,6 +1,7 @@
 import { offsetPolygon } from "../bim/geometry/offsetPolygon";
 import { type PlanarFace, polygonize } from "../bim/geometry/planarFaces";
 import type { BimModel, ImportedMesh, Space, Wall } from "../bim/model";
+import { withoutCrowds } from "../bim/plan/drawnOnce";
 import type { PlanSegment } from "../bim/plan/types";
 import { netArea } from "../bim/spaces";
 import { bridgeGaps } from "../bim/walls/bridgeGaps";
@@ -192,7 +193,7 @@ function axesOfSection(cut: BimModel, storey: number, height: number): { walls: 
   const segments = planSection(cut, storey, height)
     .segments.filter(([a, b]) => dist(a, b) > SHORTEST_CUT)
     .map(([a, b]): PlanSegment => ({ a, b, ids: [], layer: "section" }));
-  const merged = mergeCollinearSegments(segments, 0.02, 1);
+  const merged = mergeCollinearSegments(withoutCrowds(segments), 0.02, 1);
   const pairs = pairWalls(merged, false);
   // Walls without thickness show one line each.
   const single = segments.length > 0 && pairs.coverage < 0.25;

@@ -7,6 +7,7 @@ import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
 import { clusterByBBox } from "./cluster";
 import { doorArcOf, doorParts, isDoorArc, swingOf } from "./doorArc";
+import { drawnOnce, withoutCrowds } from "./drawnOnce";
 import { emptyCollection } from "./emptyCollection";
 import {
   entityClosedPolys,
@@ -165,8 +166,8 @@ class Collector {
 
   finish(): PlanCollection {
     const { plan } = this;
-    plan.wallSegments = drawnOnce(plan.wallSegments);
-    plan.partitionSegments = drawnOnce(plan.partitionSegments);
+    plan.wallSegments = withoutCrowds(drawnOnce(plan.wallSegments, layerOf));
+    plan.partitionSegments = withoutCrowds(drawnOnce(plan.partitionSegments, layerOf));
     append(plan.openings, this.drawnOpenings());
     this.closeOutlines();
     plan.stairs = this.drawnStairs();
@@ -358,21 +359,14 @@ class Collector {
   }
 }
 
+const layerOf = ({ layer }: PlanSegment): string => layer;
+
 const idsOf = (entities: readonly DxfEntity[]): number[] => entities.map((entity) => entity.id);
 
 const isFurniture = (role: string): boolean => role === "furniture" || role === "fixture" || role === "tree";
 
 function append<T>(list: T[], more: readonly T[]): void {
   for (const item of more) list.push(item);
-}
-
-/** Lines that lie on top of each other say nothing more, and a block in a block can make thousands of one. */
-function drawnOnce(segments: readonly PlanSegment[]): PlanSegment[] {
-  const known = new Set<string>();
-  return segments.filter(({ a, b, layer }) => {
-    const key = `${a[0] < b[0] || (a[0] === b[0] && a[1] < b[1]) ? [a, b] : [b, a]} ${layer}`;
-    return !known.has(key) && known.add(key);
-  });
 }
 
 /** Placed by the user in the model itself, so its position is in model metres already. */

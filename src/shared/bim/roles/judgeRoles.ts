@@ -7,6 +7,7 @@ import type { Interpretation, LayerAssignment } from "../../interpretation/recor
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { spanOf } from "../openings/symbolPlaces";
 import { isDoorArc } from "../plan/doorArc";
+import { drawnOnce, withoutCrowds } from "../plan/drawnOnce";
 import { entityToPoints, entityToSegments, type PointMap } from "../plan/flatten";
 import { betterBlockRole, betterLayerRole } from "./foreignNames";
 import { withFurniture } from "./furnitureBlocks";
@@ -225,5 +226,6 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
     openings.push({ a: hinge, b: hinge });
   };
   model.entities.forEach(add);
+  for (const [layer, own] of lines) lines.set(layer, withoutCrowds(count > MOST_LINES / 2 ? drawnOnce(own) : own));
   return { lines, openings };
 }

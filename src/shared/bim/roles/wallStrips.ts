@@ -15,6 +15,10 @@ const THICKEST = 0.5;
 /** Metres over which two lines must face each other. */
 const SHORTEST = 0.25;
 
+/** What lies more densely is a hatch: so many lines are looked at for the other face of one, and so many pairs compared. */
+const MOST_LOOKED_AT = 2000;
+const MOST_BESIDE = 1000;
+
 interface Item {
   line: number;
   offset: number;
@@ -56,13 +60,18 @@ function stripsOf(lines: readonly Segment[], bundle: readonly number[]): Strip[]
     return { line, offset, from: Math.min(p, q), to: Math.max(p, q) };
   });
   items.sort((p, q) => p.offset - q.offset);
-  const pairs = items.flatMap((_, i) => pairsAbove(items, i));
+  // Thousands of lines may lie on one another: those too near for a wall's other face are never looked at.
+  let above = 0;
+  const pairs = items.flatMap((low, i) => {
+    while (above < items.length && items[above].offset - low.offset < THINNEST) above++;
+    return pairsAbove(items, i, above);
+  });
   const beside = new Map<Item, Pair[]>();
   for (const pair of pairs) {
     for (const item of [pair.low, pair.high]) {
       const own = beside.get(item);
-      if (own) own.push(pair);
-      else beside.set(item, [pair]);
+      if (!own) beside.set(item, [pair]);
+      else if (own.length < MOST_BESIDE) own.push(pair);
     }
   }
   const isNearest = (pair: Pair) =>
@@ -102,16 +111,16 @@ const length = ({ a, b }: Segment) => dist(a, b);
 const overlap = (p: { from: number; to: number }, q: { from: number; to: number }) =>
   Math.min(p.to, q.to) - Math.max(p.from, q.from);
 
-/** What a line sees first on its upper side, piece by piece. */
-function pairsAbove(items: readonly Item[], i: number): Pair[] {
+/** What a line sees first on its upper side, piece by piece, from the first one on that is far enough from it. */
+function pairsAbove(items: readonly Item[], i: number, above: number): Pair[] {
   const low = items[i];
   const pairs: Pair[] = [];
   let open: { from: number; to: number }[] = [{ from: low.from, to: low.to }];
-  for (let j = i + 1; j < items.length && open.length > 0; j++) {
+  const last = Math.min(items.length, above + MOST_LOOKED_AT);
+  for (let j = above; j < last && open.length > 0; j++) {
     const high = items[j];
     const gap = high.offset - low.offset;
     if (gap > THICKEST) break;
-    if (gap < THINNEST) continue;
     const left: typeof open = [];
     for (const free of open) {
       const from = Math.max(free.from, high.from);

@@ -33,6 +33,8 @@ export function item(geometry: Evaluator, e: StepEntity | undefined): TriMesh | 
     mesh = makeItem(geometry, e);
   } catch (error) {
     if (error instanceof TooMuchWork) throw error;
+    // Thousands of items within one another.
+    if (error instanceof RangeError && error.message.includes("stack")) throw new TooMuchWork();
     warnings.add(`Σφάλμα γεωμετρίας σε ${e.type} #${e.id}: ${messageOf(error)}`);
   }
   itemCache.set(e.id, mesh);

@@ -66,6 +66,8 @@ const SMALLEST_FAMILY = 4;
 const CLOSEST = 0.02;
 const WIDEST_STEP = 0.42;
 const FAMILY_REACH = 1.35;
+/** So many lines alike beside each other are a hatch, however they are spaced. */
+const HATCH = 100;
 
 /** Marks the lines of all families and answers how many. */
 export function markPatterns(lines: WallLine[], near = gridOf(lines, FAMILY_REACH)): number {
@@ -76,7 +78,7 @@ export function markPatterns(lines: WallLine[], near = gridOf(lines, FAMILY_REAC
       const offset = j === i ? null : offsetInFamily(line, lines[j]);
       if (offset !== null) offsets.push(offset);
     }
-    if (!isEvenlySpaced(offsets)) return;
+    if (offsets.length < HATCH && !isEvenlySpaced(offsets)) return;
     line.pattern = true;
     marked++;
   });
