@@ -1,3 +1,4 @@
+import { realpath } from "node:fs/promises";
 import { basename, dirname, join, resolve, win32 } from "node:path";
 import type { ModelFile, OpenedModel } from "../../shared/channels/records";
 import { decodeTextBuffer } from "../../shared/text/decode";
@@ -45,8 +46,12 @@ async function materialsOf(path: string, obj: Buffer): Promise<Pick<OpenedModel,
   const named = /^[ \t]*mtllib[ \t]+(.*)$/m.exec(decodeTextBuffer(head))?.[1].trim();
   const paths = [path.replace(/\.obj$/i, ".mtl")];
   if (named) paths.unshift(besideOrBelow(dirname(path), named));
+  // A link may lie in its place, to a text that is nobody's business.
+  const homes = await Promise.all([realpath(dirname(path)), realpath(path).then(dirname)]);
   for (const library of paths) {
-    const bytes = await readPlain(library).catch(() => null);
+    const lies = await realpath(library).catch(() => null);
+    if (!lies || !homes.some((home) => isBelow(home, lies))) continue;
+    const bytes = await readPlain(lies).catch(() => null);
     if (bytes) return { mtl: decodeTextBuffer(bytes) };
   }
   return {};

@@ -64,15 +64,23 @@ describe("readFolder lists", () => {
 });
 
 it("follows links out of a folder to drawings, not to private texts and pictures, and reads nothing twice", async () => {
-  const folder = temporaryFolder(named(["private/key.txt", "private/face.png", "private/b.dxf", "received/a.txt"]));
+  const folder = temporaryFolder({
+    ...named(["private/key.txt", "private/face.png", "received/a.txt"]),
+    "private/b.dxf": "0\nSECTION\n2\nENTITIES",
+    "received/house.obj": "v 0 0 0",
+  });
   const received = join(folder, "received");
+  // A drawing's name makes none of a text, and an OBJ's colours are a text, too.
+  for (const name of ["plan.dxf", "house.ifc", "house.mtl"])
+    symlinkSync(join(folder, "private/key.txt"), join(received, name));
   symlinkSync(join(folder, "private/key.txt"), join(received, "notes.txt"));
   symlinkSync(join(received, "a.txt"), join(received, "same.txt"));
   symlinkSync(join(folder, "private"), join(received, "photos"));
   symlinkSync(received, join(received, "loop"));
-  expect(await rels(received)).toEqual(["a.txt", join("photos", "b.dxf")]);
+  expect(await rels(received)).toEqual(["a.txt", "house.obj", join("photos", "b.dxf")]);
+  expect((await readFolder([received])).files[1]).not.toHaveProperty("mtl");
   // Whoever chooses the other folder, too, means all of it.
-  expect(await rels(received, join(folder, "private"))).toHaveLength(4);
+  expect(await rels(received, join(folder, "private"))).toHaveLength(5);
 });
 
 describe("readFolder reads", () => {

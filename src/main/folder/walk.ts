@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { type FolderFileKind, HIDDEN_FILES, KIND_OF, MAX_DEPTH, SKIPPED_FOLDERS } from "../../shared/channels/folder";
 import { extensionOf } from "../files/extensionOf";
 import { isBelow } from "../files/isBelow";
+import { isWhatItSays } from "./isWhatItSays";
 
 /** No folder is entered once more than this are listed. Photographs don't count: a visit to the plot brings hundreds. */
 const MAX_LISTED = 320;
@@ -47,7 +48,8 @@ export async function walk(folder: string, listing: Listing, depth = 0): Promise
     if (found?.isDirectory() && !SKIPPED_FOLDERS.test(entry.name)) await walk(path, listing, depth + 1);
     if (!found?.isFile() || HIDDEN_FILES.test(entry.name)) continue;
     const lies = entry.isSymbolicLink() ? await placeOf(path) : join(place, entry.name);
-    const mayRead = lies !== null && (isDrawingOrModel(path) || homes.some((home) => isBelow(home, lies)));
+    if (lies === null) continue;
+    const mayRead = homes.some((home) => isBelow(home, lies)) || (isDrawingOrModel(path) && (await isWhatItSays(path)));
     if (mayRead) addFile(listing, path, lies);
   }
 }
