@@ -1,5 +1,6 @@
 import type { DxfModel } from "../../dxf/model";
 import { typicalDoor } from "../../dxf/sizes/doorLeaves";
+import { writtenScale } from "../../dxf/sizes/writtenScale";
 import { judgeUnit } from "../../dxf/unitJudge";
 import { type DrawingUnit, UNIT_TO_METERS, type UnitGuess } from "../../dxf/units";
 import { bboxSize } from "../../geometry/box";
@@ -16,6 +17,8 @@ const isHouse = (width: number) => width > 4 && width < 60;
 /** The unit as the sizes in the drawing tell it; at an odd scale a factor that makes its doors as wide as doors are. */
 export function judgedUnit(model: DxfModel, named: UnitGuess): UnitGuess {
   const { unit, unsure, why } = judgeUnit(model, named);
+  const written = unsure ? writtenScale(model) : null;
+  if (written) return unitNear(written);
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
   if (why === "doors" && unsure) {
     const toMeters = USUAL_DOOR / (typicalDoor(model) ?? USUAL_DOOR);
@@ -28,6 +31,17 @@ export function judgedUnit(model: DxfModel, named: UnitGuess): UnitGuess {
   };
   const isCertain = why === "doors" || model.inFeetAndInches || isHouse(width * judged.toMeters);
   return isCertain ? judged : (unitOfWalls(model, judged, width) ?? judged);
+}
+
+/** Lengths are written with their last digit rounded. */
+const NEAR = 0.02;
+
+/** The unit of that scale, or the scale itself where a drawing has one of its own. */
+function unitNear(toMeters: number): UnitGuess {
+  const unit = UNITS.find((one) => Math.abs(toMeters / UNIT_TO_METERS[one] - 1) <= NEAR);
+  return unit
+    ? { unit, toMeters: UNIT_TO_METERS[unit], source: "dimensions" }
+    : { unit: "unknown", toMeters, source: "dimensions" };
 }
 
 const UNITS: readonly DrawingUnit[] = ["mm", "cm", "m", "in", "ft"];
