@@ -34,6 +34,7 @@ it.each(["glb", "obj"] as const)(
       ]);
       expect([bim.bbox.maxX, bim.bbox.maxY].map(Math.round)).toEqual([13, 11]);
       expect(bim.stats.totalArea / 191).toBeCloseTo(1, 1);
+      expect(bim.spaces.map(({ name }) => name)).toEqual(expect.arrayContaining(["ΣΑΛΟΝΙ", "ΥΠΝΟΔΩΜΑΤΙΟ", "ΚΟΥΖΙΝΑ"]));
     }
     const { obj } = await written(bim, params);
     expect(classesIn(obj)).toEqual(["IfcWall", "Site_Neighbour", "Site_Road"]);

@@ -47,7 +47,8 @@ function nameAsWritten(scene: Group, { associations }: GLTFParser): void {
   scene.traverse((part) => {
     const thing = associations.get(part)?.nodes === undefined ? part.parent : part;
     const name: unknown = thing?.userData.name;
-    if (typeof name === "string" && name) part.name = name;
+    // What came from a file before has its name from there.
+    if (typeof name === "string" && name) part.name = name.replace(/^imported:mesh:/, "");
   });
 }
 

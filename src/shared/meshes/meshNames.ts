@@ -28,13 +28,13 @@ export interface RoomHint {
 }
 
 const ROOMS: readonly (readonly [room: string, named: RegExp])[] = [
-  ["ΚΟΥΖΙΝΑ", /kitchen|κουζ|kouz|cucina|cocina|küche|kueche/i],
+  ["ΚΟΥΖΙΝΑ", /kitchen|κουζ|ko[uy]z|cucina|cocina|küche|kueche/i],
   ["ΜΠΑΝΙΟ", /bath|\bwc\b|toilet|μπαν|mpani|banio|λουτρ|loutr|τουαλ|toual|shower|ντουζ|ntouz/i],
   ["ΥΠΝΟΔΩΜΑΤΙΟ", /\bbed|κρεβ|krev|υπνο|ypno|ipno|dormit|schlaf|master/i],
   ["ΣΑΛΟΝΙ", /sofa|couch|living|salon|σαλ[οό]ν|καθιστ|kathist|lounge|wohn/i],
   ["ΤΡΑΠΕΖΑΡΙΑ", /dining|τραπεζ|trapez|εστιατ/i],
   ["ΓΡΑΦΕΙΟ", /office|desk|γραφ|graf|study|buero|büro/i],
-  ["ΧΩΛ", /hall|entr|είσοδ|εισοδ|eisod|foyer|διάδρ|διαδρ|diadr|corridor/i],
+  ["ΧΩΛ", /hall|entr|είσοδ|εισοδ|eisod|foyer|διάδρ|διαδρ|diadr|corridor|_chol/i],
   ["ΚΛΙΜΑΚΟΣΤΑΣΙΟ", /stair|σκ[άα]λ|skal|κλ[ίι]μακ|klimak/i],
   ["ΠΕΡΓΚΟΛΑ", /pergol|π[εέ]ργκολ|pergkol/i],
   ["ΒΕΡΑΝΤΑ", /terrace|tarats|ταρ[αά]τσ|veranda|verant|βερ[αά]ντ|balcon|εξ[ωώ]στ|exost|patio/i],
@@ -42,5 +42,11 @@ const ROOMS: readonly (readonly [room: string, named: RegExp])[] = [
 
 const HINTS = ROOMS.map(([room, named], priority) => ({ room, priority, named }));
 
+/** The floors of this application's own GLB files have the names of their rooms. */
+const OWN_FLOOR = /^floor-\S+ (.+)$/;
+
 /** The room that a thing of this name stands in. */
-export const roomHint = (name: string): RoomHint | undefined => HINTS.find(({ named }) => named.test(name));
+export function roomHint(name: string): RoomHint | undefined {
+  const room = OWN_FLOOR.exec(name)?.[1];
+  return room ? { room, priority: -1 } : HINTS.find(({ named }) => named.test(name));
+}

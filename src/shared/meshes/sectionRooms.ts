@@ -88,7 +88,9 @@ export function bestRoomsFromSection(
   heights: readonly number[] = ROOM_SECTION_HEIGHTS,
 ): SectionRooms & { height: number } {
   const floor = bim.storeys.find(({ index }) => index === storey) ?? bim.storeys[0];
-  const highest = Math.max(1, (floor?.height ?? 3) - 0.3);
+  // The eaves and gutters of a roof hang below the ceiling of the top storey.
+  const isTop = floor === bim.storeys.at(-1);
+  const highest = Math.max(1, (floor?.height ?? 3) - (isTop ? 0.5 : 0.3));
   const [width, depth] = bboxSize(bim.bbox);
   const footprint = Math.max(1, width * depth);
   const meshes = cutMeshes(bim);

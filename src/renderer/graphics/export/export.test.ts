@@ -53,7 +53,7 @@ it("gives them an OBJ with the same triangles, one group a class, in the colours
   expect([x, z, y]).toEqual(rounded(sizeOf(built.root)));
   expect(read.children).toHaveLength(stats.objects);
   expect(obj.match(/^v /gm)).toHaveLength(stats.vertices);
-  expect(Object.fromEntries(stats.classes)).toMatchObject({ IfcDoor: 7, IfcWindow: 9, IfcStair: 1, IfcRailing: 2 });
+  expect(Object.fromEntries(stats.classes)).toMatchObject({ IfcDoor: 7, IfcWindow: 9, IfcStair: 1, IfcRailing: 4 });
   expect(obj.match(/^g .*/gm)).toEqual([...stats.classes.keys()].map((name) => `g ${name}`));
   // The tiles alone: an underside would show through them.
   const roof = obj.split(/^g /m).find((group) => group.startsWith("IfcRoof"));

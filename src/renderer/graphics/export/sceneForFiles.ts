@@ -9,6 +9,7 @@ import {
   type Object3D,
   type Scene,
 } from "three";
+import { floorName } from "../kit/names";
 import type { BuiltScene } from "../kit/types";
 import { buildScene } from "../scene/buildScene";
 import { LAND_LAYER } from "../scene/openLand";
@@ -16,11 +17,15 @@ import { ROOF_UNDERSIDE } from "../scene/roof";
 
 /**
  * The scene of a model as other programs should get it: the building and its site, without the land to the horizon and
- * the paper under a plan. It is no scene for a view; whoever asked for it disposes it.
+ * the paper under a plan, and with the rooms' names on their floors. It is no scene for a view; whoever asked for it disposes it.
  */
 export function sceneForFiles(...model: Parameters<typeof buildScene>): BuiltScene {
   const built = buildScene(...model);
   const { scene } = built;
+  const [{ spaces }] = model;
+  for (const { id, name } of spaces) {
+    for (const floor of scene.getObjectsByProperty("name", floorName(id))) floor.name += ` ${name}`;
+  }
   leaveOneSkin(scene);
   scene.traverse(shareRoughness);
   scene.traverse(limitColours);
