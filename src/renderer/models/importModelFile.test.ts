@@ -156,9 +156,22 @@ it("sees through a glTF's glass, whether it is blended or lets light through", a
 });
 
 it("dresses what a file leaves nearly white by its name", async () => {
-  const text = obj({ "Bedroom_Wall/a": boxes(0, 3, ["0 0, 5 0.2"]), "Sofa/b": boxes(0, 1, ["0 0, 2 1"]) });
-  const { bim } = await read({ text, mtl: "newmtl a\nKd 0.95 0.95 0.95\nnewmtl b\nKd 0.95 0.3 0.3" });
-  expect(bim.imported).toMatchObject([{ materialSlot: "exteriorWall" }, { baseColor: "#f24d4d" }]);
+  const box = boxes(0, 3, ["0 0, 5 0.2"]);
+  const text = obj({ "Bedroom_Wall/a": box, "Sofa/b": box, "Roof/c": box, "Roof/d": box });
+  const [white, red, under, grey] = [
+    "0.95 0.95 0.95",
+    "0.95 0.3 0.3",
+    "0.47 0.47 0.47\nmap_Kd tiles.png",
+    "0.4 0.4 0.4",
+  ];
+  const mtl = `newmtl a\nKd ${white}\nnewmtl b\nKd ${red}\nnewmtl c\nKd ${under}\nnewmtl d\nKd ${grey}`;
+  const looks = [
+    { materialSlot: "exteriorWall" },
+    { baseColor: "#f24d4d" },
+    { materialSlot: "roof" },
+    { baseColor: "#666666" },
+  ];
+  expect((await read({ text, mtl })).bim.imported).toMatchObject(looks);
 });
 
 it("paints plants whose pictures are left behind, not the leaf of a door", async () => {

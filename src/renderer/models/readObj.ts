@@ -20,10 +20,14 @@ export function readObj(text: string, library = "", onProgress?: (share: number)
   return scene;
 }
 
-/** Colours and opacity; pictures stay out. */
+/** Of 1, between the parts of a grey. */
+const GREY = 0.02;
+
+/** Colours and opacity; pictures stay out, and greys that are only laid under one. */
 function readMaterials(library: string): Map<string, MeshBasicMaterial> {
   const materials = new Map<string, MeshBasicMaterial>();
   let material: MeshBasicMaterial | undefined;
+  const pictured: (MeshBasicMaterial | undefined)[] = [];
   let isDissolved = false;
   const setOpacity = (opacity: number) => {
     // Nobody models what can't be seen: to some programs 1 is opaque either way.
@@ -39,10 +43,15 @@ function readMaterials(library: string): Map<string, MeshBasicMaterial> {
     } else if (keyword === "Kd") {
       const [r, g, b] = value.split(/\s+/).map(Number);
       if (r >= 0 && g >= 0 && b >= 0) material?.color.setRGB(r, g, b, SRGBColorSpace);
+    } else if (keyword === "map_Kd") {
+      pictured.push(material);
     } else if (keyword === "d") {
       isDissolved = true;
       setOpacity(Number.parseFloat(value));
     } else if (keyword === "Tr" && !isDissolved) setOpacity(1 - Number.parseFloat(value));
+  }
+  for (const { color } of pictured.filter((each) => each !== undefined)) {
+    if (Math.max(color.r, color.g, color.b) - Math.min(color.r, color.g, color.b) < GREY) color.set("white");
   }
   return materials;
 }
