@@ -66,6 +66,7 @@ function skipPreview(data: BitReader, ctx: ReadContext): void {
 export interface CommonHandles {
   owner: number | null;
   layer: number;
+  lineType: number;
   /** The entity behind it in its block or polyline; only AutoCAD 2000 links them. */
   next: number;
 }
@@ -82,9 +83,10 @@ export function entityHandles(handles: BitReader, common: CommonData): CommonHan
   }
   if (common.colorFlag & HAS_COLOR_BOOK) handles.H();
   const layer = nextHandle(handles, h);
-  const styles = [common.ltFlags, common.matFlags, common.psFlags].filter((flags) => flags === BY_HANDLE).length;
+  const lineType = common.ltFlags === BY_HANDLE ? nextHandle(handles, h) : common.ltFlags;
+  const styles = [common.matFlags, common.psFlags].filter((flags) => flags === BY_HANDLE).length;
   skipHandles(handles, styles + common.vs);
-  return { owner, layer, next };
+  return { owner, layer, lineType, next };
 }
 
 export const nextHandle = (handles: BitReader, own: number): number => resolveHandle(handles.H(), own);
@@ -93,8 +95,10 @@ function skipHandles(handles: BitReader, count: number): void {
   for (let i = 0; i < count; i++) handles.H();
 }
 
+export type CommonObject = Pick<CommonData, "h" | "nreact" | "xdicMissing">;
+
 /** What every other object begins with. */
-export function commonObject(data: BitReader, ctx: ReadContext): { h: number; nreact: number; xdicMissing: boolean } {
+export function commonObject(data: BitReader, ctx: ReadContext): CommonObject {
   const [, h] = data.H();
   skipEed(data);
   const nreact = data.BL();

@@ -6,6 +6,7 @@ export interface DwgDocument {
   version: string;
   /** What its header says of them; null where that can't be read. */
   units: HeaderUnits | null;
+  lineTypes: Map<number, LineTypeRecord>;
   layers: Map<number, LayerRecord>;
   blocks: Map<number, BlockRecord>;
   /** In the order of their handles, whatever space or block they belong to. */
@@ -28,12 +29,21 @@ export interface DocumentStats {
   layerResolved: number;
 }
 
+export interface LineTypeRecord {
+  h: number;
+  name: string;
+  /** Lengths of its pattern, negative ones for gaps. */
+  dashes: number[];
+}
+
 export interface LayerRecord {
   h: number;
   name: string;
   color: number;
   frozen: boolean;
   off: boolean;
+  /** The handle of its line type; 0 where it can't be read. */
+  lineType: number;
 }
 
 export interface BlockRecord {
@@ -56,6 +66,8 @@ export interface EntityCommon {
   invisible: boolean;
   owner: number | null;
   layer: number;
+  /** 0 by layer, 1 by block, 2 without gaps, else the handle of its line type. */
+  lineType: number;
 }
 
 export interface LineRecord extends EntityCommon {

@@ -5,6 +5,8 @@ import { clean, type W } from "./groupWriter";
 import { splinePoints } from "./splinePoints";
 
 const BY_LAYER = 256;
+/** Of an entity, where it names none. */
+const LINE_TYPES = ["", "BYBLOCK", "CONTINUOUS"];
 const TEXT_HEIGHT = 0.2;
 /** Longest piece of a paragraph text. */
 const PIECE = 250;
@@ -311,6 +313,8 @@ export class EntityWriter {
   private head(type: string, entity: DwgEntity): void {
     this.w.g(0, type);
     this.w.g(8, this.layerOf(entity));
+    const lineType = LINE_TYPES[entity.lineType] ?? this.document.lineTypes.get(entity.lineType)?.name;
+    if (lineType) this.w.g(6, lineType);
     if (entity.color !== BY_LAYER) this.w.g(62, entity.color);
   }
 

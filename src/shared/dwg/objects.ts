@@ -9,8 +9,8 @@ import { ENTITY_READERS } from "./entities/index";
 import { parseHandleMap } from "./handleMap";
 import { headerUnits } from "./headerUnits";
 import { type ObjectStreams, openObject } from "./objectStreams";
-import { readBlockHeader, readBlockTable, readLayer } from "./tables";
-import { FIXED_ENTITY, NAMES, TYPE_BLOCK_HEADER, TYPE_BLOCK_TABLE, TYPE_LAYER } from "./types";
+import { readBlockHeader, readBlockTable, readLayer, readLineType } from "./tables";
+import { FIXED_ENTITY, NAMES, TYPE_BLOCK_HEADER, TYPE_BLOCK_TABLE, TYPE_LAYER, TYPE_LINE_TYPE } from "./types";
 
 export { parseClasses } from "./classes";
 export { CODEPAGES, codepageDecoder } from "./codepages";
@@ -69,6 +69,7 @@ class ObjectWalk {
     this.document = {
       version,
       units: null,
+      lineTypes: new Map(),
       layers: new Map(),
       blocks: new Map(),
       entities: [],
@@ -100,12 +101,13 @@ class ObjectWalk {
   }
 
   private convert(object: ObjectStreams): void {
-    const { stats, layers, blocks } = this.document;
+    const { stats, lineTypes, layers, blocks } = this.document;
     const name = this.entityName(object.type);
     if (name) stats.entities++;
     try {
       if (name) this.convertEntity(object, name);
       else if (object.type === TYPE_LAYER) keep(layers, readLayer(object, this.ctx));
+      else if (object.type === TYPE_LINE_TYPE) keep(lineTypes, readLineType(object, this.ctx));
       else if (object.type === TYPE_BLOCK_HEADER) keep(blocks, readBlockHeader(object, this.ctx));
       else if (object.type === TYPE_BLOCK_TABLE) this.blockTable = readBlockTable(object, this.ctx);
     } catch (error) {

@@ -1,16 +1,17 @@
 import { ACI_COLORS } from "../dxf/colors";
 import type { BitReader, TableColor } from "./bits";
-import { commonObject, nextHandle } from "./commonData";
+import { type CommonObject, commonObject, nextHandle } from "./commonData";
 import { type ReadContext, str } from "./context";
-import type { BlockRecord, LayerRecord } from "./document";
+import type { BlockRecord, LayerRecord, LineTypeRecord } from "./document";
 import type { ObjectStreams } from "./objectStreams";
 import { times } from "./times";
 
 const FROZEN = 1;
 const OFF = 2;
 
-export function readLayer({ data, end, strings }: ObjectStreams, ctx: ReadContext): LayerRecord {
-  const { h } = commonObject(data, ctx);
+export function readLayer({ data, end, strings, handles }: ObjectStreams, ctx: ReadContext): LayerRecord {
+  const common = commonObject(data, ctx);
+  const { h } = common;
   const name = str(strings);
   const start = data.p;
   const readRest = (r2007: boolean) => {
@@ -21,7 +22,47 @@ export function readLayer({ data, end, strings }: ObjectStreams, ctx: ReadContex
   let rest = readRest(ctx.r2007);
   // The colour is a layer's last value.
   if (ctx.r2007 && data.p !== end) rest = readRest(false);
-  return { h, name, color: rest.color, frozen: (rest.flags & FROZEN) !== 0, off: (rest.flags & OFF) !== 0 };
+  return {
+    ...{ h, name, color: rest.color, frozen: (rest.flags & FROZEN) !== 0, off: (rest.flags & OFF) !== 0 },
+    lineType: lineTypeOf(common, handles, ctx),
+  };
+}
+
+/** The last handle that all versions have; a layer without a readable one is drawn in full lines. */
+function lineTypeOf(common: CommonObject, handles: BitReader, ctx: ReadContext): number {
+  try {
+    skipOwner(common, handles);
+    // Where another drawing has the layer, its plot style, and its material.
+    for (let before = ctx.r2007 ? 3 : 2; before > 0; before--) handles.H();
+    return nextHandle(handles, common.h);
+  } catch {
+    return 0;
+  }
+}
+
+/** Before an object's own handles stand its owner, what reacts to it, and its dictionary. */
+function skipOwner({ nreact, xdicMissing }: CommonObject, handles: BitReader): void {
+  for (let before = 1 + nreact + (xdicMissing ? 0 : 1); before > 0; before--) handles.H();
+}
+
+export function readLineType({ data, strings }: ObjectStreams, ctx: ReadContext): LineTypeRecord {
+  const { h } = commonObject(data, ctx);
+  const name = str(strings);
+  skipReference(data, ctx.r2007);
+  str(strings);
+  data.BD();
+  data.RC();
+  const dashes = times(data.RC(), () => {
+    const length = data.BD();
+    // Letters and shapes along the line.
+    data.BS();
+    data.RD2();
+    data.BD();
+    data.BD();
+    data.BS();
+    return length;
+  });
+  return { h, name, dashes };
 }
 
 /** Whether and where another drawing refers to the record. */
@@ -77,11 +118,10 @@ export function readBlockHeader({ data, strings }: ObjectStreams, ctx: ReadConte
  */
 export function readBlockTable({ data, handles }: ObjectStreams, ctx: ReadContext): number[] {
   try {
-    const { h, nreact, xdicMissing } = commonObject(data, ctx);
+    const common = commonObject(data, ctx);
     const count = data.BL();
-    // The owner stands first.
-    for (let before = 1 + nreact + (xdicMissing ? 0 : 1); before > 0; before--) handles.H();
-    return times(count, () => nextHandle(handles, h));
+    skipOwner(common, handles);
+    return times(count, () => nextHandle(handles, common.h));
   } catch {
     return [];
   }

@@ -5,7 +5,7 @@ import { dwgToDxf, splinePoints } from "./toDxf";
 
 const DOWN: Point3 = [0, 0, -1];
 const UP: Point3 = [0, 0, 1];
-const COMMON = { h: 1, mode: 2, color: 256, invisible: false, owner: null, layer: 10 };
+const COMMON = { h: 1, mode: 2, color: 256, invisible: false, owner: null, layer: 10, lineType: 0 };
 
 /** An entity of model space, or of its owner. */
 const entity = <Kind extends DwgEntity["t"]>(t: Kind, fields: Partial<EntityOf<Kind>>): DwgEntity =>
@@ -18,7 +18,7 @@ const insert = (block: number, fields: Partial<EntityOf<"INSERT">> = {}) =>
   });
 
 const layer = (h: number, fields: Partial<LayerRecord>): LayerRecord => ({
-  ...{ h, name: `L${h}`, color: 7, frozen: false, off: false },
+  ...{ h, name: `L${h}`, color: 7, frozen: false, off: false, lineType: 0 },
   ...fields,
 });
 const block = (h: number, fields: Partial<BlockRecord> = {}): BlockRecord => ({
@@ -28,7 +28,9 @@ const block = (h: number, fields: Partial<BlockRecord> = {}): BlockRecord => ({
 
 function write(entities: DwgEntity[], blocks: BlockRecord[] = [], layers = [layer(10, { name: "WALLS" })]) {
   const byHandle = <Item extends { h: number }>(items: Item[]) => new Map(items.map((item) => [item.h, item]));
-  const document = { version: "AC1032", units: null, layers: byHandle(layers), blocks: byHandle(blocks), entities };
+  const lineTypes = byHandle([{ h: 20, name: "HIDDEN", dashes: [0.25, -0.125] }]);
+  const tables = { lineTypes, layers: byHandle(layers), blocks: byHandle(blocks) };
+  const document = { version: "AC1032", units: null, ...tables, entities };
   return dwgToDxf(document as DwgDocument);
 }
 
@@ -45,20 +47,22 @@ describe("dwgToDxf", () => {
     const layers = [
       layer(1, { name: "", color: 0 }),
       layer(2, { color: 3, off: true }),
-      layer(3, { color: 300, frozen: true, name: "two\r\nlines" }),
+      layer(3, { color: 300, frozen: true, name: "two\r\nlines", lineType: 20 }),
     ];
-    expect(between(write([], [], layers).text, "TABLE", "ENDTAB")).toBe(
+    expect(between(write([], [], layers).text, "LAYER", "ENDTAB")).toBe(
       [
-        "2 LAYER 70 3",
+        "70 3",
         "0 LAYER 2 0 70 0 62 7 6 CONTINUOUS",
         "0 LAYER 2 L2 70 0 62 -3 6 CONTINUOUS",
-        "0 LAYER 2 two lines 70 1 62 255 6 CONTINUOUS",
+        "0 LAYER 2 two lines 70 1 62 255 6 HIDDEN",
       ].join(" "),
     );
   });
 
   it.each<[name: string, entity: DwgEntity, text: string]>([
     ["a colour by block", point({ color: 0 }), "0 POINT 8 WALLS 62 0 10 1 20 2 30 3"],
+    ["a line type of its own", point({ lineType: 20 }), "0 POINT 8 WALLS 6 HIDDEN 10 1 20 2 30 3"],
+    ["a line type by block", point({ lineType: 1 }), "0 POINT 8 WALLS 6 BYBLOCK 10 1 20 2 30 3"],
     ["an unknown layer", point({ layer: 99 }), "0 POINT 8 0 10 1 20 2 30 3"],
     [
       "numbers with fifteen digits",

@@ -41,7 +41,10 @@ export function dwgToDxf(doc: DwgDocument): DxfText {
     w.g(9, "$LUNITS");
     w.g(70, doc.units?.lengthFormat ?? DECIMAL);
   });
-  section(w, "TABLES", () => writeLayers(w, doc));
+  section(w, "TABLES", () => {
+    writeLineTypes(w, doc);
+    writeLayers(w, doc);
+  });
   section(w, "BLOCKS", () => {
     for (const block of blocks) {
       openBlock(w, block);
@@ -113,17 +116,29 @@ function usedBlocks(
 const modelUnits = ({ units, blocks }: DwgDocument): number =>
   units?.units || ([...blocks.values()].find(({ name }) => /^\*model_space$/i.test(name))?.units ?? 0);
 
-function writeLayers(w: W, { layers }: DwgDocument): void {
+function writeLineTypes(w: W, { lineTypes }: DwgDocument): void {
+  w.g(0, "TABLE");
+  w.g(2, "LTYPE");
+  for (const { name, dashes } of lineTypes.values()) {
+    w.g(0, "LTYPE");
+    w.g(2, name);
+    w.g(73, dashes.length);
+    for (const length of dashes) w.g(49, length);
+  }
+  w.g(0, "ENDTAB");
+}
+
+function writeLayers(w: W, { layers, lineTypes }: DwgDocument): void {
   w.g(0, "TABLE");
   w.g(2, "LAYER");
   w.g(70, layers.size);
-  for (const { name, frozen, off, color } of layers.values()) {
+  for (const { name, frozen, off, color, lineType } of layers.values()) {
     const shown = Math.min(255, Math.max(1, color || 7));
     w.g(0, "LAYER");
     w.g(2, name || "0");
     w.g(70, frozen ? 1 : 0);
     w.g(62, off ? -shown : shown);
-    w.g(6, "CONTINUOUS");
+    w.g(6, lineTypes.get(lineType)?.name || "CONTINUOUS");
   }
   w.g(0, "ENDTAB");
 }

@@ -58,3 +58,4 @@ export const FIXED_ENTITY: ReadonlySet<number> = new Set([...NAMES.keys(), 9]);
 export const TYPE_BLOCK_TABLE = 48;
 export const TYPE_BLOCK_HEADER = 49;
 export const TYPE_LAYER = 51;
+export const TYPE_LINE_TYPE = 57;

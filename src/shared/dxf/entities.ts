@@ -1,6 +1,7 @@
 import { ellipsePoints, sweepAngle } from "../geometry/curve";
 import { dist, type Point } from "../geometry/vector";
 import { readHatchLoops } from "./hatch";
+import type { LineTypes } from "./lineTypes";
 import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
 import type { DxfEntity, InsertEntity, PolylineEntity, TextEntity } from "./model";
 import { readMultiline } from "./multiline";
@@ -13,6 +14,7 @@ export interface EntityContext {
   nextId: number;
   /** The block definition being read. */
   blockName?: string;
+  lineTypes?: LineTypes;
 }
 
 /** Reads the fields of one kind. Entities are written out as literals: spreading them doubles a drawing's memory. */
@@ -26,6 +28,7 @@ export function readEntity(record: DxfRecords, context: EntityContext, kept: Dxf
   const id = context.nextId++;
   const layer = record.name(8) ?? "0";
   const colorIndex = record.has(62) ? record.whole(62) : undefined;
+  const dashed = context.lineTypes?.of(record, layer, context.blockName !== undefined);
   // Sheets hold entities of their own, and dynamic blocks those of the states that they don't show.
   const isDropped = record.whole(67) === 1 || record.whole(60) === 1;
   const mirrored = isMirrored(record);
@@ -41,6 +44,7 @@ export function readEntity(record: DxfRecords, context: EntityContext, kept: Dxf
   }
   for (let i = first; i < kept.length; i++) {
     if (colorIndex !== undefined) kept[i].colorIndex = colorIndex;
+    if (dashed) kept[i].dashed = dashed;
     if (context.blockName !== undefined) kept[i].block = context.blockName;
   }
 }

@@ -18,6 +18,25 @@ it("says in a block's fields what each insertion says there, and nothing where i
   expect(told).toMatchObject([{ text: "ΣΑΛΟΝΙ", position: [3, 4] }, { text: "ΚΥΡΙΟΣ ΧΩΡΟΣ" }]);
 });
 
+it("tells lines with gaps by their own type, their layer's, or that of their insertion", () => {
+  const types =
+    record("SECTION", [2, "TABLES"]) +
+    record("LTYPE", [2, "Hidden"], [49, 0.25], [49, -0.125]) +
+    record("LTYPE", [2, "Continuous"]) +
+    record("LAYER", [2, "BELOW"], [6, "HIDDEN"]) +
+    record("ENDSEC");
+  const typed = (entity: string, type: string) => `${entity}6\n${type}\n`;
+  const lines = (layer: string) =>
+    ["ByLayer", "ByBlock", "Continuous", "HIDDEN"].map((t) => typed(line("0 0, 1 0", layer), t));
+  const blocks = { B: [line("0 0, 1 0"), ...lines("WALLS")] };
+  const entities = [...lines("WALLS"), ...lines("BELOW"), insert("B", "0 0", "WALLS"), insert("B", "0 0", "BELOW")];
+  const drawing = parseDxf(types + dxf({ blocks, entities }));
+  const dashes = (list: readonly DxfEntity[]) => list.map(({ dashed }) => (dashed ? "-" : "_")).join("");
+  expect(dashes(drawing.entities)).toBe("___-" + "-__-" + "_-");
+  const [full, gapped] = drawing.entities.slice(-2).map((one) => explodeInsert(one as InsertEntity, drawing.blocks));
+  expect([dashes(full), dashes(gapped)]).toEqual(["____-", "-_-_-"]);
+});
+
 it("moves, turns and scales everything in a block", () => {
   const block = [
     polyline("0 0, 1 0", "A", { bulges: [0.5] }),

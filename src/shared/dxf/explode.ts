@@ -69,9 +69,7 @@ export function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity)
     return Math.atan2(x * sin + y * cos, x * cos - y * sin);
   };
   return (original) => {
-    const { block: _, ...entity } = original;
-    // Layer "0" of a block means the layer of its insertion.
-    if (entity.layer === "0") entity.layer = insert.layer;
+    const entity = asInserted(original, insert);
     switch (entity.kind) {
       case "line":
         return { ...entity, a: at(entity.a), b: at(entity.b) };
@@ -106,6 +104,14 @@ export function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity)
         return null;
     }
   };
+}
+
+/** A copy with what an entity of a block takes from its insertion: layer "0" means the layer of that. */
+export function asInserted(original: DxfEntity, insert: InsertEntity): DxfEntity {
+  const { block: _, ...entity } = original;
+  if (entity.dashed === "by block" || (entity.layer === "0" && insert.dashed)) entity.dashed = insert.dashed;
+  if (entity.layer === "0") entity.layer = insert.layer;
+  return entity;
 }
 
 /** The explosions of one drawing, oldest first. */

@@ -66,6 +66,8 @@ interface EntityBase {
   layer: string;
   /** Absent: by layer. 0 by block, 256 by layer. */
   colorIndex?: number;
+  /** Its line has gaps, as what lies below, above or behind is drawn; or it has them where its insertion has. */
+  dashed?: true | "by block";
   /** The block definition that holds the entity. */
   block?: string;
 }

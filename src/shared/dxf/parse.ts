@@ -1,5 +1,6 @@
 import { measureBlocks } from "./blocks";
 import { type EntityContext, readEntity } from "./entities";
+import { LineTypes } from "./lineTypes";
 import type { BlockDef, DxfEntity, DxfModel, LayerInfo } from "./model";
 import { DxfRecords } from "./records";
 import { layerInfo, measureDrawing } from "./statistics";
@@ -39,7 +40,8 @@ class DrawingReader {
   readonly entities: DxfEntity[] = [];
   readonly layers = new Map<string, LayerInfo>();
   readonly blocks = new Map<string, BlockDef>();
-  private readonly context: EntityContext = { nextId: 1 };
+  private readonly lineTypes = new LineTypes();
+  private readonly context: EntityContext = { nextId: 1, lineTypes: this.lineTypes };
 
   constructor(private readonly records: DxfRecords) {}
 
@@ -51,6 +53,7 @@ class DrawingReader {
       if (name === "HEADER") this.readHeader();
       else if (name === "ENTITIES") readEntity(records, this.context, this.entities);
       else if (name === "BLOCKS" && records.type === "BLOCK") this.readBlock();
+      else if (name === "TABLES" && records.type === "LTYPE") this.lineTypes.readType(records);
       else if (name === "TABLES" && records.type === "LAYER") this.readLayer();
     }
   }
@@ -74,6 +77,7 @@ class DrawingReader {
     const color = Math.trunc(records.lastNumber(62, 7));
     const isFrozen = (records.lastNumber(70) & 1) !== 0;
     this.layers.set(name, layerInfo(name, Math.abs(color), isFrozen || color < 0));
+    this.lineTypes.readLayer(name, records);
   }
 
   private readBlock(): void {

@@ -14,9 +14,9 @@ export function finish<Kind extends DwgEntity["t"], Fields>(
   { handles, common }: EntitySource,
   t: Kind,
   fields: Fields,
-  { owner, layer }: CommonHandles = entityHandles(handles, common),
+  { owner, layer, lineType }: CommonHandles = entityHandles(handles, common),
 ): EntityCommon & { t: Kind } & Fields {
   const { h, mode, color, invisible } = common;
   // Spreading the parts into one record would take longer than all the rest of the reading.
-  return Object.assign({ t, h, mode, color, invisible, owner, layer }, fields);
+  return Object.assign({ t, h, mode, color, invisible, owner, layer, lineType }, fields);
 }

@@ -1,5 +1,5 @@
 import { entityPoints, placement } from "../../dxf/blocks";
-import { explode } from "../../dxf/explode";
+import { asInserted, explode } from "../../dxf/explode";
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type DxfModel, type InsertEntity } from "../../dxf/model";
 import { bboxCenter, bboxOfPoints, isInBox } from "../../geometry/box";
 import { perRecord } from "../../perRecord";
@@ -93,8 +93,7 @@ export function contents(insert: InsertEntity, def: BlockDef): DxfEntity[] {
   const at = placement(insert, def);
   const [size] = insert.scale;
   return def.entities.flatMap((entity): readonly DxfEntity[] => {
-    const { block: _, ...member } = entity;
-    if (member.layer === "0") member.layer = insert.layer;
+    const member = asInserted(entity, insert);
     switch (member.kind) {
       case "insert":
         if (member.name === def.name) return [];
