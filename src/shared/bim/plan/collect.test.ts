@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { arc, dxf, insert, line, polyline, text } from "../../dxf/fixtures/drawing";
+import { arc, dxf, insert, line, polyline, record, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
 import { points } from "../../fixtures/points";
 import { polygonArea } from "../../geometry/polygon";
@@ -43,6 +43,18 @@ it("takes wall lines that lie on top of each other once, also from blocks in the
   const drawing = { blocks: { B: [line("0 0, 0 5", "WALLS"), ...nested] }, entities: [insert("B", "0 0", "WALLS")] };
   // Thousands, on so few places: five levels at most, each up to nine metres further along.
   expect(collected(drawing).wallSegments.length).toBeLessThanOrEqual(4 * 9 + 1);
+});
+
+it("takes no dashed line for a wall, unless most are dashed", () => {
+  const wall = (length: number, type: string) => `${line(`0 ${length}, ${length} ${length}`, "WALLS")}6\n${type}\n`;
+  const dashes =
+    record("SECTION", [2, "TABLES"]) + record("LTYPE", [2, "HIDDEN"], [49, 1], [49, -1]) + record("ENDSEC");
+  const lengths = (...walls: string[]) => {
+    const model = parseDxf(dashes + dxf({ units: 6, entities: walls }));
+    return collect(model, heuristicInterpretation(model)).wallSegments.map(({ b }) => b[0]);
+  };
+  expect(lengths(wall(5, "CONTINUOUS"), wall(4, "HIDDEN"))).toEqual([5]);
+  expect(lengths(wall(5, "HIDDEN"), wall(4, "CONTINUOUS"))).toEqual([5, 4]);
 });
 
 it("closes columns that are drawn in single lines", () => {

@@ -6,6 +6,7 @@ import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
 import { clusterByBBox } from "./cluster";
+import { cutLines } from "./cutLines";
 import { doorArcOf, doorParts, isDoorArc, swingOf } from "./doorArc";
 import { drawnOnce, withoutCrowds } from "./drawnOnce";
 import { emptyCollection } from "./emptyCollection";
@@ -166,8 +167,8 @@ class Collector {
 
   finish(): PlanCollection {
     const { plan } = this;
-    plan.wallSegments = withoutCrowds(drawnOnce(plan.wallSegments, layerOf));
-    plan.partitionSegments = withoutCrowds(drawnOnce(plan.partitionSegments, layerOf));
+    plan.wallSegments = withoutCrowds(drawnOnce(cutLines(plan.wallSegments), layerOf));
+    plan.partitionSegments = withoutCrowds(drawnOnce(cutLines(plan.partitionSegments), layerOf));
     append(plan.openings, this.drawnOpenings());
     this.closeOutlines();
     plan.stairs = this.drawnStairs();

@@ -54,8 +54,10 @@ function chain(entity: DxfEntity, points: readonly Point[], closed: boolean): Pl
     const a = points[i];
     const b = points[(i + 1) % points.length];
     const length = dist(a, b);
-    if (length > 1e-6 && length < LONGEST && isPlace(a) && isPlace(b))
-      segments.push({ a, b, ids: [entity.id], layer: entity.layer });
+    if (length <= 1e-6 || length >= LONGEST || !isPlace(a) || !isPlace(b)) continue;
+    const segment: PlanSegment = { a, b, ids: [entity.id], layer: entity.layer };
+    if (entity.dashed === true) segment.dashed = true;
+    segments.push(segment);
   }
   return segments;
 }

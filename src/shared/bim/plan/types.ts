@@ -59,6 +59,8 @@ export interface PlanSegment {
   ids: number[];
   /** "" for pieces of an explicit plan. */
   layer: string;
+  /** Its line has gaps. */
+  dashed?: true;
 }
 
 /** An arc drawn on a wall layer, counter-clockwise from `a0` to `a1`. */

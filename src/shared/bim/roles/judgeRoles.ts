@@ -6,9 +6,11 @@ import type { LayerRole } from "../../interpretation/layerRoles";
 import type { Interpretation, LayerAssignment } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { spanOf } from "../openings/symbolPlaces";
+import { cutLines } from "../plan/cutLines";
 import { isDoorArc } from "../plan/doorArc";
 import { drawnOnce, withoutCrowds } from "../plan/drawnOnce";
 import { entityToPoints, entityToSegments, type PointMap } from "../plan/flatten";
+import type { PlanSegment } from "../plan/types";
 import { betterBlockRole, betterLayerRole } from "./foreignNames";
 import { withFurniture } from "./furnitureBlocks";
 import { openingRoles } from "./openingRoles";
@@ -18,10 +20,6 @@ const WALL_ROLES: readonly LayerRole[] = ["wall", "wall_partition"];
 /** Roles that rest on no keyword. */
 const UNSETTLED = 0.4;
 const COMPLETES = 0.5;
-/** Of a layer's lines are faces of walls where it holds little else. */
-const CLEAN = 0.6;
-/** Of all lines lie on one layer where a drawing isn't sorted by layers. */
-const MOST = 0.8;
 /** CAD programs keep the ends of dimensions here. */
 const NOT_PRINTED = "defpoints";
 const NOTE = "από τις γραμμές του σχεδίου";
@@ -98,10 +96,8 @@ function wallLayers(
     const best = unsettled.filter(isWallLike).sort((a, b) => weight(b) - weight(a))[0];
     if (!best) return null;
     walls.push(best);
-    // Where everything lies on one layer there are frames and furniture among the walls.
-    const all = unsettled.reduce((sum, { length }) => sum + length, 0);
-    const isClean = best.share > CLEAN && best.length < MOST * all;
-    confidences.set(best.name, isClean ? COMPLETES : UNSETTLED);
+    // There may be frames and furniture among its walls.
+    confidences.set(best.name, UNSETTLED);
   }
   const held = jambsIn(walls);
   const free = openings.filter((opening) => held(opening) < 2);
@@ -196,7 +192,7 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
   const scale = interp.units.toMeters;
   const map: PointMap = ([x, y]) => [x * scale, y * scale];
   const roles = new Map(interp.blocks.map(({ name, role }) => [name, role]));
-  const lines = new Map<string, Segment[]>();
+  const lines = new Map<string, PlanSegment[]>();
   const openings: Segment[] = [];
   let count = 0;
   const add = (entity: DxfEntity) => {
@@ -226,6 +222,9 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
     openings.push({ a: hinge, b: hinge });
   };
   model.entities.forEach(add);
-  for (const [layer, own] of lines) lines.set(layer, withoutCrowds(count > MOST_LINES / 2 ? drawnOnce(own) : own));
+  for (const [layer, own] of lines) {
+    const cut = cutLines(own);
+    lines.set(layer, withoutCrowds(count > MOST_LINES / 2 ? drawnOnce(cut) : cut));
+  }
   return { lines, openings };
 }

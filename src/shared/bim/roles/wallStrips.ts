@@ -74,13 +74,13 @@ function stripsOf(lines: readonly Segment[], bundle: readonly number[]): Strip[]
       else if (own.length < MOST_BESIDE) own.push(pair);
     }
   }
+  /** Plaster, a sill or a footing just beside its face hides no wall. */
+  const hides = (other: Pair, pair: Pair) =>
+    (other.gap >= THINNEST_WALL || pair.gap < THINNEST_WALL) &&
+    other.gap < pair.gap - 0.02 &&
+    overlap(pair, other) > 0.5 * (pair.to - pair.from);
   const isNearest = (pair: Pair) =>
-    [pair.low, pair.high].every(
-      (item) =>
-        !beside
-          .get(item)
-          ?.some((other) => other.gap < pair.gap - 0.02 && overlap(pair, other) > 0.5 * (pair.to - pair.from)),
-    );
+    [pair.low, pair.high].every((item) => !beside.get(item)?.some((other) => hides(other, pair)));
   /** The strip on a line's other side, when it is as wide. */
   const next = (pair: Pair, item: Item) =>
     beside
@@ -169,7 +169,7 @@ export function networks(
   return [...groups.values()];
 }
 
-const WIDEST_OPENING = 3;
+export const WIDEST_OPENING = 3;
 
 const meets = (p: Strip, q: Strip): boolean => {
   const reach = (p.thickness + q.thickness) / 2 + 0.08;

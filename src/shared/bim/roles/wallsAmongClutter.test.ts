@@ -3,11 +3,27 @@ import type { Point } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
 import { wallsAmongClutter } from "./wallsAmongClutter";
 
+const line = (a: Point, b: Point): PlanSegment => ({ a, b, ids: [], layer: "0" });
+const wiring = Array.from({ length: 20 }, (_, i) => line([1, 1 + i / 10], [5 + i / 5, 4]));
+
 it("keeps the thin walls of a house of logs, which are short between its windows", () => {
-  const line = (a: Point, b: Point): PlanSegment => ({ a, b, ids: [], layer: "0" });
   const log = (from: number, to: number, y: number) => [0, 0.055].map((t) => line([from, y + t], [to, y + t]));
   const facades = [0, 5].flatMap((y) => [log(0, 0.9, y), log(3, 4.8, y), log(7, 8, y)].flat());
   const sides = [0, 0.055, 7.945, 8].map((x) => line([x, 0], [x, 5.055]));
-  const wiring = Array.from({ length: 20 }, (_, i) => line([1, 1 + i / 10], [5 + i / 5, 4]));
   expect(wallsAmongClutter([...facades, ...sides, ...wiring], new Set(["0"]))).toEqual([...facades, ...sides]);
+});
+
+it("keeps walls with a footing just inside their faces", () => {
+  const box = (inset: number) => {
+    const [from, far, deep] = [inset, 8 - inset, 5 - inset];
+    const corners: Point[] = [
+      [from, from],
+      [far, from],
+      [far, deep],
+      [from, deep],
+    ];
+    return corners.map((p, i) => line(p, corners[(i + 1) % 4]));
+  };
+  const walls = [...box(0), ...box(0.15), ...box(0.2)];
+  expect(wallsAmongClutter([...walls, ...wiring], new Set(["0"]))).toEqual(walls);
 });

@@ -12,6 +12,7 @@ import {
   type Strip,
   stripsLength,
   THINNEST_WALL,
+  WIDEST_OPENING,
   wallStrips,
 } from "./wallStrips";
 
@@ -47,13 +48,29 @@ export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: Readonly
   const found = lengthOf(doubtful.filter((line) => faces.has(line)));
   // Without walls of two faces nothing can be told; with little else there is nothing to clear away.
   if (found < LEAST || found > CLEAN * all) return [...lines];
-  const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  const near = findByPlace([...walls, ...openingsBetween(walls)], ({ a, b }) => boxOfLine(a, b));
   const isInside = (p: Point) =>
     near(boxOfLine(p), 0.35).some((strip: Strip) => distToStrip(p, strip) < strip.thickness / 2 + 0.03);
   const kept = lines.filter(
     (line) => !mixed.has(line.layer) || faces.has(line) || (isInside(line.a) && isInside(line.b)),
   );
   return withEnds(kept, lines);
+}
+
+/** Where a wall goes on in line behind an opening: the panes and the sills in it are the wall's. */
+function openingsBetween(walls: readonly Strip[]): Strip[] {
+  const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  return walls.flatMap((wall) => {
+    const [u, v] = [(wall.b[0] - wall.a[0]) / wall.length, (wall.b[1] - wall.a[1]) / wall.length];
+    const ahead = ([x, y]: Point) => (x - wall.b[0]) * u + (y - wall.b[1]) * v;
+    const ends = near(boxOfLine(wall.b), WIDEST_OPENING)
+      .filter((other) => other !== wall && goesOn(wall, other))
+      .map(({ a, b }) => (ahead(a) < ahead(b) ? a : b))
+      .filter((end) => ahead(end) > 0 && ahead(end) < WIDEST_OPENING);
+    if (ends.length === 0) return [];
+    const next = ends.reduce((best, end) => (ahead(end) < ahead(best) ? end : best));
+    return [{ ...wall, a: wall.b, b: next, length: ahead(next) }];
+  });
 }
 
 /** Walls round a plot and frames round a sheet: few long strips that enclose others without touching them. */
