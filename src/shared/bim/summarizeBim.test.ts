@@ -50,5 +50,6 @@ it("says nothing of what an imported model lacks", () => {
   expect(text).toContain("Roof: none.");
   expect(text).not.toMatch(/Rooms|North|Warnings/);
   const mesh = { ifcType: "IFCROOF" } as ImportedMesh;
-  expect(summarizeBim(bimOf({ imported: [mesh] }))).toContain("Roof: as in the imported model.");
+  const model = bimOf({ storeys: [], imported: [mesh], stats: { plans: 0 } });
+  expect(summarizeBim(model)).toMatch(/^Storeys: 0 × 3 m\. Walls.*\nRoof: as in the imported model\./m);
 });

@@ -14,7 +14,8 @@ export function summarizeBim(bim: BimModel, params?: BuildParams): string {
   return lines.join("\n");
 }
 
-const oneDecimal = (value: number): string => value.toFixed(1);
+/** A hair below zero is zero. */
+const oneDecimal = (value: number): string => value.toFixed(1).replace(/^-0\.0$/, "0.0");
 
 function extents({ bbox, bbox3 }: BimModel): string {
   const [minX, maxX, minY, maxY] = [bbox.minX, bbox.maxX, bbox.minY, bbox.maxY].map(oneDecimal);
@@ -27,8 +28,10 @@ function contents(bim: BimModel): string {
   const { storeys, stats } = bim;
   const ground = groundStoreyIndex(bim);
   const exterior = bim.walls.filter((wall) => wall.storey === ground && wall.isExterior).length;
+  const { plans = 1 } = stats;
+  const drawn = plans > 0 ? ` (${plans} distinct plans)` : "";
   return (
-    `Storeys: ${storeys.length} × ${storeys[0]?.height ?? 3} m (${stats.plans ?? 1} distinct plans). ` +
+    `Storeys: ${storeys.length} × ${storeys[0]?.height ?? 3} m${drawn}. ` +
     `Walls: ${stats.walls} (exterior ${exterior} on ground floor). ` +
     `Doors ${stats.doors}, windows ${stats.windows}, columns ${stats.columns}, ` +
     `stairs ${stats.stairs ?? 0}, balconies ${stats.balconies ?? 0}.`
