@@ -47,14 +47,14 @@ export function withFlatRoofs(bim: BimModel): BimModel {
   const isHigh = ({ height }: { height: number }) => height >= HEADROOM;
   const feet = [
     ...[...walls, ...columns].filter(isHigh).map(({ elevation }) => elevation),
-    ...spaces.filter((room) => isCovered(bim, room)).map(({ elevation }) => elevation),
     ...imported.filter((mesh) => mesh.ifcType.startsWith("IFCWALL")).flatMap((mesh) => footOfWall(mesh) ?? []),
   ];
   const highest = feet.reduce((a, b) => Math.max(a, b), Number.NEGATIVE_INFINITY);
   const isRoof = (slab: Slab) =>
     slab.kind === "floor" &&
     slab.elevation > highest + HEADROOM &&
-    !heightsAt(bim, polygonCentroid(outlineOf(slab))).some((z) => z > slab.elevation + OFF_LEVEL);
+    !heightsAt(bim, polygonCentroid(outlineOf(slab))).some((z) => z > slab.elevation + OFF_LEVEL) &&
+    !spaces.some((room) => room.elevation > slab.elevation - HEADROOM && isCovered(bim, room));
   if (feet.length === 0 || !slabs.some(isRoof)) return bim;
   return { ...bim, slabs: slabs.map((slab) => (isRoof(slab) ? { ...slab, kind: "roof" } : slab)) };
 }
