@@ -1,3 +1,4 @@
+import { TooMuchWork } from "../../effort";
 import { dedupeRing, extrude } from "../../geometry/meshGenerators";
 import { IDENTITY, invertRigid, matApply, matMul, type RigidMatrix, translation } from "../../geometry/rigidMatrix";
 import { type Box3, EMPTY_MESH, hasTriangles, meshBounds, type TriMesh, transformMesh } from "../../geometry/triMesh";
@@ -46,6 +47,7 @@ export function booleanItem(geometry: Evaluator, e: StepEntity): TriMesh | undef
       return result;
     }
   } catch (error) {
+    if (error instanceof TooMuchWork) throw error;
     warnings.add(`CSG απέτυχε σε ${e.type} #${e.id}: ${messageOf(error)}`);
   }
   booleans.failed++;

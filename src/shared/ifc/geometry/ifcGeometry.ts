@@ -12,6 +12,9 @@ import { placement, readUnits } from "./placements";
 import { type Footprints, type ProductMesh, productFootprints, productMesh, productSolids } from "./products";
 import { profiles } from "./profiles";
 
+/** Each part that cuts is laid against all that is there, and against what the parts before it have left. */
+const costOfCut = (points: number, cutting: number): number => (cutting * points) / 1000 + cutting ** 2 / 50;
+
 /**
  * Turns the geometry of one IFC file into meshes and outlines in metres, z up, in the file's own coordinates. What is
  * damaged or unknown gives nothing and a Greek warning, never an error. Items and placements are evaluated once.
@@ -33,7 +36,12 @@ export class IfcGeometry implements Evaluator {
     { csg, effort = effortFor(0) }: { csg?: MeshBoolean; effort?: Effort } = {},
   ) {
     this.effort = effort;
-    this.csg = csg;
+    this.csg =
+      csg &&
+      ((a, b, op) => {
+        effort.spend(costOfCut(a.positions.length / 3, b.positions.length / 3));
+        return csg(a, b, op);
+      });
     ({ scale: this.scale, angleScale: this.angleScale } = readUnits(m));
   }
 

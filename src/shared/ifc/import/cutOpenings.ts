@@ -1,3 +1,4 @@
+import { TooMuchWork } from "../../effort";
 import { type Box3, grown, hasTriangles, mergeMeshes, meshBounds, type TriMesh } from "../../geometry/triMesh";
 import type { MeshBoolean } from "../geometry/evaluator";
 import type { StepEntity } from "../step/stepModel";
@@ -45,7 +46,8 @@ export function cutOpenings(mesh: TriMesh, openings: readonly TriMesh[][], csg: 
 function attempt(csg: MeshBoolean | undefined, from: TriMesh, solid: TriMesh) {
   try {
     return csg?.(from, solid, "difference");
-  } catch {
+  } catch (error) {
+    if (error instanceof TooMuchWork) throw error;
     return undefined;
   }
 }

@@ -58,7 +58,10 @@ export function importIfc(
   const relations = readRelations(m);
   const products = shownProducts(m);
   const step = stepCounter(products.length + m.ofType("IFCSPACE").length, onProgress);
-  const source: IfcSource = { m, geometry, csg, relations, storeys: levels, meshes: [], reach: new PlanReach(), step };
+  const source: IfcSource = {
+    ...{ m, geometry, csg: geometry.csg, relations, storeys: levels },
+    ...{ meshes: [], reach: new PlanReach(), step },
+  };
   const found = importWalls(source);
   const elements = {
     walls: found.walls,
