@@ -75,7 +75,7 @@ function payForNumbers({ accessors = [], bufferViews = [] }: GltfHead, effort: E
 }
 
 /** In points: the engine makes an object of its own for each part of a mesh, wherever that stands. */
-const PART = 30;
+const PART = 100;
 
 function payForParts({ nodes = [], meshes = [] }: GltfHead, effort: Effort): void {
   for (const { mesh } of nodes) {

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { dxf, hatch, insert, line, polyline } from "../dxf/fixtures/drawing";
+import { dxf, hatch, insert, line, polyline, text } from "../dxf/fixtures/drawing";
 import { points } from "../fixtures/points";
 import { buildBimSite } from "./applySite";
 import { CORNER, surveyText } from "./fixtures/survey";
@@ -21,8 +21,12 @@ it.each([
   ["a corner of the plot beyond the moon", (at) => [hatch(at("-1 -1, 1e13 -1, 1e13 31, -1 31"), "ΟΡΙΑ")]],
   ["a road twice round the earth", (at) => [polyline(at(path(9000, 9000, -5)), "ΔΡΟΜΟΣ")]],
   [
-    "hundreds of kerbs beside one another",
-    (at) => Array.from({ length: 400 }, (_, i) => polyline(at(`0 ${-5 - i * 0.02}, 90 ${-5 - i * 0.02}`), "ΔΡΟΜΟΣ")),
+    "thousands of kerbs beside one another",
+    (at) => Array.from({ length: 4000 }, (_, i) => polyline(at(`0 ${-5 - i / 200}, 90 ${-5 - i / 200}`), "ΔΡΟΜΟΣ")),
+  ],
+  [
+    "thousands of heights written on one another",
+    (at) => Array.from({ length: 9000 }, (_, i) => text(`${120 + (i % 9)}.5`, at(`${(i % 50) / 100} 5`), "ΚΕΙΜΕΝΑ")),
   ],
 ] satisfies [string, Parameters<typeof siteWith>[0]][])("builds the same ground with %s", (_, extra) => {
   const [sound, damaged] = [siteWith(() => []), siteWith(extra)];
