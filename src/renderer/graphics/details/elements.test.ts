@@ -156,6 +156,11 @@ it("takes chimneys through the roof, and sets skylights on its slab", () => {
     bimOf({ roof: roof({ faces }), siteElements: [onRoof("skylight")] }),
   )("site:E:curb");
   expect([foot, top]).toEqual([expect.closeTo(3 + 1.92), expect.closeTo(3 + 3.08 + 0.25)]);
+
+  // The same under a ridge that crosses its place.
+  const lower = faces.map((face) => face.map(([x, y, z]): Point3 => [x, (y * 2.8) / 6, z]));
+  const below = bimOf({ roof: roof({ faces: lower }), siteElements: [onRoof("skylight")] });
+  expect(added(addElements, below)("site:E:frame")[0][4]).toBeCloseTo(2.8 - 0.15);
 });
 
 it("digs pools down from the ground, and plants what is wide enough", () => {

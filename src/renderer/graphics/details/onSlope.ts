@@ -1,18 +1,26 @@
 import type { Mesh } from "three";
 import type { Roof } from "../../../shared/bim/model";
-import { pointInPolygon, polygonArea } from "../../../shared/geometry/polygon";
+import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import type { Point } from "../../../shared/geometry/vector";
 
 type HeightAt = (x: number, y: number) => number;
 
-/** The plane of the roof over a place, also beyond its edges; null where there is none. */
-export function slopeAt(place: Point, { faces }: Pick<Roof, "faces">): HeightAt | null {
-  const over = faces.filter((corners) => {
-    const ring = corners.map(([x, y]): Point => [x, y]);
-    return Math.abs(polygonArea(ring)) > 0.01 && pointInPolygon(place, ring);
+export interface Slope {
+  /** Of the roof's plane, also beyond its edges. */
+  heightAt: HeightAt;
+  /** On the plan. */
+  outline: Ring;
+}
+
+/** The slope of the roof over a place; null where there is none. */
+export function slopeAt(place: Point, { faces }: Pick<Roof, "faces">): Slope | null {
+  const over = faces.flatMap((corners): Slope[] => {
+    const outline = corners.map(([x, y]): Point => [x, y]);
+    const isOver = Math.abs(polygonArea(outline)) > 0.01 && pointInPolygon(place, outline);
+    return isOver ? [{ heightAt: planeOf(corners), outline }] : [];
   });
   // The roofs of two wings run into each other.
-  const [highest = null] = over.map(planeOf).sort((a, b) => b(...place) - a(...place));
+  const [highest = null] = over.sort((a, b) => b.heightAt(...place) - a.heightAt(...place));
   return highest;
 }
 
@@ -24,7 +32,7 @@ function planeOf([[x0, y0, z0], [x1, y1, z1], [x2, y2, z2]]: Roof["faces"][numbe
 }
 
 /** Lays a level part onto a slope; its sides stay upright. */
-export function layOn(mesh: Mesh, heightAt: HeightAt): Mesh {
+export function layOn(mesh: Mesh, { heightAt }: Slope): Mesh {
   const { geometry } = mesh;
   const position = geometry.getAttribute("position");
   for (let i = 0; i < position.count; i++) {

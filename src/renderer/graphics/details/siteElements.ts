@@ -82,10 +82,16 @@ function chimney({ id, storey, polygon, elevation, height }: SiteElement, build:
   ];
 }
 
-function skylight({ id, polygon }: SiteElement, build: SceneBuild): Object3D[] {
+/** Metres between a skylight and the ridges and hips of its roof. */
+const BESIDE_RIDGE = 0.15;
+
+function skylight({ id, polygon: drawn }: SiteElement, build: SceneBuild): Object3D[] {
   const { bim, setup, pool, geometries } = build;
   const { slabEdge, frames, glass } = setup.materials;
-  const slope = bim.roof && bim.roof.type !== "flat" ? slopeAt(ringCentroid(polygon), bim.roof) : null;
+  const slope = bim.roof && bim.roof.type !== "flat" ? slopeAt(ringCentroid(drawn), bim.roof) : null;
+  // Across a hip it would stand out over the other slope.
+  const clipped = slope ? clipRing(drawn, offsetPolygon(slope.outline, -BESIDE_RIDGE)) : drawn;
+  const polygon = clipped.length < 3 ? drawn : clipped;
   const z = slope ? 0 : roofSurface(polygon, build);
   const name = `site:${id}`;
   const curb = offsetPolygon(polygon, 0.08);

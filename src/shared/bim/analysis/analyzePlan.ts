@@ -12,6 +12,7 @@ import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
 import { houseAround } from "./aroundRooms";
 import { balconiesRound } from "./balconiesRound";
+import { besideHouse } from "./besideHouse";
 import { withClearWalls } from "./clearWalls";
 import { corrected } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
@@ -79,14 +80,16 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...col.columnPolys.map(({ points }) => points).filter(isColumnSized),
     ...found.piers.map(wallPolygon),
   ];
-  const { outline, entrances, balconies, porches } = houseAround(walled, floor.rooms, axes, columns);
+  const { outline, entrances, balconies: areas, porches } = houseAround(walled, floor.rooms, axes, columns);
   const rooms = floor.rooms.filter((room) => !porches.includes(room));
   const placed = findOpenings(col, found, { axes, facades: entrances, fronts: floor.fronts, rooms }, warnings);
 
   const outlines = outline.slabRings ?? (outline.slabRing ? [outline.slabRing] : []);
   const missing = outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : [];
 
-  const stairs = stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings)], outlines);
+  const { balconies, steps } = besideHouse(areas, outlines, col);
+  const isRoom = (room: FaceSpace) => balconies.includes(room) || !areas.includes(room);
+  const stairs = stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines);
   const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];
   const isDrawn = ({ centroid }: FaceSpace) => drawnBalconies.some(({ points }) => pointInPolygon(centroid, points));
   const balconyPolys = [
@@ -104,7 +107,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     ...(outline.slabRings && { slabRings: outline.slabRings }),
     ...(found.regionCoverage !== undefined && { regionWalls: { coverage: found.regionCoverage } }),
     footprintClosed: outline.footprintClosed,
-    faceSpaces: entered(floor, placed, axes, col),
+    faceSpaces: entered({ ...floor, rooms: floor.rooms.filter(isRoom) }, placed, axes, col),
     placed,
     pairCoverage: found.pairCoverage,
     thicknessModes: found.thicknessModes,

@@ -131,3 +131,6 @@ export function nameRooms(
     centroid: polygonCentroid(polygon),
   }));
 }
+
+/** Whether the plan tells no name for it. */
+export const isNameless = ({ name }: Pick<FaceSpace, "name">): boolean => /^Χώρος \d+$/.test(name);
