@@ -17,6 +17,7 @@ describe("layer roles", () => {
     ["ΧΩΡΙΣΜΑΤΑ", "wall_partition", 0.75],
     ["ΧΩΡΙΣΜΑΤΑ ΚΕΙΜΕΝΑ", "text", 0.7],
     ["DIM-WALL", "dimension", 0.8],
+    ["S-STEM-WALL", "ignore", 0.2],
     ["BATHROOM", "text", 0.7],
     ["DRAWING BORDER", "ignore", 0.2],
     ["A-WIN01", "window", 0.8],

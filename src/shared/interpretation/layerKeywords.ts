@@ -47,6 +47,8 @@ export const LAYER_KEYWORDS: readonly { role: LayerRole; confidence: number; pat
     role: "wall",
     confidence: 0.8,
     pattern: /(^|[^a-z])(wall|walls|toix|toixoi|τοιχ|φερ|mur|wand|pared|a-wall|arch.?wall|ext.?wall|exterior|bearing)/i,
+    // The foundation, which is drawn along the faces of the walls on it.
+    except: /stem.?wall/i,
   },
   // What holds both is read as windows: those with a door's swing still become doors.
   { role: "door", confidence: 0.8, pattern: DOOR_RX, except: /window|παρ[αά]θ|parath|fenster|fenetre|ventana/i },

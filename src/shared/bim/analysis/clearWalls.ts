@@ -14,7 +14,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
   const ownWalls = wallsAmongClutter(withoutLetters(shut), mixedLayers(interp));
-  const walls = splitTreads(linesOfPlans(withColumns(ownWalls, looseSegments), plan));
+  const walls = splitTreads(linesOfPlans(withColumns(ownWalls, looseSegments, plan.openings), plan));
   const partitions = splitTreads(withoutLeaves(partitionSegments, swings));
   const still = new Set(shut);
   return {

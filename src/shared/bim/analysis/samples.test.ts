@@ -17,12 +17,12 @@ describe.skipIf(!folder)("a real plan (skipped where SAMPLE_DRAWINGS names no fo
     const areas = new Map(faceSpaces.map((room) => [room.name, room.area]));
     // With the porch and the covered deck.
     expect(faceSpaces).toHaveLength(17);
-    expect(areas.get("2 CAR GARAGE")).toBeCloseTo(40, 0);
-    expect(areas.get("BEDROOM 3")).toBeCloseTo(13.7, 0);
+    expect(areas.get("2 CAR GARAGE")).toBeCloseTo(41, 1);
+    expect(areas.get("BEDROOM 3")).toBeCloseTo(13.9, 1);
     expect(areas.get("UTIL.")).toBeCloseTo(3.2, 0);
     expect(placed).toHaveLength(28);
     expect(footprintClosed).toBe(true);
-    // The outer walls take in the foundation that is drawn along them.
-    expect(thicknessModes.slice(0, 2).map((mode) => mode.thickness)).toEqual([0.205, 0.1]);
+    // Not with the foundation that is drawn along them.
+    expect(thicknessModes.slice(0, 2).map((mode) => mode.thickness)).toEqual([0.15, 0.1]);
   });
 });

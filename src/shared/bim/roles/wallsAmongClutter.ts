@@ -3,7 +3,7 @@ import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import type { PlanSegment } from "../plan/types";
+import type { OpeningCluster, PlanSegment } from "../plan/types";
 import {
   commonThicknesses,
   distToStrip,
@@ -140,13 +140,23 @@ const LONGEST_FURNITURE = 4.5;
 const lengthOf = (lines: readonly PlanSegment[]) => lines.reduce((sum, { a, b }) => sum + dist(a, b), 0);
 
 /** Adds the columns on layers without a role at which walls end: without them the faces of a wall stay apart. */
-export function withColumns(walls: readonly PlanSegment[], loose: readonly PlanSegment[]): PlanSegment[] {
+export function withColumns(
+  walls: readonly PlanSegment[],
+  loose: readonly PlanSegment[],
+  openings: readonly Pick<OpeningCluster, "points">[],
+): PlanSegment[] {
   const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  // The symbol of an opening closes a wall as well.
+  const jambsNear = findByPlace(
+    openings.flatMap(({ points }) => points),
+    (p) => boxOfLine(p),
+  );
   const ends = walls
     .filter(({ a, b }) => dist(a, b) > SHORTEST_WALL)
     .flatMap((line) => [line.a, line.b].map((p) => ({ p, line })));
   const open = ends.filter(
     ({ p, line }) =>
+      jambsNear(boxOfLine(p), TOUCH).length === 0 &&
       !near(boxOfLine(p), TOUCH).some((other) => other !== line && distPointSeg(p, other.a, other.b) < TOUCH),
   );
   if (open.length < OPEN_SHARE * ends.length) return [...walls];
