@@ -61,6 +61,12 @@ describe("rooms", () => {
     expect(viewOf({ openings: [] }).target.slice(0, 2).map(Math.abs)).not.toContain(2);
   });
 
+  it("are not looked at from behind a wardrobe", () => {
+    const bbox = { minX: 0.5, minY: 0, maxX: 3.5, maxY: 0.7 };
+    const [, y] = viewOf({ furniture: [{ storey: 0, height: 2.2, bbox } as Furniture] }).position;
+    expect(y).toBeGreaterThan(0.8);
+  });
+
   it("are looked at past a column in their middle", () => {
     const column = {
       id: "C0",

@@ -53,15 +53,24 @@ export function roomsWorthAView(bim: Rooms, storey: Storey): Space[] {
   return rooms.length > 0 ? rooms : spaces;
 }
 
-/** The walls in and round a room, its columns, and the steps that rise above one's waist. */
+/** The walls in and round a room, its columns and tall furniture, and the steps that rise above one's waist. */
 function obstaclesIn(bim: BimModel, { index, elevation }: Storey, floor: Ring): Ring[] {
   const walls = modelIndex(bim).wallsNear(index, bboxOfPoints(floor) as BBox);
   const columns = bim.columns.filter(({ storey }) => storey === index);
+  const tall = bim.furniture.filter(({ storey, height }) => storey === index && height > 1.4);
   const stairs = bim.stairs.filter(({ storey }) => storey === index);
   const steps = stairs.flatMap((stair) => stair.steps.filter((step) => step.elevation + step.height > elevation + 1));
   return [
     ...walls.map(({ start, end }): Ring => [start, end]),
     ...[...columns, ...steps].map(({ polygon }) => polygon),
+    ...tall.map(
+      ({ bbox: { minX, minY, maxX, maxY } }): Ring => [
+        [minX, minY],
+        [maxX, minY],
+        [maxX, maxY],
+        [minX, maxY],
+      ],
+    ),
   ];
 }
 

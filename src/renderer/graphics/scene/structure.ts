@@ -1,6 +1,7 @@
 import { DoubleSide, type Material, type Mesh, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import type { BimModel, Stair } from "../../../shared/bim/model";
+import type { BimModel, Column, Stair } from "../../../shared/bim/model";
+import { isIndoors } from "../../../shared/bim/outside/indoors";
 import { isOnTerrace, slabCovers } from "../../../shared/bim/spaces";
 import { polygonCentroid, type Ring } from "../../../shared/geometry/polygon";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
@@ -101,13 +102,17 @@ function layered(
   return mesh;
 }
 
-/** A plan shows them cut, like the walls that they stand in. */
+/** A plan shows them cut, like the walls that they stand in. What of them is seen in a room is lit like its walls. */
 export function addColumns({ bim, setup, pool, root, geometries }: SceneBuild): void {
-  const own = pool.get(setup.materials.columns);
-  const faces = [bim.plan3d ? cutFace(setup, pool, own) : own, own, own];
+  const { columns } = setup.materials;
+  const isInRoom = ({ polygon, storey }: Column) =>
+    offsetPolygon(polygon, 0.05).some((corner) => isIndoors(corner, storey, bim));
   // Under the cut of the walls that they stand in.
   const belowCut = bim.plan3d ? 0.002 : 0;
-  for (const { id, polygon, elevation, height } of bim.columns) {
+  for (const column of bim.columns) {
+    const { id, polygon, elevation, height } = column;
+    const own = isInRoom(column) ? pool.indoors(columns) : pool.get(columns);
+    const faces = [bim.plan3d ? cutFace(setup, pool, own) : own, own, own];
     const ring = offsetPolygon(polygon, -PLASTER);
     root.add(layered([ring], height - belowCut, faces, elevation, geometries, `column:${id}`));
   }
