@@ -74,11 +74,8 @@ interface OpenedSheets {
   frames: BBox[];
 }
 
-/** A border on the edges of what is drawn, as one line or as many; hatches may reach beyond it. */
-function openBorder(sheet: Sheet, { ids }: EntityGroup): OpenedSheets | null | undefined {
-  const { dxf, prints } = sheet;
-  const bbox = prints.group(ids.filter((i) => dxf.entities[i].kind !== "hatch"))?.bbox;
-  if (!bbox) return undefined;
+/** A border on the edges of the group's own box, drawn as one line or as many. */
+function openBorder(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | null | undefined {
   const found = borderOf(sheet, ids, bbox);
   if (!found) return undefined;
   const inner = splitInside(sheet, fieldsOf(sheet, found), bboxArea(bbox));
