@@ -80,7 +80,7 @@ it("comes back as the same house", () => {
   const whole = twoStoreys();
   // As a room is that has others within.
   const [first, ...others] = whole.spaces;
-  const house = { ...whole, spaces: [{ ...first, area: 0.75 * first.area }, ...others] };
+  const house = { ...whole, spaces: [{ ...first, area: 10 }, ...others] };
   const params = houseParams();
   const { bim: back, warnings } = importIfc(writeIfc(house, { projectName: "" }), "house.ifc", params);
   expect(warnings).toEqual([]);
