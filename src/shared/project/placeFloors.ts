@@ -1,8 +1,9 @@
 import { footprintCenter } from "../bim/analysis/analyzePlan";
 import type { BimModel, Wall } from "../bim/model";
 import { type BuildParams, plansFromFloors, storeyPlanIds } from "../bim/params";
-import { type BBox, bboxOfPoints } from "../geometry/box";
+import { type BBox, bboxOfPoints, bboxOverlap } from "../geometry/box";
 import { type Point, round } from "../geometry/vector";
+import { bboxArea } from "../reading/sheets/boxes";
 import type { Floor, Project } from "./project";
 
 /** Metres from the origin up to which 3D views, which count in single precision, keep millimetres. */
@@ -46,13 +47,17 @@ export function placeFloors(project: Project, bim: BimModel, params: BuildParams
   return floors.some((floor, i) => floor !== project.floors[i]) ? { floors, lines } : null;
 }
 
-/** Names the storeys that stand on nothing. */
+/** Names the storeys that stand on nothing, or mostly beside the one below. */
 export function hangingStoreys({ storeys, walls }: BimModel): string[] {
   const boxes = storeys.map(({ index }) => outlineOf(walls, index));
   return storeys.flatMap(({ name }, i) => {
     const [under, own] = [boxes[i - 1], boxes[i]];
-    if (!under || !own || meet(own, under)) return [];
-    return [`«${name}»: δεν πατάει πουθενά στον όροφο κάτω του· έλεγξε τη μετατόπιση της κάτοψής του.`];
+    if (!under || !own) return [];
+    const common = bboxOverlap(own, under);
+    // A basement may be smaller than what stands on it.
+    if (common && bboxArea(common) >= 0.5 * Math.min(bboxArea(own), bboxArea(under))) return [];
+    const how = common ? "πατάει λιγότερο από το μισό" : "δεν πατάει πουθενά";
+    return [`«${name}»: ${how} στον όροφο κάτω του· έλεγξε τη μετατόπιση της κάτοψής του.`];
   });
 }
 

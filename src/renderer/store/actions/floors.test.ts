@@ -211,6 +211,7 @@ test.each([
   ["stay together", [FAR, FAR + 1], [-475123, -475123], "Οι συντεταγμένες"],
   ["lie over the ground floor", [0, 40], [0, -40], "Μετατόπιση 1ος όροφος: dx -40 m, dy 0 m"],
   ["stay where they overlap", [0, 3], [0, 0], null],
+  ["are told that stand mostly beside each other", [0, 4.5], [0, 0], "«1ος όροφος»: πατάει λιγότερο από το μισό"],
 ])("the floors of a new model %s", (_, lefts, offsets, told) => {
   open();
   store().toast(null);
@@ -218,7 +219,7 @@ test.each([
   const bim = store().rebuildBim();
   expect(project().floors.map(({ offset }) => offset[0])).toEqual(offsets);
   expect(store().ui.toast).toEqual(told && expect.stringContaining(told));
-  expect(bim?.bbox.maxX).toBeLessThan(12);
+  expect(bim?.bbox.maxX).toBeLessThan(13);
 });
 
 test("a floor joins a ground floor that was moved before, but none that the user has placed", () => {
