@@ -28,6 +28,13 @@ it.each([
     many(5000, (i) => line(`${2 + (i % 70) / 100} 1, ${2.5 + (i % 71) / 90} ${1.4 + (i % 73) / 99}`, "WALLS")),
   ],
   ["lines a millimetre apart beside it", many(3000, (i) => line(`12 ${i / 1000}, 20 ${i / 1000}`, "WALLS"))],
+  [
+    "a tiled basin at its wall",
+    many(600, (i) => {
+      const [x, y] = [0.3 + (i % 20) / 125, 2.02 + Math.floor(i / 20) / 70];
+      return line(`${x} ${y}, ${x + 0.02} ${y}`, "WALLS");
+    }),
+  ],
 ])("finds the room of a house with %s", (_, entities) => {
   expect(roomsOf(entities)).toContain(29);
 });

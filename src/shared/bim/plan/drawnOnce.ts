@@ -28,8 +28,13 @@ export function withoutCrowds<Line extends Segment>(lines: Line[]): Line[] {
       counts.set(cell, (counts.get(cell) ?? 0) + 1);
     }
   }
-  return lines.filter((line) => (counts.get(cellAt(line, 0.5)) ?? 0) < CROWD);
+  const isCrowded = (line: Line) => (share: number) => (counts.get(cellAt(line, share)) ?? 0) >= CROWD;
+  // A wall runs past a tiled floor or a basin, and out of their crowd.
+  return lines.filter((line) => ALONG.filter(isCrowded(line)).length < MOST_CROWDED);
 }
+
+const ALONG = [0, 0.25, 0.5, 0.75, 1];
+const MOST_CROWDED = 4;
 
 const cellAt = ({ a, b }: Segment, share: number): number =>
   Math.floor((a[0] + share * (b[0] - a[0])) / CELL) * 2 ** 26 + Math.floor((a[1] + share * (b[1] - a[1])) / CELL);
