@@ -23,12 +23,13 @@ const prism = (file: IfcWriter, profile: string): string =>
   file.add("IFCEXTRUDEDAREASOLID", profile, null, file.direction(0, 0, 1), 1);
 
 const copyOfCopies = (file: IfcWriter): string => {
-  let part = prism(file, square(file));
+  let parts = [prism(file, square(file))];
   for (let level = 0; level < LEVELS; level++) {
-    const both = file.add("IFCSHAPEREPRESENTATION", null, "'Body'", "'MappedRepresentation'", [part, part]);
-    part = file.add("IFCMAPPEDITEM", file.add("IFCREPRESENTATIONMAP", null, both), null);
+    const all = file.add("IFCSHAPEREPRESENTATION", null, "'Body'", "'MappedRepresentation'", parts);
+    const source = file.add("IFCREPRESENTATIONMAP", null, all);
+    parts = [0, 1].map(() => file.add("IFCMAPPEDITEM", source, null));
   }
-  return part;
+  return parts[0];
 };
 
 const curveInCurve = (file: IfcWriter): string => {

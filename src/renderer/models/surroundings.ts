@@ -48,8 +48,14 @@ function landAndTrees(meshes: readonly RawMesh[]): RawMesh[] {
   const gap = 0.002 * largest.length;
   const plates = new Set(known.filter((each) => isPlate(each, up)));
   const low = lowest(plates, without(known, plates), up);
-  const standing = groupsOf(without(known, low), gap);
-  const fences = new Set(standing.filter((group) => standing.some((other) => isRound(group, other, up))).flat());
+  const standing = groupsOf(without(known, low), gap).map((group) => ({
+    group,
+    box: boxOf(group),
+    weight: weightOf(group),
+  }));
+  const fences = new Set(
+    standing.filter((fence) => standing.some((house) => isRound(fence, house, up))).flatMap(({ group }) => group),
+  );
   const house = largestOf(groupsOf(without(known, new Set([...low, ...fences])), gap));
   if (house.length === 0) return [];
   const size = Math.max(...sidesOf(boxOf(house)).filter((_, axis) => axis !== up));
@@ -103,13 +109,19 @@ function largestOf(groups: readonly Known[][]): Known[] {
   return groups.filter((_, i) => weights[i] > most / 2).flat();
 }
 
+/** Meshes that stand together. */
+interface Standing {
+  box: Box3;
+  weight: number;
+}
+
 /** Whether something runs round a house as a fence does: it is lower. A tree in a courtyard is no house. */
-function isRound(fence: readonly Known[], house: readonly Known[], up: number): boolean {
-  const [around, within] = [boxOf(fence), boxOf(house)];
-  const isAround = [0, 1, 2].every(
-    (axis) => axis === up || (around.min[axis] < within.min[axis] && around.max[axis] > within.max[axis]),
-  );
-  return isAround && sidesOf(within)[up] > 1.4 * sidesOf(around)[up] && weightOf(house) > weightOf(fence) / 6;
+function isRound({ box: { min, max }, weight }: Standing, house: Standing, up: number): boolean {
+  const within = house.box;
+  for (let axis = 0; axis < 3; axis++) {
+    if (axis !== up && !(min[axis] < within.min[axis] && max[axis] > within.max[axis])) return false;
+  }
+  return within.max[up] - within.min[up] > 1.4 * (max[up] - min[up]) && house.weight > weight / 6;
 }
 
 /** Meshes whose boxes touch, or nearly so. */

@@ -12,7 +12,7 @@ import {
 } from "../../geometry/triMesh";
 import { dist3, type Point3, sub3 } from "../../geometry/vector3";
 import { messageOf } from "../../text/messageOf";
-import type { StepEntity } from "../step/stepModel";
+import type { StepEntity, StepModel } from "../step/stepModel";
 import { booleanItem } from "./booleans";
 import { copyOf, type Evaluator } from "./evaluator";
 import { faces, polygonalFaceSet, triangulatedFaceSet } from "./faces";
@@ -138,6 +138,11 @@ const WITHOUT_BODY = new Set([
   "IFCANNOTATIONFILLAREA",
 ]);
 
+/** What a representation holds: a set, so that what a damaged one names a thousand times is there once. */
+export const shownIn = (m: StepModel, representation: StepEntity | undefined): StepEntity[] => [
+  ...new Set(m.argRefs(representation, 3)),
+];
+
 /** In points: reading where a copy stands takes as long as moving some. */
 const MAPPING = 20;
 
@@ -148,7 +153,7 @@ export function mapping(geometry: Evaluator, e: StepEntity) {
   const source = m.argRef(e, 0);
   const origin = axis2placement3d(geometry, m.argRef(source, 0));
   return {
-    source: m.argRefs(m.argRef(source, 1), 3),
+    source: shownIn(m, m.argRef(source, 1)),
     matrix: matMul(transformOperator(geometry, m.argRef(e, 1)), origin),
   };
 }

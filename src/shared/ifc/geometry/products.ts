@@ -5,7 +5,7 @@ import { hasTriangles, type TriMesh, transformMesh } from "../../geometry/triMes
 import { mul3, norm3, type Point3 } from "../../geometry/vector3";
 import type { StepEntity, StepModel } from "../step/stepModel";
 import { copyOf, type Evaluator } from "./evaluator";
-import { mapping } from "./items";
+import { mapping, shownIn } from "./items";
 import { axis2placement3d, dir3, Z_AXIS } from "./placements";
 
 export interface ProductMesh {
@@ -74,7 +74,7 @@ export function productParts(geometry: Evaluator, product: StepEntity): ProductP
   };
   const placement = placementOf(geometry, product);
   for (const body of bodiesOf(geometry, product))
-    for (const item of geometry.m.argRefs(body, 3)) add(item, [], placement);
+    for (const item of shownIn(geometry.m, body)) add(item, [], placement);
   return parts;
 }
 
@@ -91,7 +91,7 @@ function bodiesOf(geometry: Evaluator, product: StepEntity): StepEntity[] {
 
 function itemsOf(geometry: Evaluator, bodies: readonly StepEntity[]): { id: number; mesh: TriMesh }[] {
   return bodies
-    .flatMap((body) => geometry.m.argRefs(body, 3))
+    .flatMap((body) => shownIn(geometry.m, body))
     .map((item) => ({ id: item.id, mesh: geometry.item(item) }))
     .filter((item): item is { id: number; mesh: TriMesh } => hasTriangles(item.mesh));
 }
@@ -111,9 +111,7 @@ export function productFootprints(geometry: Evaluator, product: StepEntity): Foo
   };
   const placement = placementOf(geometry, product);
   const bodies = representations(geometry.m, product).filter((shape) => m.argStr(shape, 1) === "Body");
-  const sound = bodies.every((body) =>
-    m.argRefs(body, 3).every((item) => addItem(geometry, item, placement, found, 0)),
-  );
+  const sound = bodies.every((body) => shownIn(m, body).every((item) => addItem(geometry, item, placement, found, 0)));
   return sound && found.polys.length > 0 ? found : undefined;
 }
 
