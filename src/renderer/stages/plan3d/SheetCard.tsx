@@ -68,6 +68,7 @@ export function SheetCard({ it }: { it: DrawnItem }) {
         {[size, `${entities} οντότητες`].filter(Boolean).join(" · ")}
         {isPlan && <UnitSelect id={id} toMeters={toMeters} />}
       </small>
+      {kind === "plan" && !isPlan && note && <small>{note}</small>}
     </article>
   );
 }
