@@ -1,7 +1,7 @@
 import { Float32BufferAttribute, RingGeometry, type Scene, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { groundHeight } from "../../../shared/bim/terrainHeight";
-import { type BBox, bboxCenter } from "../../../shared/geometry/box";
+import { type BBox, bboxCenter, bboxGrown } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
 import { dist } from "../../../shared/geometry/vector";
 import type { MaterialDef, Pattern } from "../../../shared/scene/material";
@@ -24,6 +24,12 @@ export const LAND_LAYER = 1;
 
 const SIDES = 64;
 
+// Edges that only meet let specks of sky through, so the land runs on below what lies inside and outside of it.
+/** Metres. */
+const UNDER_SITE = 0.5;
+/** Where the haze begins, as a share of the land's radius. */
+const HAZE_BEGINS = 0.98;
+
 /**
  * What a building stands on, as far as one sees: land that fades into the haze. It is no element,
  * so it stays out of the scene's root: picks and model files don't know it.
@@ -33,7 +39,7 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
   const centre = bboxCenter(bim.bbox);
   // A surveyed site has its own land round it.
   const terrain = setup.context.ground ? bim.site?.terrain : null;
-  const covered = terrain && cornersOf(farGroundExtent(terrain, horizonOf(build)));
+  const covered = terrain && cornersOf(bboxGrown(farGroundExtent(terrain, horizonOf(build)), -UNDER_SITE));
   // A hole that reached out of the circle would be filled: the land would lie over the site, and the house in it.
   const near = Math.max(10 * radius, ...(covered ?? []).map((corner) => 1.1 * dist(corner, centre)));
   const circle: Ring = Array.from({ length: SIDES }, (_, i) => {
@@ -47,7 +53,7 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
 
   const fading = pool.outdoors({ ...def, name: `${NAME} (far)` });
   Object.assign(fading, { transparent: true, vertexColors: true, depthWrite: false });
-  const ring = new RingGeometry(near, 4 * near, SIDES, 6);
+  const ring = new RingGeometry(HAZE_BEGINS * near, 4 * near, SIDES, 6);
   ring.setAttribute("color", fadingOut(ring));
   const haze = solid(ring, fading, geometries);
   // Behind the panes of windows, which are laid over what is there.
