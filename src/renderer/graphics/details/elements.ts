@@ -1,6 +1,7 @@
 import { inRooms } from "../kit/materialPool";
 import { box } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
+import { followsGround } from "../scene/plotFence";
 import { addBeams } from "./beams";
 import { addCasework } from "./casework";
 import { solidEdge } from "./edges";
@@ -17,7 +18,7 @@ export function addElements(build: SceneBuild): void {
 /** Stones on the tops of garden walls and parapets. */
 function addCopings({ bim, pool, root, geometries }: SceneBuild): void {
   for (const wall of bim.walls) {
-    if (!wall.kind || wall.kind === "plinth") continue;
+    if (!wall.kind || wall.kind === "plinth" || followsGround(wall, bim)) continue;
     const { length, midpoint, angle } = solidEdge(wall, bim);
     const size = [length + 0.06, wall.thickness + 0.06, 0.05] as const;
     const z = wall.elevation + wall.height + 0.025;

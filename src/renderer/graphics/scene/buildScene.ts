@@ -39,6 +39,7 @@ import { addImportedMeshes } from "./importedMeshes";
 import { lightFromWindows } from "./lightFromWindows";
 import { buildAnnotationPlaceholder } from "./notePlaceholders";
 import { addOpenLand, LAND_LAYER } from "./openLand";
+import { addPlotFence, followsGround } from "./plotFence";
 import { addPitchedRoof } from "./roof";
 import { addRooms } from "./rooms";
 import { addColumns, addRailings, addSlabs, addStairs } from "./structure";
@@ -121,8 +122,13 @@ export function buildScene(
   };
 }
 
-function addWalls({ bim, setup, pool, root, geometries }: SceneBuild): void {
+function addWalls(build: SceneBuild): void {
+  const { bim, setup, pool, root, geometries } = build;
   for (const wall of bim.walls) {
+    if (followsGround(wall, bim)) {
+      addPlotFence(build, wall);
+      continue;
+    }
     const group = wallMesh(wall, bim, setup, pool);
     group.traverse((part) => {
       if (part instanceof Mesh) geometries.push(part.geometry);

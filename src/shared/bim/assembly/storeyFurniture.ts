@@ -19,13 +19,14 @@ export function storeyFurniture(
 ): Furniture[] {
   const place = { storey: storey.index, elevation: storey.elevation };
   const garden = { ...place, elevation: yard };
+  const isRaised = yard !== storey.elevation;
   const pieces = plan.col.furnitureItems;
   if (pieces) {
     const furniture = pieces.flatMap((piece, k) =>
       piece.size[0] < 0.1 || piece.size[1] < 0.05
         ? []
         : {
-            ...(placeIn(plan, piece.center) === "garden" ? garden : place),
+            ...(isRaised && placeIn(plan, piece.center) === "garden" ? garden : place),
             id: `F${storey.index}-${piece.id || k}`,
             ...placedPiece(piece),
           },
