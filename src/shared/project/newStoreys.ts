@@ -1,7 +1,7 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Opening, Rooms, Space } from "../bim/model";
 import { withOpeningKind } from "../bim/openings/openingKind";
-import { DEFAULT_PARAMS } from "../bim/params";
+import { type BuildParams, DEFAULT_PARAMS } from "../bim/params";
 import { roomAt, storeyAt } from "../bim/spaces";
 import { pointInPolygon } from "../geometry/polygon";
 import { dist } from "../geometry/vector";
@@ -11,10 +11,8 @@ import { inRoom, withRebuiltModel } from "./roomNames";
 import { heirsOf } from "./sameRooms";
 
 /** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
-export function withImportedModel(project: Project, read: BimModel): Project & { bim: BimModel } {
+export function withImportedModel(project: Project, bim: BimModel): Project {
   const { bim: last, annotations } = project;
-  const { windowSill } = project.params ?? DEFAULT_PARAMS;
-  const bim = last ? withUsersOpenings(withUsersNames(read, last), last, windowSill) : read;
   const heights = new Map(last?.storeys.map(({ index, elevation }) => [index, elevation]));
   const onItsHeight = (note: Annotation): Annotation => {
     const height = heights.get(note.storey);
@@ -23,6 +21,10 @@ export function withImportedModel(project: Project, read: BimModel): Project & {
   const notes = annotations.map((note) => onItsStorey(onItsHeight(note), bim));
   return withRebuiltModel({ ...project, annotations: notes, lastRooms: roomsByHeight(last ?? bim, bim) }, bim);
 }
+
+/** A newer version of a model with what the user has corrected in the last one. */
+export const asCorrected = (bim: BimModel, last: BimModel, { windowSill }: BuildParams = DEFAULT_PARAMS): BimModel =>
+  withUsersOpenings(withUsersNames(bim, last), last, windowSill);
 
 /** A room keeps the name that the user gave it, unless the file calls it otherwise than last time. */
 function withUsersNames(bim: BimModel, last: Rooms): BimModel {

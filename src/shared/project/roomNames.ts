@@ -10,13 +10,11 @@ import type { Project } from "./project";
 import { roomViewIds } from "./roomViews";
 import { type Heirs, heirsOf } from "./sameRooms";
 
-type BuiltProject = Project & { bim: BimModel };
-
 /**
  * The project with its rebuilt model. Notes take the room that they lie in now; views, and what was kept under a room's
  * name, follow the room when it goes by another.
  */
-export function withRebuiltModel(project: Project, bim: BimModel): BuiltProject {
+export function withRebuiltModel(project: Project, bim: BimModel): Project {
   const { lastRooms: last = project.bim ?? bim, waitingNotes = [], ...rest } = project;
   const storeys = new Set(bim.storeys.map((storey) => storey.index));
   const notes = [...project.annotations, ...waitingNotes];
@@ -99,7 +97,7 @@ function keysNow(heirs: Heirs, last: Rooms, bim: Rooms): NamesNow {
 }
 
 /** Keeps the rooms' own floors, their sheets and references under the names that the rooms have now. */
-function handOver(project: BuiltProject, last: Rooms, heirs: Heirs): BuiltProject {
+function handOver(project: Project & { bim: BimModel }, last: Rooms, heirs: Heirs): Project {
   const { bim, scene, ai, references } = project;
   const names = namesNow(heirs, last, ({ name }) => name);
   const keys = keysNow(heirs, last, bim);

@@ -4,7 +4,7 @@ import type { Plan3DData } from "../../../shared/plan3d/types";
 import { newInFile } from "../../../shared/project/importedPlace";
 import { madeAnew, surveyFor } from "../../../shared/project/madeAnew";
 import { named } from "../../../shared/project/named";
-import { isNewerVersion, withImportedModel } from "../../../shared/project/newStoreys";
+import { asCorrected, isNewerVersion, withImportedModel } from "../../../shared/project/newStoreys";
 import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { AiSettings, Project } from "../../../shared/project/project";
 import { newAiSettings } from "../../../shared/project/projectRecord";
@@ -105,7 +105,7 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
       get().rebuildBim();
     },
 
-    loadModel(bim, source, patch, fileName) {
+    loadModel(read, source, patch, fileName) {
       const { project: old } = get();
       const {
         fit: _,
@@ -113,17 +113,18 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
         lastRooms: ___,
         ...project
       } = withParams(old, importedParams(old.params, newInFile(old, patch)));
-      const isNewer = old.source === source && old.bim !== null && isNewerVersion(old.bim, bim);
+      const last = old.source === source && old.bim && isNewerVersion(old.bim, read) ? old.bim : null;
+      const isNewer = last !== null;
+      const bim = last ? asCorrected(read, last, old.params ?? undefined) : read;
       const at = now();
-      const next = withImportedModel(isNewer ? project : { ...project, ...NOTHING_MADE, bim: old.bim }, bim);
       commit(
         {
-          ...next,
+          ...withImportedModel(isNewer ? project : { ...project, ...NOTHING_MADE, bim: old.bim }, bim),
           source,
           ...named(old, fileName.replace(/\.[^.]*$/, "")),
           floors: [],
           activeFloorId: "",
-          ...onSurvey(next.bim, project.site, []),
+          ...onSurvey(bim, project.site, []),
           stageStamps: { ...(isNewer && old.stageStamps), import: at, interpret: at, params: at, bim: at },
         },
         isNewer ? "bim" : "scene",
