@@ -35,12 +35,16 @@ const overlap = (a: BBox | null, b: BBox | null): boolean =>
 const areaOf = ([outline, ...holes]: readonly Ring[]): number =>
   holes.reduce((area, hole) => area - Math.abs(polygonArea(hole)), Math.abs(polygonArea(outline)));
 
+/** Floors lie beside each other; of a heap of more than this, the largest ones tell what it covers. */
+const MOST = 300;
+
 /**
  * Between two heights at which no edge ends or crosses another, the covered width changes evenly: each such band has
  * its width in the middle times its height.
  */
 function unionArea(polygons: readonly (readonly Ring[])[]): number {
-  const edges = polygons.map((rings) => rings.flatMap(ringEdges));
+  const largest = polygons.length > MOST ? polygons.toSorted((p, q) => areaOf(q) - areaOf(p)).slice(0, MOST) : polygons;
+  const edges = largest.map((rings) => rings.flatMap(ringEdges));
   const heights = [...new Set(turningHeights(edges.flat()))].sort((a, b) => a - b);
   return heights.slice(1).reduce((sum, top, i) => {
     const [height, middle] = [top - heights[i], (top + heights[i]) / 2];

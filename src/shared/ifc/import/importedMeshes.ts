@@ -9,6 +9,9 @@ import type { MeshDraft } from "./source";
 import { type IfcSource, storeyOf } from "./source";
 import { type FileColour, StyleIndex } from "./styleIndex";
 
+/** A model's triangles are looked at again for each height at which its rooms are looked for. */
+const SECTIONS = 5;
+
 export function pushMesh(source: IfcSource, draft: Omit<MeshDraft, "box">): void {
   const box = hasTriangles(draft.mesh) && meshBounds(draft.mesh);
   if (!box) return;
@@ -17,6 +20,7 @@ export function pushMesh(source: IfcSource, draft: Omit<MeshDraft, "box">): void
     [x0, y0],
     [x1, y1],
   ]);
+  source.geometry.effort.spend((SECTIONS * draft.mesh.indices.length) / 3);
   source.meshes.push({ ...draft, box });
 }
 

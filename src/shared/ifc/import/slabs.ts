@@ -37,6 +37,9 @@ const kindOf = ({ m, relations }: IfcSource, e: StepEntity): Slab["kind"] => {
 /** m²: smaller ones are no plates. */
 const SMALLEST = 0.05;
 
+/** In points: each plate is laid against the others when areas are counted. */
+const PLATE = 300;
+
 function addPlates(
   source: IfcSource,
   e: StepEntity,
@@ -48,6 +51,7 @@ function addPlates(
   for (const { outer, holes } of polygons) {
     const ring = ccw(cleanRing(outer));
     if (ring.length < 3 || polygonArea(ring) < SMALLEST) continue;
+    source.geometry.effort.spend(PLATE);
     source.reach.addAll(ring);
     slabs.push({
       id: `S${slabs.length}`,
