@@ -1,12 +1,12 @@
 import type { PlanAnalysis } from "../analysis/types";
 import type { BimModel } from "../model";
-import { isPorch } from "../outside/indoors";
 import type { BuildParams } from "../params";
 import { isBalcony } from "../spaces";
 import { noElements } from "./elements";
 import { planExtent, spaceExtent } from "./extents";
 import { onGround } from "./groundLevel";
 import { plinth } from "./plinth";
+import { porchesOf } from "./porches";
 import { addRoof, topOf } from "./roofs";
 import { addFloors } from "./slabs";
 import { overStairwell } from "./stairWell";
@@ -28,8 +28,9 @@ export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParam
   const groundLevel = levels[ground].yard;
   if (groundLevel < 0) elements.walls.push(...plinth(levels[ground], levels[ground - 1], elements.slabs));
   const roof = cut === null ? addRoof(elements, top, params) : null;
-  elements.spaces = elements.spaces.map((room) =>
-    isPorch(room, elements) && !isBalcony(room, elements.slabs) ? { ...room, isPorch: true } : room,
+  const porches = levels.flatMap(({ plan }) => porchesOf(plan));
+  elements.spaces = elements.spaces.map((room, k) =>
+    porches[k] && !isBalcony(room, elements.slabs) ? { ...room, isPorch: true } : room,
   );
   warnAboutThicknesses(levels[0].plan, warnings);
 
