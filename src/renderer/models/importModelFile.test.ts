@@ -174,6 +174,13 @@ it("dresses what a file leaves nearly white by its name", async () => {
   expect((await read({ text, mtl })).bim.imported).toMatchObject(looks);
 });
 
+it("lays tiles on pitched roofs and on floors, not on flat roofs", async () => {
+  const plate = boxes(0, 0.1, ["0 0, 9 8"]);
+  const text = obj({ "Tiles/a": boxes(3, 5, ["0 0, 9 8"]), "Square_Tile/a": plate, "Roof/a": plate });
+  const { bim } = await read({ text });
+  expect(bim.imported?.map(({ materialSlot }) => materialSlot)).toEqual(["roof", "floor", "slabEdge"]);
+});
+
 it("paints plants whose pictures are left behind, not the leaf of a door", async () => {
   const parts = { "trees:1/κορμός": 1, "trees:2/φύλλωμα": 2, "Tree/c": 3, "Door leaf/c": 4, "Frame/Autumn_Leaves": 5 };
   const meshes = Object.entries(parts).map(([name, x]) => [name, boxes(0, 3, [`${2 * x} 0, ${2 * x + 1} 1`])] as const);

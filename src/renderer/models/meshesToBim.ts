@@ -177,15 +177,23 @@ function encoded(
 }
 
 /** Light grey and white is what programs give to meshes without a material, or with a picture in place of a colour. */
-function lookOf({ name, material = "", colour }: RawMesh, useSceneMaterials = false): Look {
+function lookOf(mesh: RawMesh, useSceneMaterials = false): Look {
+  const { name, material = "", colour } = mesh;
   const isDefault = !colour || /^#(?:[89a-f]{6}|([89a-f].)\1\1)$/.test(colour);
   const part = slotFor(name);
   // A door may be of a wood that is called after its leaves.
   const plant = isDefault && !part ? (plantColour(material) ?? plantColour(name)) : undefined;
   if (plant) return { baseColor: plant };
   const named = useSceneMaterials || isDefault ? (part ?? slotFor(material)) : undefined;
+  // Tiles lie on floors as well as on roofs, and on no flat one.
+  if (named === "roof" && isLevel(mesh)) return { materialSlot: /roof/i.test(name + material) ? "slabEdge" : "floor" };
   if (named) return { materialSlot: named };
   return { ...(isDefault && { materialSlot: "exteriorWall" }), ...(colour && { baseColor: colour }) };
+}
+
+function isLevel(mesh: RawMesh): boolean {
+  const { min, max } = meshBounds(mesh)!;
+  return max[2] - min[2] < 0.03 * Math.max(max[0] - min[0], max[1] - min[1]);
 }
 
 function roomsIn({ spaces, storeys }: BimModel): string {
