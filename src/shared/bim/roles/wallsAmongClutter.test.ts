@@ -13,17 +13,25 @@ it("keeps the thin walls of a house of logs, which are short between its windows
   expect(wallsAmongClutter([...facades, ...sides, ...wiring], new Set(["0"]))).toEqual([...facades, ...sides]);
 });
 
+/** The outline of a house, so far within its outer faces. */
+const box = (inset: number) => {
+  const [from, far, deep] = [inset, 8 - inset, 5 - inset];
+  const corners: Point[] = [
+    [from, from],
+    [far, from],
+    [far, deep],
+    [from, deep],
+  ];
+  return corners.map((p, i) => line(p, corners[(i + 1) % 4]));
+};
+
+it("takes no shelf before a wall for the face of a thicker one", () => {
+  const walls = [...box(0), ...box(0.15), ...[4, 4.1].map((x) => line([x, 0.15], [x, 4.85]))];
+  const shelf = line([4.4, 0.15], [4.4, 1.5]);
+  expect(wallsAmongClutter([...walls, shelf], new Set(["0"]))).toEqual(walls);
+});
+
 it("keeps walls with a footing just inside their faces", () => {
-  const box = (inset: number) => {
-    const [from, far, deep] = [inset, 8 - inset, 5 - inset];
-    const corners: Point[] = [
-      [from, from],
-      [far, from],
-      [far, deep],
-      [from, deep],
-    ];
-    return corners.map((p, i) => line(p, corners[(i + 1) % 4]));
-  };
   const walls = [...box(0), ...box(0.15), ...box(0.2)];
   expect(wallsAmongClutter([...walls, ...wiring], new Set(["0"]))).toEqual(walls);
 });

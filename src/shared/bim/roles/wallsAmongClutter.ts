@@ -1,9 +1,10 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
-import { distPointSeg } from "../../geometry/segment";
+import { angleDiff, closestPointOnSeg, distPointSeg, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { OpeningCluster, PlanSegment } from "../plan/types";
+import { pointBetween } from "../walls/measures";
 import {
   commonThicknesses,
   distToStrip,
@@ -47,7 +48,8 @@ export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: Readonly
   const all = lengthOf(doubtful);
   const found = lengthOf(doubtful.filter((line) => faces.has(line)));
   // Without walls of two faces nothing can be told; with little else there is nothing to clear away.
-  if (found < LEAST || found > CLEAN * all) return [...lines];
+  if (found < LEAST) return [...lines];
+  if (found > CLEAN * all) return withoutShelves(lines, strips, mixed);
   const near = findByPlace([...walls, ...openingsBetween(walls)], ({ a, b }) => boxOfLine(a, b));
   const isInside = (p: Point) =>
     near(boxOfLine(p), 0.35).some((strip: Strip) => distToStrip(p, strip) < strip.thickness / 2 + 0.03);
@@ -56,6 +58,33 @@ export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: Readonly
   );
   return withEnds(kept, lines);
 }
+
+/** A shelf, a counter or the side of a bath shows as one line before a wall that has both its faces behind it. */
+function withoutShelves(
+  lines: readonly PlanSegment[],
+  strips: readonly Strip[],
+  mixed: ReadonlySet<string>,
+): PlanSegment[] {
+  const faces = new Set(strips.flatMap((strip) => strip.faces).map((i) => lines[i]));
+  const walls = strips.filter(commonThicknesses(strips));
+  const near = findByPlace(walls, ({ a, b }) => boxOfLine(a, b));
+  const isShelf = (line: PlanSegment) => {
+    if (!mixed.has(line.layer) || faces.has(line) || !isShelfLong(dist(line.a, line.b))) return false;
+    const middle = pointBetween(line.a, line.b, 0.5);
+    return near(boxOfLine(middle), DEEPEST_SHELF + 0.25).some((wall) => {
+      if (angleDiff(segAngle(wall), segAngle(line)) > 0.03) return false;
+      const { t, point } = closestPointOnSeg(middle, wall.a, wall.b);
+      const depth = dist(middle, point) - wall.thickness / 2;
+      return t > 0 && t < 1 && depth > SHALLOWEST_SHELF && depth < DEEPEST_SHELF;
+    });
+  };
+  return lines.filter((line) => !isShelf(line));
+}
+
+/** Metres. What is nearer may be the other face; what is longer is an edge of a roof or a floor. */
+const SHALLOWEST_SHELF = 0.29;
+const DEEPEST_SHELF = 0.5;
+const isShelfLong = (length: number): boolean => length > 0.6 && length < 3;
 
 /** Where a wall goes on in line behind an opening: the panes and the sills in it are the wall's. */
 function openingsBetween(walls: readonly Strip[]): Strip[] {
