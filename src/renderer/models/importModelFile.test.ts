@@ -182,9 +182,9 @@ it("lays tiles on pitched roofs and on floors, not on flat roofs", async () => {
 });
 
 it("paints plants whose pictures are left behind, not the leaf of a door", async () => {
-  const parts = { "trees:1/κορμός": 1, "trees:2/φύλλωμα": 2, "Tree/c": 3, "Door leaf/c": 4, "Frame/Autumn_Leaves": 5 };
+  const parts = { "trees:1/κορμός": 1, "trees:2/φύλλωμα": 2, "Tree/c": 3, "Door leaf/c": 4, "Frame/leaves": 5 };
   const meshes = Object.entries(parts).map(([name, x]) => [name, boxes(0, 3, [`${2 * x} 0, ${2 * x + 1} 1`])] as const);
-  const mtl = ["κορμός", "φύλλωμα", "c", "Autumn_Leaves"].map((name) => `newmtl ${name}\nKd 1 1 1`).join("\n");
+  const mtl = ["κορμός", "φύλλωμα", "c", "leaves"].map((name) => `newmtl ${name}\nKd 1 1 1`).join("\n");
   const { bim } = await read({ text: obj(Object.fromEntries(meshes)), mtl });
   expect(bim.imported?.map(({ baseColor, materialSlot }) => materialSlot ?? baseColor)).toEqual([
     ...["#5a4030", "#3f6b2e", "#3f6b2e", "doorLeaf", "frames"],

@@ -43,10 +43,10 @@ export function slotFor(name: string): MaterialSlot | undefined {
   return kind && !OF_OTHER_MATERIAL.has(kind) ? "furniture" : undefined;
 }
 
-/** The scene has no material for plants. A leaf alone may be that of a door. */
+/** The scene has no material for plants. A leaf alone may be that of a door, and autumn leaves aren't green. */
 const PLANT_COLOURS: readonly (readonly [colour: string, named: RegExp])[] = [
   ["#5a4030", /trunk|\bbark\b|κορμο/],
-  ["#3f6b2e", /\btrees?|foliage|leaves|\bhedge|shrub|δεντρ|φυλλωμ|θαμν/],
+  ["#3f6b2e", /\btrees?|foliage|(?<!autumn )leaves|\bhedge|shrub|δεντρ|φυλλωμ|θαμν/],
 ];
 
 /** Of a plant that its file shows by pictures; the trunk before the tree. */
