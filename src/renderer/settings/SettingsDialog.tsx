@@ -72,6 +72,7 @@ export function SettingsDialog({ onClose }: { onClose(): void }) {
             Όλη η χρήση AI (Claude, εικόνες OpenAI, δορυφορική εικόνα) γίνεται{" "}
             <strong>αποκλειστικά μέσω του λογαριασμού σου στο trelvix</strong> με προπληρωμένα credits — χωρίς API
             κλειδιά, χωρίς λογαριασμούς Anthropic/OpenAI. Κάθε ενέργεια δείχνει το κόστος της πριν εκτελεστεί.
+            {!connected && " Η 3D κάτοψη, το κτίριο, ο φωτορεαλισμός και οι εξαγωγές δουλεύουν και χωρίς λογαριασμό."}
           </p>
           {settings && connected ? (
             <AccountCard account={settings.account} test={test} onTested={setTest} onLoggedOut={accountChanged} />

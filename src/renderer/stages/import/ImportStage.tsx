@@ -42,7 +42,8 @@ export function ImportStage() {
         }
         note={
           <>
-            Για κάτοψη δύο διαστάσεων (DXF / DWG) υπάρχει η ενότητα <strong>3D κάτοψη</strong>.
+            Για κάτοψη δύο διαστάσεων (DXF / DWG) υπάρχει η ενότητα <strong>3D κάτοψη</strong>. Από εκεί γίνεται και
+            ολόκληρο κτίριο.
           </>
         }
         actions={

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { OwnWalls } from "../../../shared/plan3d/layerPlan";
 import type { FolderItem } from "../../../shared/reading/study/records";
+import { AccountNote } from "../../account/AccountNote";
 import { useHasKey } from "../../account/account";
 import { Cost } from "../../account/Cost";
 import { useEstimate } from "../../account/estimates";
@@ -93,6 +94,7 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
             {name}
           </Check>
         ))}
+        <AccountNote />
       </div>
       <p>
         {chosen.length > 0

@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { AiButton } from "../../account/AiButton";
 import { Busy } from "../../components/Busy";
 import { Button } from "../../components/Button";
@@ -28,13 +28,22 @@ interface FilesProps {
 export function Files({ onDone }: FilesProps) {
   const { status, progress, files, unread, items, error: readingError } = useFolder();
   const { busy: making, error: makingError, log } = usePlan3D();
+  const [proposed, setProposed] = useState<ReadonlySet<string>>(new Set());
   useEffect(() => {
     // What was told of the last drawings is over.
     if (status === "reading") usePlan3D.setState({ error: null, log: [] });
-    if (status === "ready") proposePlans().then(drawThumbnails);
+    if (status === "ready") {
+      proposePlans().then(() => {
+        const plans = useFolder.getState().items.filter(isPlanInUse);
+        setProposed(new Set(plans.map(({ sheet }) => sheet.id)));
+        drawThumbnails();
+      });
+    }
   }, [status]);
 
   const drawings = items.filter(hasDrawing);
+  // What was found to be a plan stands first, and stays there whatever the user makes of it.
+  const cards = [...drawings].sort((a, b) => Number(proposed.has(b.sheet.id)) - Number(proposed.has(a.sheet.id)));
   const isWindowBusy = useIsBusy();
   const isReading = status === "reading";
   const isBusy = isWindowBusy || making !== null || status === "studying";
@@ -73,7 +82,7 @@ export function Files({ onDone }: FilesProps) {
           }
         >
           <div className={styles.sheets}>
-            {drawings.map((item) => (
+            {cards.map((item) => (
               <SheetCard key={item.sheet.id} it={item} />
             ))}
           </div>

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import type { Plan3DSheet } from "../../../shared/plan3d/types";
 import { labelsOfNames } from "../../../shared/reading/furniture/blockNames";
 import { counted } from "../../../shared/text/counted";
+import { AccountNote } from "../../account/AccountNote";
 import { AiButton } from "../../account/AiButton";
 import { Button } from "../../components/Button";
 import { classes } from "../../components/classes";
@@ -37,6 +38,13 @@ export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmp
   const named = Object.values(labels).filter((label) => label !== "none" && label !== "part").length;
   return (
     <>
+      {empty > 0 && (
+        <div className={styles.claude}>
+          <Button small title="Ποιοι χώροι δεν έχουν έπιπλα, και ποιος τους επιπλώνει" onClick={onEmptyRooms}>
+            {counted(empty, "χώρος", "χώροι")} χωρίς έπιπλα: επίπλωση ↓
+          </Button>
+        </div>
+      )}
       <ul className={styles.legend}>
         {legend.map(([color, text, isOutline]) => (
           <li key={text}>
@@ -68,12 +76,8 @@ export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmp
             Ανάγνωση τοίχων με Claude
           </AiButton>
         )}
-        {empty > 0 && (
-          <Button small title="Ποιοι χώροι δεν έχουν έπιπλα, και ποιος τους επιπλώνει" onClick={onEmptyRooms}>
-            Άδειοι χώροι: {empty} ↓
-          </Button>
-        )}
       </div>
+      <AccountNote />
       {notes.length > 0 && (
         <details className={styles.notes}>
           <summary>Τι διαβάστηκε</summary>
