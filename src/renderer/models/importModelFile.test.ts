@@ -48,6 +48,16 @@ const FENCE = Object.fromEntries(
     boxes(0, 1.5, [panel]),
   ]),
 );
+/** The house's door, its fence and the trees before it in one mesh, as programs join them. */
+const JOINED = {
+  ...HOUSE,
+  Grass: boxes(-0.3, 0.1, ["-10 -10, 22 20"]),
+  Wood: mergeMeshes([
+    boxes(0.3, 2.4, ["4 0, 5 0.1"]),
+    boxes(0, 1.5, ["-10 -10, 22 -9.9", "-10 -9.9, -9.9 20", "21.9 -9.9, 22 20", "-9.9 19.9, 21.9 20"]),
+    boxes(0, 6, ["-6 -6, -5 -5", "17 14, 18 15"]),
+  ]),
+};
 /** Walls that are a plate by their size, and more than the floor that they stand on. */
 const FLAT = {
   Shell: boxes(0, 2.7, ["0 0, 7 0.2", "0 13.8, 7 14", ...[2, 4, 6, 8, 10, 12].map((y) => `0 ${y}, 6 ${y + 0.2}`)]),
@@ -102,6 +112,8 @@ it.each<[string, string, ModelImportOptions, number[], string]>([
     "2 όροφοι",
   ],
   ["its plot", obj({ ...HOUSE, Plate: boxes(-0.3, 0.1, ["-4 -4, 12 12"]) }), {}, [10, 8], "2 όροφοι"],
+  ["a plot that is deeper than wide", obj({ ...HOUSE, Plate: boxes(-0.3, 0.1, ["-2 -3, 12 11"]) }), {}, [10, 8], ""],
+  ["its plot, with all that is of one material in one mesh", obj(JOINED), {}, [10, 8], "ύψος 3.00 m; +3.30 m"],
   ["a narrow lawn", obj({ ...HOUSE, Lawn: boxes(-0.3, 0.1, ["-1 -1, 11 9"]) }), {}, [10, 8], "2 όροφοι"],
   ["a terrace", obj({ ...HOUSE, Plate: boxes(0, 0.2, ["-2 0, 10 8"]) }), {}, [12, 8], "2 όροφοι"],
   ["a fence round its plot", obj({ ...HOUSE, Plate: boxes(-0.1, 0, ["-12 -12, 24 22"]), ...FENCE }), {}, [10, 8], ""],

@@ -14,7 +14,7 @@ import { counted } from "../../shared/text/counted";
 import type { ModelImportOptions, ModelImportResult } from "./modelImport";
 import { type RawMesh, rawMeshes } from "./rawMeshes";
 import { plantColour, slotFor } from "./slotNames";
-import { around, surroundingsIn } from "./surroundings";
+import { apartFromSite, around } from "./surroundings";
 import { detectUpAxis } from "./upAxis";
 
 const MOST_STOREYS = 30;
@@ -28,9 +28,9 @@ export function meshesToBim(
   { storeyHeight }: Pick<BuildParams, "storeyHeight">,
   options: ModelImportOptions = {},
 ): ModelImportResult {
-  const all = rawMeshes(object, fileName).filter(({ indices }) => indices.length > 0);
-  if (all.length === 0) throw new Error(NO_GEOMETRY);
-  const site = surroundingsIn(all);
+  const read = rawMeshes(object, fileName).filter(({ indices }) => indices.length > 0);
+  if (read.length === 0) throw new Error(NO_GEOMETRY);
+  const { meshes: all, site } = apartFromSite(read);
   const building = all.filter((mesh) => !site.has(mesh));
 
   options.onProgress?.(0.7);

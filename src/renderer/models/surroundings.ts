@@ -2,6 +2,7 @@ import { bimClassOf } from "../../shared/export/objNames";
 import { type Box3, meshBounds } from "../../shared/geometry/triMesh";
 import type { Point3 } from "../../shared/geometry/vector3";
 import type { RawMesh } from "./rawMeshes";
+import { joined, scatteredParts } from "./scatteredParts";
 import { slotFor } from "./slotNames";
 import { levelShares } from "./upAxis";
 
@@ -12,12 +13,40 @@ const NAMED = /^(site|ifcsite|ifcgeographicelement)_/i;
 const isNamedSite = ({ name }: RawMesh): boolean =>
   NAMED.test(name) || (/:|^(terrain|ground)$/.test(name) && bimClassOf(name).startsWith("Site_"));
 
-/** What isn't the building itself. Its size would say nothing about the building's unit, storeys and middle. */
-export function surroundingsIn(meshes: readonly RawMesh[]): Set<RawMesh> {
-  const site = new Set(meshes.filter(isNamedSite));
-  const others = meshes.filter((mesh) => !site.has(mesh));
-  for (const mesh of landAndTrees(others)) site.add(mesh);
-  return site.size < meshes.length ? site : new Set();
+interface Placed {
+  /** As they came, but for those that are both. */
+  meshes: RawMesh[];
+  /** What isn't the building itself. Its size would say nothing about the building's unit, storeys and middle. */
+  site: Set<RawMesh>;
+}
+
+export function apartFromSite(all: readonly RawMesh[]): Placed {
+  const site = new Set(all.filter(isNamedSite));
+  const parts = partsOf(all.filter((mesh) => !site.has(mesh)));
+  const outside = new Set(landAndTrees([...parts.values()].flat()));
+  const meshes = all.flatMap((mesh) => {
+    const within = parts.get(mesh)?.filter((part) => !outside.has(part)) ?? [];
+    const beyond = parts.get(mesh)?.filter((part) => outside.has(part)) ?? [];
+    if (beyond.length === 0) return [mesh];
+    const land = within.length === 0 ? mesh : joined(beyond);
+    site.add(land);
+    return within.length === 0 ? [land] : [joined(within), land];
+  });
+  return site.size < meshes.length ? { meshes, site } : { meshes: [...all], site: new Set() };
+}
+
+/** A mesh that reaches over much of the model may be of things that stand all over the land. */
+const WIDE = 1 / 4;
+/** Each is compared with each. */
+const MOST_PARTS = 4000;
+
+function partsOf(meshes: readonly RawMesh[]): Map<RawMesh, RawMesh[]> {
+  const known = meshes.map(knownOf);
+  const up = upOf(known);
+  const most = known.reduce((length, each) => Math.max(length, each.length), 0);
+  const wide = new Set(known.filter((each) => each.length > WIDE * most && !isPlate(each, up)));
+  const parts = ({ mesh }: Known) => scatteredParts(mesh, up, MOST_PARTS / wide.size);
+  return new Map(known.map((each) => [each.mesh, wide.has(each) ? parts(each) : [each.mesh]]));
 }
 
 interface Known {
@@ -29,7 +58,7 @@ interface Known {
 
 /** Share of its length that land may rise. */
 const STEEPEST = 0.25;
-/** How many times as long as the building land is, by its name or without one: shorter plates may be its terraces. */
+/** How many times as wide as the building land is, by its name or without one: smaller plates may be its terraces. */
 const WIDER = { called: 1.1, unnamed: 1.4 };
 /** Triangles that a building has; a few boxes are none on its land. */
 const FEWEST = 50;
@@ -39,27 +68,26 @@ const FEWEST = 50;
  * model without such land.
  */
 function landAndTrees(meshes: readonly RawMesh[]): RawMesh[] {
-  const known = meshes.map((mesh): Known => {
-    const box = meshBounds(mesh)!;
-    return { mesh, box, length: Math.max(...sidesOf(box)) };
-  });
-  const largest = known.reduce((a, b) => (areaOf(b.box) > areaOf(a.box) ? b : a), known[0]);
-  const up = thinnest(largest.box);
-  const gap = 0.002 * largest.length;
+  if (meshes.length === 0) return [];
+  const known = meshes.map(knownOf);
+  const up = upOf(known);
+  const gap = 0.002 * largest(known).length;
   const plates = new Set(known.filter((each) => isPlate(each, up)));
   const low = lowest(plates, without(known, plates), up);
-  const standing = groupsOf(without(known, low), gap).map((group) => ({
-    group,
-    box: boxOf(group),
-    weight: weightOf(group),
-  }));
+  const widest = Math.max(0, ...[...low].map(({ box }) => levelArea(box, up)));
+  // A fence in one piece has the whole house in its box, and would be one group with it.
+  const wide = known.filter((each) => !low.has(each) && levelArea(each.box, up) > widest / 2);
+  const standing = [...groupsOf(without(known, new Set([...low, ...wide])), gap), ...wide.map((each) => [each])].map(
+    (group) => ({ group, box: boxOf(group), weight: weightOf(group) }),
+  );
   const fences = new Set(
     standing.filter((fence) => standing.some((house) => isRound(fence, house, up))).flatMap(({ group }) => group),
   );
   const house = largestOf(groupsOf(without(known, new Set([...low, ...fences])), gap));
   if (house.length === 0) return [];
-  const size = Math.max(...sidesOf(boxOf(house)).filter((_, axis) => axis !== up));
-  const isLand = ({ mesh, length }: Known) => length > (isCalledLand(mesh) ? WIDER.called : WIDER.unnamed) * size;
+  const footprint = levelArea(boxOf(house), up);
+  const isLand = ({ mesh, box }: Known) =>
+    levelArea(box, up) > (isCalledLand(mesh) ? WIDER.called : WIDER.unnamed) ** 2 * footprint;
   const land = [...low].filter(isLand);
   if (land.length === 0) return [];
   // With its floors, which are plates, too.
@@ -67,6 +95,16 @@ function landAndTrees(meshes: readonly RawMesh[]): RawMesh[] {
   const triangles = [...building].reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0);
   return triangles < FEWEST ? [] : without(known, building).map(({ mesh }) => mesh);
 }
+
+function knownOf(mesh: RawMesh): Known {
+  const box = meshBounds(mesh)!;
+  return { mesh, box, length: Math.max(...sidesOf(box)) };
+}
+
+const largest = (all: readonly Known[]): Known => all.reduce((a, b) => (areaOf(b.box) > areaOf(a.box) ? b : a));
+
+/** Land is level, and most models with some are wider than high. */
+const upOf = (all: readonly Known[]): number => (all.length === 0 ? 2 : thinnest(largest(all).box));
 
 const without = (all: readonly Known[], some: ReadonlySet<Known>): Known[] => all.filter((each) => !some.has(each));
 
@@ -76,6 +114,9 @@ function thinnest(box: Box3): number {
   const sides = sidesOf(box);
   return sides.indexOf(Math.min(...sides));
 }
+
+const levelArea = (box: Box3, up: number): number =>
+  sidesOf(box).reduce((area, side, axis) => (axis === up ? area : area * side), 1);
 
 /** Of its largest side. */
 function areaOf(box: Box3): number {
