@@ -1,14 +1,19 @@
-import { footprintCenter } from "../bim/analysis/analyzePlan";
+import { footprintCenter, foundIn } from "../bim/analysis/analyzePlan";
+import type { Rooms } from "../bim/model";
+import { type PlanInput, plansFromFloors } from "../bim/params";
 import { makePointMap } from "../bim/plan/flatten";
+import { spaceAround } from "../bim/spaces";
 import type { DxfModel } from "../dxf/model";
 import { bboxSize } from "../geometry/box";
 import { add, type Point, round, sub } from "../geometry/vector";
 import type { Interpretation } from "../interpretation/record";
 import { coverage, layOver, planLines } from "../reading/study/layOver";
+import { insidePoint } from "../scene/interiorCameras";
 import { withOwnPlan } from "./interpretPlan";
 import { transformOf } from "./motion";
 import type { Floor } from "./project";
 import type { FloorDrawing } from "./readFloor";
+import { heirsOf } from "./sameRooms";
 
 /** The floor as it is understood now. Its place was found in the old unit, and grows with the drawing. */
 export function reinterpreted(floor: Floor, interpretation: Interpretation): Floor {
@@ -26,6 +31,10 @@ export function replacedDrawing(floor: Floor, drawing: FloorDrawing): Floor {
   const { dxfText: _, ...rest } = floor;
   const { dxf, dxfText } = drawing;
   const next: Floor = { ...rest, dxf, ...(dxfText && { dxfText }), interpretation: withUsersWord(floor, drawing) };
+  return withNamedRooms(floor, laidOver(floor, next));
+}
+
+function laidOver(floor: Floor, next: Floor): Floor {
   const shift = shiftOnto(floor, next);
   if (!shift) return next;
   const [from, to] = [floor, next].map(transformOf);
@@ -44,6 +53,33 @@ function shiftOnto(last: FloorDrawing, next: FloorDrawing): Point | null {
   if (coverage(old, now) > SAME_PLAN) return layOver(old, now);
   const [from, to] = [last, next].map(({ dxf, interpretation }) => footprintCenter(dxf, interpretation));
   return from && to && sub(from, to);
+}
+
+/** The name that the user gave a room goes along where that lies elsewhere on the new plan, and no other one gets it. */
+function withNamedRooms(last: Floor, next: Floor): Floor {
+  const { overrides } = next.interpretation;
+  if (!overrides || overrides.roomNames.length === 0) return next;
+  const [old, now] = plansFromFloors([last, next]).map(drawnRooms);
+  const heirs = heirsOf(old, now);
+  const isIn = ({ spaces }: Rooms, name: string) => spaces.some((room) => room.name === name);
+  const roomNames = overrides.roomNames.flatMap((entry) => {
+    // The drawing itself has taken the name over.
+    if (isIn(now, entry.name) && !isIn(old, entry.name)) return [];
+    const [room, other] = [old, now].map(({ spaces }) => spaceAround(spaces, [entry.x, entry.y]));
+    const heir = room && heirs.get(room);
+    // What has no place at all on the new plan is told after the next build.
+    if (!room || !other || other === heir) return entry;
+    if (!heir) return [];
+    const [x, y] = insidePoint(heir.polygon);
+    return { ...entry, x, y };
+  });
+  return { ...next, interpretation: { ...next.interpretation, overrides: { ...overrides, roomNames } } };
+}
+
+/** With the names that the drawing gives them. */
+function drawnRooms(plan: PlanInput): Rooms {
+  const place = { storey: 0, elevation: 0, height: 1 };
+  return { storeys: [], spaces: foundIn(plan).faceSpaces.map((room, k) => ({ ...room, ...place, id: `${k}` })) };
 }
 
 /** Corrections name places in the model, and hold; ids of drawn lines mean nothing in another drawing. */

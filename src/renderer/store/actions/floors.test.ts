@@ -159,6 +159,26 @@ test("a revised drawing lies where the last one lay, with the user's word on it"
   expect(bim?.spaces.some(({ storey, name }) => storey === 1 && name === "ΓΡΑΦΕΙΟ")).toBe(true);
 });
 
+test("a room that lies elsewhere on a revised drawing takes the name along that the user gave it", () => {
+  open();
+  store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "a.dxf");
+  store().rebuildBim();
+  store().updateOverrides((old) => ({ ...old, roomNames: [{ x: 6, y: 2, name: "ΤΡΑΠΕΖΑΡΙΑ" }] }));
+  store().rebuildBim();
+  const revised = (west: string, east: string) => {
+    store().loadDxf(planOf(west, east), "a2.dxf");
+    const rooms = store().rebuildBim()?.spaces ?? [];
+    return rooms.toSorted((a, b) => a.centroid[0] - b.centroid[0]).map(({ name }) => name);
+  };
+  // The architect has written it on the drawing.
+  expect(revised("ΤΡΑΠΕΖΑΡΙΑ", "ΞΕΝΩΝΑΣ")).toEqual(["ΤΡΑΠΕΖΑΡΙΑ", "ΞΕΝΩΝΑΣ"]);
+  store().undo();
+  store().undo();
+  expect(revised("ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ")).toEqual(["ΤΡΑΠΕΖΑΡΙΑ", "ΣΑΛΟΝΙ"]);
+  // The kitchen has gone, and what lies in its place keeps its own name.
+  expect(revised("ΣΑΛΟΝΙ", "ΥΠΝΟΔΩΜΑΤΙΟ")).toEqual(["ΣΑΛΟΝΙ", "ΥΠΝΟΔΩΜΑΤΙΟ"]);
+});
+
 test("a revised drawing tells which rooms and openings it has no place for", () => {
   open();
   store().loadDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ"), "a.dxf");
