@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
-import type { ImportedMesh } from "../../shared/bim/model";
+import type { BimModel, ImportedMesh } from "../../shared/bim/model";
 import { decodeF32, decodeU32 } from "../../shared/geometry/meshEncoding";
 import { polygonArea } from "../../shared/geometry/polygon";
 import { ownVolume } from "../../shared/geometry/triMesh";
@@ -42,6 +42,24 @@ it("leaves the house of a newer version where it was, whatever is built on its w
   expect(last).toEqual([475997, 4205000, 0]);
   const { bim } = importIfc(ifc.text(), "", { storeyHeight: 3 }, { last: [476000, 4205000] });
   expect(bim.walls.map(({ start }) => start[0])).toEqual([0.3, -2.7]);
+});
+
+it("lays a newer version in other coordinates where the last one lay, by its rooms", () => {
+  const version = (at: Point3, last?: BimModel) => {
+    const ifc = new IfcWriter();
+    const rooms = ["Hall", "Kitchen", "Bath"];
+    for (const i of rooms.keys()) {
+      ifc.product("IFCSPACE", ifc.placement(at), [ifc.prism(rectangle(4 * i, 0, 3.9, 5), 2.7)]);
+    }
+    ifc.product("IFCWALL", ifc.placement(at), [ifc.box(12, 0.25, 3)], null);
+    ifc.storey("Ground", ifc.placement(at), []);
+    const text = rooms.reduce((written, name) => written.replace("'IFCSPACE'", `'${name}'`), ifc.text());
+    const known = { last: last?.fileSays?.origin, lastRooms: last?.spaces };
+    return importIfc(text, "", { storeyHeight: 3 }, known).bim;
+  };
+  const [local, far] = [version([0, 0, 0]), version(GRID)];
+  expect(version(GRID, local)).toMatchObject({ spaces: local.spaces, fileSays: { origin: GRID } });
+  expect(version([0, 0, 0], far).spaces).toEqual(far.spaces);
 });
 
 it("leaves the ground floor at its height when a newer version has a cellar", () => {

@@ -16,9 +16,12 @@ export function importIfcFile(
   text: string,
   name: string,
   params: Pick<BuildParams, "storeyHeight">,
-  { csg = true, last, onProgress }: ModelImportOptions,
+  { csg = true, last, lastRooms, onProgress }: ModelImportOptions,
 ): ModelImportResult {
-  const found = importIfc(text, name, params, { csg: csg ? csgBoolean : undefined, last, onProgress });
+  const found = importIfc(text, name, params, {
+    csg: csg ? csgBoolean : undefined,
+    ...{ last, lastRooms, onProgress },
+  });
   const { walls, slabs, spaces, columns, imported = [] } = found.bim;
   if ([walls, slabs, spaces, columns, imported].every(({ length }) => length === 0)) throw new Error(NO_GEOMETRY);
   const roofed = withFlatRoofs(found.bim);

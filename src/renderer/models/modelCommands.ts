@@ -44,7 +44,11 @@ async function importModel(file: OpenedModel, options: ModelImportOptions): Prom
   const { project } = store();
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
   const last = project.bim ? fileOriginOf(project.bim) : undefined;
-  const request: ModelRequest = [file, project.params ?? defaultParams(), { ...options, last }];
+  const request: ModelRequest = [
+    file,
+    project.params ?? defaultParams(),
+    { ...options, last, lastRooms: project.bim?.spaces },
+  ];
   const result = await workWithProgress<ModelImportResult>(`Εισαγωγή ${file.name}`, worker, request);
   if (!isOpen()) {
     return store().toast(`Το «${file.name}» δεν φορτώθηκε, γιατί στο μεταξύ άλλαξε το έργο.`);

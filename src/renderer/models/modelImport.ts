@@ -1,4 +1,4 @@
-import type { BimModel } from "../../shared/bim/model";
+import type { BimModel, Space } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
 import type { Point3 } from "../../shared/geometry/vector3";
 
@@ -17,6 +17,8 @@ export interface ModelImportOptions {
   headerHint?: string;
   /** Where the origin of the version before lay in its file. */
   last?: Partial<Point3>;
+  /** The rooms of that version, which tell it in a file with other coordinates. */
+  lastRooms?: readonly Space[];
   /** Is told which share of the work is done. */
   onProgress?(share: number): void;
 }

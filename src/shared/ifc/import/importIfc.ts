@@ -1,4 +1,4 @@
-import type { BimModel } from "../../bim/model";
+import type { BimModel, Space } from "../../bim/model";
 import type { BuildParams } from "../../bim/params";
 import { effortFor } from "../../effort";
 import type { Ring } from "../../geometry/polygon";
@@ -11,6 +11,7 @@ import { parseStep } from "../step/parseStep";
 import type { StepModel } from "../step/stepModel";
 import { withoutCeilingsAboveRoofs } from "./ceilings";
 import { encodeMesh, importMeshes, shownProducts } from "./importedMeshes";
+import { originByRooms } from "./lastOrigin";
 import { readGroundLevel, readLocation } from "./location";
 import { readRelations } from "./relations";
 import { importSlabs } from "./slabs";
@@ -40,7 +41,8 @@ export interface IfcImportReport {
 /**
  * The building in an IFC text: walls, slabs, rooms and columns as records where their shapes allow it, everything else
  * as meshes. Heights count from the ground floor, and a plan far from the origin moves near it: its origin is `last`, that
- * of the version before, where there is one. A text without a building gives an empty model. Without `csg` nothing is cut.
+ * of the version before, where there is one; in a file with other coordinates `lastRooms` tell its place. A text without a
+ * building gives an empty model. Without `csg` nothing is cut.
  */
 export function importIfc(
   text: string,
@@ -49,8 +51,14 @@ export function importIfc(
   {
     csg,
     last,
+    lastRooms = [],
     onProgress = () => {},
-  }: { csg?: MeshBoolean; last?: Partial<Point3>; onProgress?(share: number): void } = {},
+  }: {
+    csg?: MeshBoolean;
+    last?: Partial<Point3>;
+    lastRooms?: readonly Space[];
+    onProgress?(share: number): void;
+  } = {},
 ): IfcImportResult {
   const m = parseStep(text);
   const geometry = new IfcGeometry(m, { csg, effort: effortFor(text.length) });
@@ -73,8 +81,10 @@ export function importIfc(
   importMeshes(source, products, found.fillers);
   elements.spaces = withoutCeilingsAboveRoofs(elements.spaces, elements.slabs, source.meshes);
 
-  const ground = groundOf(levels, last?.[2]);
-  const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0, last);
+  const isThere = last && isNear(source.reach, last) && hasLevelAt(levels, last[2]);
+  const origin = isThere ? last : (originByRooms(elements.spaces, lastRooms) ?? last);
+  const ground = groundOf(levels, origin?.[2]);
+  const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0, origin);
   const place = readLocation(m);
   const moved = {
     ...moveElements(elements, shift),
@@ -118,20 +128,25 @@ export const median = (values: readonly number[]): number =>
   [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 
 /** The storey at ±0.00: the one nearest to zero, or to the last version's, within a metre, else the lowest. */
-function groundOf(storeys: readonly SourceStorey[], zero = 0): number {
-  const heights = storeys.map(({ elevation }) => Math.abs(elevation - zero));
-  const nearest = heights.indexOf(Math.min(...heights));
-  return heights[nearest] < 1 ? nearest : 0;
+function groundOf(storeys: readonly SourceStorey[], zero?: number): number {
+  const heights = storeys.map(({ elevation }) => Math.abs(elevation - (zero ?? 0)));
+  return hasLevelAt(storeys, zero) ? heights.indexOf(Math.min(...heights)) : 0;
 }
+
+const hasLevelAt = (storeys: readonly SourceStorey[], zero = 0): boolean =>
+  storeys.some(({ elevation }) => Math.abs(elevation - zero) < 1);
 
 /** Metres from the origin up to which a plan stays where it is. */
 const FAR = 2000;
 
+const isNear = ({ minX, minY }: PlanReach, [x = Infinity, y = Infinity]: Partial<Point3>): boolean =>
+  Math.max(Math.abs(minX - x), Math.abs(minY - y)) <= FAR;
+
 /** A porch that is added on the west doesn't move the house. */
-function shiftOf({ minX, minY, farthest }: PlanReach, zero: number, [x, y]: Partial<Point3> = []): Point3 {
-  const isNear = x !== undefined && y !== undefined && Math.max(Math.abs(minX - x), Math.abs(minY - y)) <= FAR;
-  if (isNear) return [x, y, zero];
-  return farthest > FAR ? [Math.floor(minX), Math.floor(minY), zero] : [0, 0, zero];
+function shiftOf(reach: PlanReach, zero: number, last: Partial<Point3> = []): Point3 {
+  const [x = 0, y = 0] = last;
+  if (isNear(reach, last)) return [x, y, zero];
+  return reach.farthest > FAR ? [Math.floor(reach.minX), Math.floor(reach.minY), zero] : [0, 0, zero];
 }
 
 type Elements = Pick<BimModel, "walls" | "openings" | "slabs" | "spaces" | "columns">;
