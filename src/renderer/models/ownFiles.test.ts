@@ -4,6 +4,8 @@ import type { BimModel } from "../../shared/bim/model";
 import { type BuildParams, defaultParams } from "../../shared/bim/params";
 import { base64ToBytes } from "../../shared/geometry/meshEncoding";
 import { wholeHouse } from "../../shared/ifc/fixtures/wholeHouse";
+import { writeIfc } from "../../shared/ifc/write/writeIfc";
+import { isSite } from "../../shared/meshes/meshNames";
 import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { exportGlb } from "../graphics/export/exportGlb";
 import { sceneForFiles } from "../graphics/export/sceneForFiles";
@@ -11,7 +13,8 @@ import { sceneToObj } from "../graphics/export/sceneToObj";
 import { importModelFile, type ModelSource } from "./importModelFile";
 
 async function written(bim: BimModel, params: BuildParams): Promise<{ glb: ModelSource; obj: ModelSource }> {
-  const built = sceneForFiles(bim, defaultSceneSetup(bim, params), params);
+  const setup = defaultSceneSetup(bim, params);
+  const built = sceneForFiles(bim, { ...setup, context: { ...setup.context, car: true, people: 3 } }, params);
   const { obj, mtl } = sceneToObj(built, { title: "Σπίτι", mtlName: "a.mtl" });
   const data = base64ToBytes(await exportGlb(built.scene));
   built.dispose();
@@ -22,7 +25,7 @@ const classesIn = ({ text }: ModelSource): string[] =>
   [...text!.matchAll(/^g (IfcWall|Site_Neighbour|Site_Road)$/gm)].map(([, name]) => name);
 
 it.each(["glb", "obj"] as const)(
-  "reads its own %s on a slope among neighbours, twice round, as the same house",
+  "reads its own %s on a slope among neighbours, with a car before it, twice round, as the same house",
   async (format) => {
     let [bim, params] = [wholeHouse(), defaultParams()];
     for (const _ of ["once", "twice"]) {
@@ -40,3 +43,14 @@ it.each(["glb", "obj"] as const)(
     expect(classesIn(obj)).toEqual(["IfcWall", "Site_Neighbour", "Site_Road"]);
   },
 );
+
+it("writes a model of meshes into a building file with its land apart from it", async () => {
+  const params = defaultParams();
+  const { bim } = await importModelFile((await written(wholeHouse(), params)).obj, params);
+  const text = writeIfc(bim, { projectName: "Σπίτι" });
+  const again = await importModelFile({ name: "a.ifc", ext: "ifc", text }, params);
+  const { bbox, stats, imported } = again.bim;
+  expect([bbox.maxX - bbox.minX, bbox.maxY - bbox.minY]).toEqual([bim.bbox.maxX, bim.bbox.maxY]);
+  expect(stats.footprintArea).toBe(bim.stats.footprintArea);
+  expect(imported!.filter(isSite)).toHaveLength(bim.imported!.filter(isSite).length);
+});

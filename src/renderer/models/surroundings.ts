@@ -11,7 +11,7 @@ const NAMED = /^(site|ifcsite|ifcgeographicelement)_/i;
 
 /** Its own GLB files have the names of the scene, as "neighbour:1" and "ground". */
 const isNamedSite = ({ name }: RawMesh): boolean =>
-  NAMED.test(name) || (/:|^(terrain|ground)$/.test(name) && bimClassOf(name).startsWith("Site_"));
+  NAMED.test(name) || (/:|^(terrain|ground)$/.test(name) && NAMED.test(`${bimClassOf(name)}_`));
 
 interface Placed {
   /** As they came, but for those that are both. */

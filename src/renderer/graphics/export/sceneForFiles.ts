@@ -35,7 +35,13 @@ export function sceneForFiles(...model: Parameters<typeof buildScene>): BuiltSce
     if (part.layers.isEnabled(LAND_LAYER) || part instanceof HemisphereLight) part.removeFromParent();
     if (part instanceof DirectionalLight) pointForward(part);
   }
+  scene.traverse(nameParts);
   return built;
+}
+
+/** Other programs list the parts of a thing one by one. */
+function nameParts({ name, children }: Object3D): void {
+  for (const part of children) part.name ||= name;
 }
 
 /** Most programs draw both sides of a face: the underside of a roof would show through its tiles. */

@@ -92,6 +92,7 @@ export function importIfc(
   };
   const storeys = storeysOf(levels, ground, moved, base.storeyHeight);
   const boxes = source.meshes.map(({ box }) => ({ min: sub3(box.min, shift), max: sub3(box.max, shift) }));
+  const bounds = boundsOf({ ...moved, storeys }, boxes);
   const bim: BimModel = {
     storeys,
     ...moved,
@@ -99,10 +100,10 @@ export function importIfc(
     stairs: [],
     railings: [],
     roof: null,
-    ...boundsOf({ ...moved, storeys }, boxes),
+    ...bounds,
     ...readGroundLevel(m, geometry, shift[2]),
     warnings: warningsOf(source, found, shift),
-    stats: statsOf({ ...moved, storeys }, countStairs(source)),
+    stats: statsOf({ ...moved, storeys }, bounds.bbox, countStairs(source)),
     fileSays: { origin: shift, ...place },
   };
   const heights = storeys.map(({ height }) => height);

@@ -2,11 +2,12 @@ import { coveredArea } from "../../bim/geometry/coveredArea";
 import { groundStoreyIndex } from "../../bim/groundStorey";
 import type { BimModel, BimStats, Storey } from "../../bim/model";
 import { netArea, outlineOf } from "../../bim/spaces";
-import { bboxOfPoints } from "../../geometry/box";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
 import { polygonArea } from "../../geometry/polygon";
 import type { Box3 } from "../../geometry/triMesh";
 import { type Point, round } from "../../geometry/vector";
+import { isSite } from "../../meshes/meshNames";
 import type { SourceStorey } from "./source";
 
 /** Metres: a storey is no lower, and levels nearer than `SAME_LEVEL` tell no height. */
@@ -45,10 +46,17 @@ export function storeysOf(
 
 type Elements = Pick<BimModel, "walls" | "openings" | "slabs" | "spaces" | "columns" | "imported" | "storeys">;
 
-/** `boxes`: the extents of the imported meshes. */
-export function boundsOf({ walls, slabs }: Elements, boxes: readonly Box3[]): Pick<BimModel, "bbox" | "bbox3"> {
+/** `boxes`: the extents of the imported meshes, in their order. */
+export function boundsOf(
+  { walls, slabs, imported = [] }: Elements,
+  boxes: readonly Box3[],
+): Pick<BimModel, "bbox" | "bbox3"> {
   let points: Point[] = [...walls.flatMap(({ start, end }) => [start, end]), ...slabs.flatMap((s) => s.polygon[0])];
-  if (points.length === 0) points = boxes.flatMap(({ min, max }): Point[] => [plan(min), plan(max)]);
+  if (points.length === 0) {
+    // A building of meshes alone, without its land.
+    const own = boxes.filter((_, i) => !isSite(imported[i]));
+    points = (own.length > 0 ? own : boxes).flatMap(({ min, max }): Point[] => [plan(min), plan(max)]);
+  }
   const { minX, minY, maxX, maxY } = bboxOfPoints(points) ?? { minX: 0, minY: 0, maxX: 10, maxY: 10 };
   const bbox = { minX: round(minX, 3), minY: round(minY, 3), maxX: round(maxX, 3), maxY: round(maxY, 3) };
   let [bottom, top] = [0, 0];
@@ -70,8 +78,12 @@ const plan = ([x, y]: readonly number[]): Point => [x, y];
 /** Share of what the walls enclose that a floor covers: landings alone tell nothing. */
 const WHOLE_FLOOR = 0.25;
 
-/** Of the ground floor, as in a drawn building; without one round its walls. */
-function footprintArea({ walls, slabs, storeys }: Pick<Elements, "walls" | "slabs" | "storeys">): number {
+/** Of the ground floor, as in a drawn building; without one round its walls, or the box of one that is only meshes. */
+function footprintArea(
+  { walls, slabs, storeys }: Pick<Elements, "walls" | "slabs" | "storeys">,
+  { minX, minY, maxX, maxY }: BBox,
+): number {
+  if (walls.length + slabs.length === 0) return (maxX - minX) * (maxY - minY);
   const ground = groundStoreyIndex({ storeys });
   const floors = slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground);
   const own = walls.filter(({ storey }) => storey === ground);
@@ -82,6 +94,7 @@ function footprintArea({ walls, slabs, storeys }: Pick<Elements, "walls" | "slab
 
 export function statsOf(
   { walls, openings, slabs, spaces, columns, imported = [], storeys }: Elements,
+  bbox: BBox,
   stairs: number,
 ): BimStats {
   return {
@@ -95,7 +108,7 @@ export function statsOf(
     balconies: 0,
     storeys: storeys.length,
     plans: 0,
-    footprintArea: round(footprintArea({ walls, slabs, storeys }), 1),
+    footprintArea: round(footprintArea({ walls, slabs, storeys }, bbox), 1),
     totalArea: netArea({ spaces, slabs }),
     pairCoverage: 1,
     importedMeshes: imported.length,

@@ -3,6 +3,7 @@ import { enclosedBy, holesOf, isOutdoors, outlineOf } from "../../bim/spaces";
 import type { Ring } from "../../geometry/polygon";
 import { dist, norm, sub } from "../../geometry/vector";
 import { buffersOf } from "../../meshes/meshBuffers";
+import { isSite } from "../../meshes/meshNames";
 import type { IfcBuilding, IfcPlace, Product } from "./ifcBuilding";
 import { real, str } from "./stepWriter";
 
@@ -189,6 +190,8 @@ const MESH_TYPES = new Map([
   ["IFCFOOTING", ",.NOTDEFINED."],
   ["IFCSTAIRFLIGHT", ",$,$,$,$,.NOTDEFINED."],
   ["IFCFURNISHINGELEMENT", ""],
+  ["IFCFURNITURE", ",.NOTDEFINED."],
+  ["IFCGEOGRAPHICELEMENT", ",.NOTDEFINED."],
   ["IFCDOOR", ",$,$,$,$,$"],
   ["IFCWINDOW", ",$,$,$,$,$"],
 ]);
@@ -198,7 +201,7 @@ export function addImportedMeshes(ifc: IfcBuilding, meshes: readonly ImportedMes
     const { positions, indices } = buffersOf(mesh);
     if (positions.length === 0 || indices.length === 0) continue;
     // Older schemas have a type of its own for plain walls.
-    const own = mesh.ifcType.replace(/(STANDARD|ELEMENTED)CASE$/, "");
+    const own = isSite(mesh) ? "IFCGEOGRAPHICELEMENT" : mesh.ifcType.replace(/(STANDARD|ELEMENTED)CASE$/, "");
     const type = MESH_TYPES.has(own) ? own : "IFCBUILDINGELEMENTPROXY";
     const storey = ifc.storeyOf(mesh);
     add(ifc, storey, {
