@@ -47,7 +47,8 @@ const LOADS = {
   loadFolderProject: () =>
     store().loadFolderProject({ name: "new", floors: [floor("a"), floor("b")], params: {}, record: folder }),
   loadPlan3D: () => store().loadPlan3D({ name: "new", floors: [floor("p1"), floor("p2")], activeFloorId: "p2", data }),
-  loadModel: () => store().loadModel(house(), "ifc", {}, "new.ifc"),
+  // Another house.
+  loadModel: () => store().loadModel({ ...house(), walls: [], spaces: [] }, "ifc", {}, "new.ifc"),
 };
 
 const KEPT = "kept";
@@ -230,28 +231,30 @@ test("a newer version of a model leaves north and place as the user has set them
   expect(version(20)).toBe(20);
 });
 
-test("a newer version of a model keeps scene and pictures, another house doesn't", () => {
-  const bim = house();
-  open();
-  store().loadModel(bim, "ifc", {}, "house.ifc");
-  store().ensureScene();
-  store().patchScene({ materials: { exteriorWall: { name: "Τούβλο" } } });
-  const cameraId = store().project.scene?.cameras.find(({ room }) => room === "ΣΑΛΟΝΙ")?.id ?? "";
-  store().addAiImage({ id: "AI1", cameraId, createdAt: "", dataUrl: "" } as AiImage);
-  const spaces = bim.spaces.map((space) => (space.name === "WC" ? { ...space, name: "ΑΠΟΘΗΚΗ" } : space));
-  store().loadModel({ ...bim, spaces }, "ifc", {}, "house2.ifc");
-  const { scene, aiImages } = store().project;
-  expect(scene?.materials.exteriorWall.name).toBe("Τούβλο");
-  expect(scene?.cameras.find(({ id }) => id === aiImages[0].cameraId)?.room).toBe("ΣΑΛΟΝΙ");
-  expect(store().ui.stale).toMatchObject({ scene: true, ai: true });
+test.each(["ifc", "dxf"] as const)(
+  "a newer version of a house from %s keeps scene and pictures, another house doesn't",
+  (source) => {
+    const bim = house();
+    open({ source, bim });
+    store().ensureScene();
+    store().patchScene({ materials: { exteriorWall: { name: "Τούβλο" } } });
+    const cameraId = store().project.scene?.cameras.find(({ room }) => room === "ΣΑΛΟΝΙ")?.id ?? "";
+    store().addAiImage({ id: "AI1", cameraId, createdAt: "", dataUrl: "" } as AiImage);
+    const spaces = bim.spaces.map((space) => (space.name === "WC" ? { ...space, name: "ΑΠΟΘΗΚΗ" } : space));
+    store().loadModel({ ...bim, spaces }, "ifc", {}, "house2.ifc");
+    const { scene, aiImages } = store().project;
+    expect(scene?.materials.exteriorWall.name).toBe("Τούβλο");
+    expect(scene?.cameras.find(({ id }) => id === aiImages[0].cameraId)?.room).toBe("ΣΑΛΟΝΙ");
+    expect(store().ui.stale).toMatchObject({ scene: true, ai: true });
 
-  store().loadModel({ ...bim, spaces: [] }, "ifc", {}, "engineer.ifc");
-  expect(store().project.aiImages[0].cameraId).toBe("Εσωτερική: ΣΑΛΟΝΙ (Ισόγειο)");
+    store().loadModel({ ...bim, spaces: [] }, "ifc", {}, "engineer.ifc");
+    expect(store().project.aiImages[0].cameraId).toBe("Εσωτερική: ΣΑΛΟΝΙ (Ισόγειο)");
 
-  const walls = bim.walls.map((wall) => ({ ...wall, end: wall.start }));
-  store().loadModel({ ...bim, walls, spaces: [] }, "ifc", {}, "office.ifc");
-  expect(store().project).toMatchObject({ scene: null, aiImages: [] });
-});
+    const walls = bim.walls.map((wall) => ({ ...wall, end: wall.start }));
+    store().loadModel({ ...bim, walls, spaces: [] }, "ifc", {}, "office.ifc");
+    expect(store().project).toMatchObject({ scene: null, aiImages: [] });
+  },
+);
 
 test("a newer version of a model leaves rooms and openings as the user has corrected them, unless it says another name", () => {
   const bim = house();

@@ -113,7 +113,8 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
         lastRooms: ___,
         ...project
       } = withParams(old, importedParams(old.params, newInFile(old, patch)));
-      const last = old.source === source && old.bim && isNewerVersion(old.bim, read) ? old.bim : null;
+      // The plans of a 3D plan are no building.
+      const last = old.bim && !old.bim.plan3d && isNewerVersion(old.bim, read) ? old.bim : null;
       const isNewer = last !== null;
       const bim = last ? asCorrected(read, last, old.params ?? undefined) : read;
       const at = now();
