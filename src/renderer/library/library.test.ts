@@ -9,7 +9,7 @@ import { useLibraryLists } from "../graphics/libraryLists";
 import { open } from "../store/fixtures/opened";
 import { store } from "../store/store";
 import { roomFor } from "./LibraryDownloadDialog";
-import { installMissingLibrary, resolveLibraryRefs } from "./libraryResolve";
+import { installMissingLibrary, provideLibrary, resolveLibraryRefs } from "./libraryResolve";
 import { followLibrary } from "./libraryStatus";
 import { filterMaterials, type MaterialFilter, suggestCategory } from "./materialFilter";
 
@@ -107,6 +107,18 @@ describe("a scene's materials", () => {
     expect(scene().materials.floor.textureSet).toBe("Oak1");
     store().undo();
     expect(scene().materials.floor).toEqual(materials.floor);
+  });
+
+  it("that came while another project was open are worn when theirs is opened again", async () => {
+    provideLibrary();
+    const { materials } = scene();
+    const floor = { ...materials.floor, library: "ambientcg:Oak1" };
+    const left = { ...store().project, scene: { ...scene(), materials: { ...materials, floor } } };
+    const coming = installMissingLibrary(["ambientcg:Oak1"]);
+    store().newProject();
+    await coming;
+    store().loadProject(left);
+    expect(scene().materials.floor.textureSet).toBe("Oak1");
   });
 
   it("that were here all along need no download", async () => {

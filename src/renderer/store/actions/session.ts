@@ -36,9 +36,12 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
     newProject: () => open(emptyProject(), "import"),
     loadProject(stored, work) {
       const project = migrateProject(stored);
-      open(project, firstStage(project), work);
-      // It may come from a machine that has more of the library.
-      if (project.scene) services.installMissingLibrary(services.resolveLibraryRefs(project.scene).missing);
+      // It may come from a machine that has more of the library, or was left before its materials had come.
+      const { setup: scene, missing } = project.scene
+        ? services.resolveLibraryRefs(project.scene)
+        : { setup: null, missing: [] };
+      open({ ...project, scene }, firstStage(project), work);
+      services.installMissingLibrary(missing);
     },
     setProjectName: (name) => commit({ ...get().project, name }),
     completeStage(stage) {
