@@ -77,7 +77,7 @@ describe("computeQuantities", () => {
         balconyArea: 0,
       },
     ]);
-    expect(totals).toMatchObject({ slabVolume: 20, roofArea: 0, stairCount: 1 });
+    expect(totals).toMatchObject({ slabVolume: 19.8, roofArea: 0, stairCount: 1 });
     expect(schedule).toEqual([
       { kind: "door", width: 1.2, height: 1.4, count: 1, area: 1.68 },
       { kind: "window", width: 20, height: 3, count: 1, area: 60 },
@@ -238,8 +238,8 @@ describe("tables", () => {
     expect(rows[0]).toBe('\uFEFF"Ενότητα";"Όροφος";"Στοιχείο";"Τιμή";"Μονάδα"');
     expect(rows).toContain('"Χώρος";"Ισόγειο";"Το ""μεγάλο""";"12";"m²"');
     expect(rows).toContain('"Προσανατολισμός";"";"Α";"0;0";"m² τοίχος;υαλοπίνακες"');
-    expect(rows).toContain('"Χωματουργικά";"";"Εκσκαφή πλατφόρμας";"12.5";"m³"');
-    expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"20";"m³"');
+    expect(rows).toContain('"Χωματουργικά";"";"Εκσκαφή πλατφόρμας";"12,5";"m³"');
+    expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"19,8";"m³"');
   });
 
   it("keeps each room in one row of the report, and loads no picture that its name asks for", () => {

@@ -134,7 +134,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       // Imported stairs are meshes, and no flights.
       stairCount: bim.stats.stairs ?? bim.stairs.length,
       slabVolume: round(
-        total(bim.slabs, (slab) => outerArea(slab) * slab.thickness),
+        total(bim.slabs, (slab) => plateArea(slab) * slab.thickness),
         2,
       ),
     },
@@ -220,14 +220,16 @@ function floorQuantities(bim: BimModel, storey: number) {
     balconyArea: round(
       total(
         own.filter((slab) => slab.kind === "balcony"),
-        (slab) => outerArea(slab) - total(holesOf(slab), (hole) => Math.abs(polygonArea(hole))),
+        plateArea,
       ),
       2,
     ),
   };
 }
 
-const outerArea = (slab: Slab): number => Math.abs(polygonArea(outlineOf(slab)));
+const ringArea = (ring: Point[]): number => Math.abs(polygonArea(ring));
+/** Without its holes. */
+const plateArea = (slab: Slab): number => ringArea(outlineOf(slab)) - total(holesOf(slab), ringArea);
 const perimeter = ({ polygon }: Space): number => total(polygon, (p, i) => dist(p, polygon[(i + 1) % polygon.length]));
 
 /** One row for each kind and size, to the centimetre. */

@@ -68,7 +68,10 @@ const storeySection = (storey: StoreyQuantities): string[] => [
 
 type Cells = (string | number)[];
 
-/** The take-off for a spreadsheet: semicolons between the cells, and a byte-order mark that tells it's UTF-8. */
+/**
+ * The take-off for a Greek spreadsheet: semicolons between the cells, and a comma before decimals, for it takes "12.5" for
+ * a day of May. The byte-order mark tells that it's UTF-8.
+ */
 export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, totals }: QuantityTakeoff): string {
   const rows: Cells[] = [
     ["Ενότητα", "Όροφος", "Στοιχείο", "Τιμή", "Μονάδα"],
@@ -76,7 +79,7 @@ export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, to
     ...schedule.map(({ kind, width, height, count }) => [
       "Κούφωμα",
       "",
-      `${OPENING_NAME[kind]} ${width.toFixed(2)}×${height.toFixed(2)}`,
+      `${OPENING_NAME[kind]} ${decimal(width.toFixed(2))}×${decimal(height.toFixed(2))}`,
       count,
       "τεμ",
     ]),
@@ -84,7 +87,7 @@ export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, to
       "Προσανατολισμός",
       "",
       label,
-      `${wallArea};${glazingArea}`,
+      `${decimal(wallArea)};${decimal(glazingArea)}`,
       "m² τοίχος;υαλοπίνακες",
     ]),
     ...(plot ? plotRows(plot) : []),
@@ -95,7 +98,10 @@ export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, to
   return `\uFEFF${rows.map((cells) => cells.map(quoted).join(";")).join("\r\n")}`;
 }
 
-const quoted = (cell: string | number): string => `"${plain(String(cell)).replaceAll('"', '""')}"`;
+const quoted = (cell: string | number): string =>
+  `"${typeof cell === "number" ? decimal(cell) : plain(cell).replaceAll('"', '""')}"`;
+
+const decimal = (value: number | string): string => String(value).replace(".", ",");
 
 /** A spreadsheet runs what begins so, and a room's name may be a stranger's. Levels such as "+3.20" are only numbers. */
 const plain = (text: string): string => (/^\s*[=@+-]/.test(text) && !/^[+-]?[\d.,]+$/.test(text) ? `'${text}` : text);
@@ -112,8 +118,8 @@ const storeyRows = (storey: StoreyQuantities): Cells[] => [
 function plotRows({ area, coverage, far, earthworks }: PlotQuantities): Cells[] {
   const rows: Cells[] = [
     ["Οικόπεδο", "", "Εμβαδόν οικοπέδου", area, "m²"],
-    ["Οικόπεδο", "", "Κάλυψη", percent(coverage), "%"],
-    ["Οικόπεδο", "", "Συντελεστής δόμησης", far.toFixed(2), ""],
+    ["Οικόπεδο", "", "Κάλυψη", decimal(percent(coverage)), "%"],
+    ["Οικόπεδο", "", "Συντελεστής δόμησης", decimal(far.toFixed(2)), ""],
   ];
   if (!earthworks) return rows;
   return [

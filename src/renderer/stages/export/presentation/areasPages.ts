@@ -1,5 +1,6 @@
 import type { BimModel } from "../../../../shared/bim/model";
 import type { PlotQuantities, QuantityTakeoff } from "../../../../shared/export/quantities";
+import { greekNumber } from "../../../../shared/text/greekNumber";
 import { COLORS, level, PAGE, type Page, type PlannedPage, RIGHT, rule, setFont, wrapText, write } from "./pageFrame";
 
 interface Row {
@@ -91,7 +92,7 @@ function drawColumn(page: Page, rows: readonly PlacedRow[], x: number, { cells, 
 function rowsOf({ storeys }: BimModel, { storeys: floors, totals, fences, plot }: QuantityTakeoff): Row[] {
   // A model that is only faces has neither floors nor walls to measure: a client would take the zeros for results.
   const both = (net: number, gross: number) => [
-    `${net.toFixed(1)} καθ.${gross > 0 ? ` / ${gross.toFixed(1)} μικτά` : ""}`,
+    `${greekNumber(net, 1)} καθ.${gross > 0 ? ` / ${greekNumber(gross, 1)} μικτά` : ""}`,
   ];
   const rows: Row[] = floors.flatMap(({ name, netArea, grossArea, rooms }, i) => {
     const head: Row = {
@@ -100,7 +101,11 @@ function rowsOf({ storeys }: BimModel, { storeys: floors, totals, fences, plot }
       bold: true,
     };
     const own = rooms.map(({ name, area, perimeter, volume }): Row => {
-      return { text: name, indent: INDENT, values: [area.toFixed(2), perimeter.toFixed(2), volume.toFixed(1)] };
+      return {
+        text: name,
+        indent: INDENT,
+        values: [greekNumber(area, 2), greekNumber(perimeter, 2), greekNumber(volume, 1)],
+      };
     });
     const all = [head, ...own];
     all[all.length - 1].gap = GAP;
@@ -108,16 +113,16 @@ function rowsOf({ storeys }: BimModel, { storeys: floors, totals, fences, plot }
   });
   const { extWallAreaNet, intWallAreaNet, wallVolume, doorCount, windowCount, glazingArea, roofArea } = totals;
   const walls = [
-    `Τοιχοποιία: εξωτερική ${extWallAreaNet.toFixed(1)} m²`,
-    `εσωτερική ${intWallAreaNet.toFixed(1)} m²`,
-    `όγκος ${wallVolume.toFixed(1)} m³`,
-    ...(fences ? [`μαντρότοιχοι ${fences.area.toFixed(1)} m²`] : []),
+    `Τοιχοποιία: εξωτερική ${greekNumber(extWallAreaNet, 1)} m²`,
+    `εσωτερική ${greekNumber(intWallAreaNet, 1)} m²`,
+    `όγκος ${greekNumber(wallVolume, 1)} m³`,
+    ...(fences ? [`μαντρότοιχοι ${greekNumber(fences.area, 1)} m²`] : []),
   ];
   const openings = [
     `Κουφώματα: ${doorCount} πόρτες`,
     `${windowCount} παράθυρα`,
-    `υαλοπίνακες ${glazingArea.toFixed(1)} m²`,
-    ...(roofArea > 0 ? [`στέγη ${roofArea.toFixed(1)} m²`] : []),
+    `υαλοπίνακες ${greekNumber(glazingArea, 1)} m²`,
+    ...(roofArea > 0 ? [`στέγη ${greekNumber(roofArea, 1)} m²`] : []),
   ];
   return [
     ...rows,
@@ -131,8 +136,13 @@ function rowsOf({ storeys }: BimModel, { storeys: floors, totals, fences, plot }
 function plotRows({ area, coverage, far, earthworks }: PlotQuantities): Row[] {
   const rows: Row[] = [];
   if (area) {
-    rows.push({ text: `Οικόπεδο ${area} m² · κάλυψη ${(100 * coverage).toFixed(1)}% · ΣΔ ${far.toFixed(2)}` });
+    rows.push({
+      text: `Οικόπεδο ${greekNumber(area)} m² · κάλυψη ${greekNumber(100 * coverage, 1)}% · ΣΔ ${greekNumber(far, 2)}`,
+    });
   }
-  if (earthworks) rows.push({ text: `Χωματουργικά: εκσκαφή ${earthworks.cut} m³ · επίχωση ${earthworks.fill} m³` });
+  if (earthworks)
+    rows.push({
+      text: `Χωματουργικά: εκσκαφή ${greekNumber(earthworks.cut)} m³ · επίχωση ${greekNumber(earthworks.fill)} m³`,
+    });
   return rows;
 }

@@ -2,6 +2,7 @@ import type { BimModel } from "../../../../shared/bim/model";
 import type { QuantityTakeoff } from "../../../../shared/export/quantities";
 import type { Project } from "../../../../shared/project/project";
 import { counted } from "../../../../shared/text/counted";
+import { greekNumber } from "../../../../shared/text/greekNumber";
 import type { PresentationOptions } from "./options";
 import {
   COLORS,
@@ -88,10 +89,10 @@ function factsOf({ storeys, spaces, stats }: BimModel, { totals }: QuantityTakeo
   const { plotArea, coverage = 0, farRatio = 0 } = stats;
   const rooms = stats.spaces ?? spaces.length;
   const facts = [`${counted(storeys.length, "στάθμη", "στάθμες")} · ${counted(rooms, "χώρος", "χώροι")}`];
-  if (totals.grossArea > 0) facts.push(`Μικτό εμβαδόν ${totals.grossArea.toLocaleString("el-GR")} m²`);
+  if (totals.grossArea > 0) facts.push(`Μικτό εμβαδόν ${greekNumber(totals.grossArea)} m²`);
   if (plotArea) {
-    const area = `Οικόπεδο ${plotArea.toLocaleString("el-GR")} m²`;
-    facts.push(`${area} · κάλυψη ${(100 * coverage).toFixed(1)}% · ΣΔ ${farRatio.toFixed(2)}`);
+    const area = `Οικόπεδο ${greekNumber(plotArea)} m²`;
+    facts.push(`${area} · κάλυψη ${greekNumber(100 * coverage, 1)}% · ΣΔ ${greekNumber(farRatio, 2)}`);
   }
   return facts;
 }

@@ -1,6 +1,7 @@
 import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel } from "../../../../shared/bim/model";
 import { counted } from "../../../../shared/text/counted";
+import { greekNumber } from "../../../../shared/text/greekNumber";
 import { OBJECT_TEXT } from "../../../annotations/kinds";
 import {
   COLORS,
@@ -53,7 +54,7 @@ export function notesPages({ storeys }: BimModel, notes: readonly Annotation[], 
 
 function lineOf({ text, storey, position: [x, y], kind }: Annotation, storeys: BimModel["storeys"]): string {
   const floor = storeys.find(({ index }) => index === storey)?.name ?? `Στάθμη ${storey + 1}`;
-  return `${text} — ${floor}, (${x.toFixed(1)}, ${y.toFixed(1)})${kind === "note" ? "" : ` · ${OBJECT_TEXT(kind)}`}`;
+  return `${text} — ${floor}, (${greekNumber(x, 1)} · ${greekNumber(y, 1)})${kind === "note" ? "" : ` · ${OBJECT_TEXT(kind)}`}`;
 }
 
 function drawNote(page: Page, { number, lines, y }: PlacedNote): void {

@@ -1,5 +1,7 @@
 // The sheet that every page of a presentation is drawn on: A4 on its side at 150 pixels an inch.
 
+import { greekNumber } from "../../../../shared/text/greekNumber";
+
 export const PAGE = { width: 1754, height: 1240, margin: 70 };
 /** Where the margin at the right begins. */
 export const RIGHT = PAGE.width - PAGE.margin;
@@ -187,8 +189,8 @@ export interface PlannedPage {
   draw(page: Page): void | Promise<void>;
 }
 
-/** "+3.00", "−2.80". */
-export const level = (height: number): string => `${height < 0 ? "−" : "+"}${Math.abs(height).toFixed(2)}`;
+/** "+3,00", "−2,80". */
+export const level = (height: number): string => `${height < 0 ? "−" : "+"}${greekNumber(Math.abs(height), 2)}`;
 
 export const dateOf = (time: string | Date): string =>
   new Date(time).toLocaleDateString("el-GR", { day: "numeric", month: "numeric", year: "numeric" });

@@ -2,6 +2,7 @@ import type { Annotation } from "../../../../shared/bim/annotation";
 import type { BimModel, Storey } from "../../../../shared/bim/model";
 import { netArea } from "../../../../shared/bim/spaces";
 import { counted } from "../../../../shared/text/counted";
+import { greekNumber } from "../../../../shared/text/greekNumber";
 import { fitView, toPx } from "../../../plan2d/view";
 import { drawNumber } from "./notesPages";
 import { COLORS, level, PAGE, type Page, type PlannedPage, write } from "./pageFrame";
@@ -21,9 +22,9 @@ export const planPages = (bim: BimModel, notes: readonly Annotation[]): PlannedP
       title: `Κάτοψη — ${storey.name}`,
       subtitle: [
         `Στάθμη ${level(storey.elevation)} m`,
-        `ύψος ${storey.height.toFixed(2)} m`,
+        `ύψος ${greekNumber(storey.height, 2)} m`,
         counted(rooms.length, "χώρος", "χώροι"),
-        `${netArea(bim, storey.index).toFixed(1)} m² καθαρά`,
+        `${greekNumber(netArea(bim, storey.index), 1)} m² καθαρά`,
       ].join(" · "),
       draw: (page) => drawPlan(page, bim, storey, notes),
     };

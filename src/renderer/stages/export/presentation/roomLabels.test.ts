@@ -31,14 +31,14 @@ it("writes each room's name within its walls, or a number that is explained besi
   );
   expect(write.mock.calls.map(([text]) => text)).toEqual([
     "Χωλ",
-    "58.0 m²",
+    "58,0 m²",
     "Καθιστικό με",
     "τραπεζαρία",
     "και θέα",
-    "32.0 m²",
-    "Διάδρομος · 6.0 m²",
+    "32,0 m²",
+    "Διάδρομος · 6,0 m²",
     "1",
-    "1  Ντουλάπα · 0.4 m²",
+    "1  Ντουλάπα · 0,4 m²",
   ]);
   const after = pixels().data;
   // No letter touches a wall.

@@ -1,6 +1,7 @@
 import type { Space } from "../../../../shared/bim/model";
 import { polygonCentroid, type Ring } from "../../../../shared/geometry/polygon";
 import type { Point } from "../../../../shared/geometry/vector";
+import { greekNumber } from "../../../../shared/text/greekNumber";
 import { type FindPlace, FreeSpace } from "./freeSpace";
 import { COLORS, type Page, setFont, write } from "./pageFrame";
 
@@ -48,7 +49,7 @@ export function printRoomLabels(page: Page, plan: ImageData, rooms: readonly Spa
   if (texts.length > 0) writeKey(page, free.within(0), texts, [plan.width, 0]);
 }
 
-const areaOf = ({ area }: Space): string => `${area.toFixed(1)} m²`;
+const areaOf = ({ area }: Space): string => `${greekNumber(area, 1)} m²`;
 
 /** The ways to write a room's name and area, the best first. */
 function labelsOf(page: Page, room: Space): Label[] {
