@@ -19,22 +19,38 @@ const MOST_PLACES = 200;
 
 /** The lines (metres) without those that stand in a crowd: looking for walls compares each with all around it. */
 export function withoutCrowds<Line extends Segment>(lines: Line[]): Line[] {
-  if (lines.length < CROWD) return lines;
-  const counts = new Map<number, number>();
-  for (const line of lines) {
-    const places = Math.min(MOST_PLACES, Math.ceil(dist(line.a, line.b) / CELL));
-    for (let i = 0; i <= places; i++) {
-      const cell = cellAt(line, i / Math.max(1, places));
-      counts.set(cell, (counts.get(cell) ?? 0) + 1);
-    }
-  }
-  const isCrowded = (line: Line) => (share: number) => (counts.get(cellAt(line, share)) ?? 0) >= CROWD;
+  if (!crowdsOf(lines)) return lines;
+  // Many are a crowd only since they lie on one another.
+  const once = drawnOnce(lines);
+  const isCrowded = crowdsOf(once);
   // A wall runs past a tiled floor or a basin, and out of their crowd.
-  return lines.filter((line) => ALONG.filter(isCrowded(line)).length < MOST_CROWDED);
+  return isCrowded
+    ? once.filter((line) => ALONG.filter((share) => isCrowded(line, share)).length < MOST_CROWDED)
+    : once;
 }
 
 const ALONG = [0, 0.25, 0.5, 0.75, 1];
 const MOST_CROWDED = 4;
 
+/** Tells whether a line stands in a crowd at that share of its length; null without any crowd. */
+function crowdsOf(lines: readonly Segment[]): ((line: Segment, share: number) => boolean) | null {
+  if (lines.length < CROWD) return null;
+  const counts = new Map<number, number>();
+  let most = 0;
+  for (const line of lines) {
+    const places = Math.max(1, Math.min(MOST_PLACES, Math.ceil(dist(line.a, line.b) / CELL)));
+    for (let i = 0; i <= places; i++) {
+      const cell = cellAt(line, i / places);
+      const count = (counts.get(cell) ?? 0) + 1;
+      counts.set(cell, count);
+      if (count > most) most = count;
+    }
+  }
+  return most < CROWD ? null : (line, share) => (counts.get(cellAt(line, share)) ?? 0) >= CROWD;
+}
+
+/** Cells that lie a multiple of 16 km apart count as one: small whole numbers are found fastest. */
 const cellAt = ({ a, b }: Segment, share: number): number =>
-  Math.floor((a[0] + share * (b[0] - a[0])) / CELL) * 2 ** 26 + Math.floor((a[1] + share * (b[1] - a[1])) / CELL);
+  cellOf(a[0] + share * (b[0] - a[0])) * 0x8000 + cellOf(a[1] + share * (b[1] - a[1]));
+
+const cellOf = (metres: number): number => Math.floor(metres / CELL) & 0x7fff;

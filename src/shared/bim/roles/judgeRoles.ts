@@ -8,7 +8,7 @@ import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { spanOf } from "../openings/symbolPlaces";
 import { cutLines } from "../plan/cutLines";
 import { isDoorArc } from "../plan/doorArc";
-import { drawnOnce, withoutCrowds } from "../plan/drawnOnce";
+import { withoutCrowds } from "../plan/drawnOnce";
 import { entityToPoints, entityToSegments, type PointMap } from "../plan/flatten";
 import type { PlanSegment } from "../plan/types";
 import { betterBlockRole, betterLayerRole } from "./foreignNames";
@@ -222,9 +222,6 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
     openings.push({ a: hinge, b: hinge });
   };
   model.entities.forEach(add);
-  for (const [layer, own] of lines) {
-    const cut = cutLines(own);
-    lines.set(layer, withoutCrowds(count > MOST_LINES / 2 ? drawnOnce(cut) : cut));
-  }
+  for (const [layer, own] of lines) lines.set(layer, withoutCrowds(cutLines(own)));
   return { lines, openings };
 }

@@ -1,5 +1,5 @@
 import { BoxIndex, boxesOfLines } from "../../bim/geometry/boxIndex";
-import { drawnOnce, withoutCrowds } from "../../bim/plan/drawnOnce";
+import { withoutCrowds } from "../../bim/plan/drawnOnce";
 import { explodeInsert } from "../../dxf/explode";
 import type { ArcEntity, DxfEntity, DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
@@ -45,8 +45,6 @@ export interface CadArc {
 }
 
 const SHORTEST = 0.02;
-/** Blocks of a small file can copy more lines than this, mostly one on another. */
-const MANY = 50_000;
 const NARROWEST_LEAF = 0.5;
 const WIDEST_LEAF = 1.4;
 
@@ -90,7 +88,7 @@ export function cadGeometry({ bbox, entities, blocks }: DxfModel, toMeters: numb
   };
   for (const entity of entities) add(entity);
   return {
-    segs: withoutCrowds(segs.length > MANY ? drawnOnce(segs) : segs),
+    segs: withoutCrowds(segs),
     doorArcs,
     texts,
     origin: [minX, minY],
