@@ -1,13 +1,16 @@
 import { groundStoreyIndex } from "../bim/groundStorey";
-import type { BimModel, Slab } from "../bim/model";
+import type { BimModel } from "../bim/model";
+import { groundOutlines } from "../bim/onGround";
 import { bboxSize } from "../geometry/box";
 import { convexHull } from "../geometry/hull";
 import type { Ring } from "../geometry/polygon";
 
-/** The outline that the building has on the ground: its ground slab, else the hull of its ground walls, else its extent. */
-export function modelFootprint(bim: Pick<BimModel, "storeys" | "slabs" | "walls" | "bbox">): Ring | null {
+type Plates = Pick<BimModel, "storeys" | "slabs" | "columns">;
+
+/** The outline that the building has on the ground: that of its floors, else the hull of its ground walls, else its extent. */
+export function modelFootprint(bim: Plates & Pick<BimModel, "walls" | "bbox">): Ring | null {
   const ground = groundStoreyIndex(bim);
-  const slab = (groundSlabs(bim)[0] ?? bim.slabs.find(({ kind }) => kind === "floor"))?.polygon[0];
+  const slab = groundOutlines(bim)[0] ?? bim.slabs.find(({ kind }) => kind === "floor")?.polygon[0];
   if (slab && slab.length >= 3) return slab;
   const hull = convexHull(
     bim.walls.filter(({ storey }) => storey === ground).flatMap(({ start, end }) => [start, end]),
@@ -25,12 +28,4 @@ export function modelFootprint(bim: Pick<BimModel, "storeys" | "slabs" | "walls"
 }
 
 /** The outlines of the other buildings that stand on the same ground: a garage, a guest house. */
-export const footprintsBeside = (bim: Pick<BimModel, "storeys" | "slabs">): Ring[] =>
-  groundSlabs(bim)
-    .slice(1)
-    .map(({ polygon }) => polygon[0]);
-
-function groundSlabs(bim: Pick<BimModel, "storeys" | "slabs">): Slab[] {
-  const ground = groundStoreyIndex(bim);
-  return bim.slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground);
-}
+export const footprintsBeside = (bim: Plates): Ring[] => groundOutlines(bim).slice(1);

@@ -2,6 +2,7 @@ import { polygonArea } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
 import type { BimStats } from "../model";
+import { withFloorsOnColumns } from "../onGround";
 import { netArea } from "../spaces";
 import type { Elements } from "./elements";
 import { outlines } from "./outlines";
@@ -27,7 +28,7 @@ export function statistics(elements: Elements, levels: readonly StoreyPlan[]): B
     fences: walls.filter((wall) => wall.kind === "fence").length,
     levels: elements.levels.length,
     storeys: levels.length,
-    footprintArea: round(footprintArea(levels), 1),
+    footprintArea: round(footprintArea(levels, elements), 1),
     totalArea: netArea(elements),
     pairCoverage: round(lowest.pairCoverage, 2),
     ...wallThicknesses(lowest),
@@ -35,11 +36,13 @@ export function statistics(elements: Elements, levels: readonly StoreyPlan[]): B
 }
 
 /** Of all buildings on the ground; 0 where the top storey has no outline. */
-function footprintArea(levels: readonly StoreyPlan[]): number {
+function footprintArea(levels: readonly StoreyPlan[], { columns }: Elements): number {
   const top = outlines(levels[levels.length - 1].plan);
   const ground = levels.find(({ isGround }) => isGround);
-  const onGround = ground ? outlines(ground.plan) : [];
   if (top.length === 0) return 0;
+  const posts = columns.filter(({ storey }) => storey === ground?.storey.index);
+  const above = ground?.above ? outlines(ground.above) : [];
+  const onGround = ground ? withFloorsOnColumns(outlines(ground.plan), above, posts) : [];
   return (onGround.length > 0 ? onGround : top).reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
 }
 

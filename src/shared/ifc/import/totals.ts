@@ -1,7 +1,8 @@
 import { coveredArea } from "../../bim/geometry/coveredArea";
 import { groundStoreyIndex } from "../../bim/groundStorey";
 import type { BimModel, BimStats, Storey } from "../../bim/model";
-import { netArea, outlineOf } from "../../bim/spaces";
+import { groundOutlines } from "../../bim/onGround";
+import { netArea } from "../../bim/spaces";
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
 import { polygonArea } from "../../geometry/polygon";
@@ -80,15 +81,15 @@ const WHOLE_FLOOR = 0.25;
 
 /** Of the ground floor, as in a drawn building; without one round its walls, or the box of one that is only meshes. */
 function footprintArea(
-  { walls, slabs, storeys }: Pick<Elements, "walls" | "slabs" | "storeys">,
+  elements: Pick<Elements, "walls" | "slabs" | "columns" | "storeys">,
   { minX, minY, maxX, maxY }: BBox,
 ): number {
+  const { walls, slabs } = elements;
   if (walls.length + slabs.length === 0) return (maxX - minX) * (maxY - minY);
-  const ground = groundStoreyIndex({ storeys });
-  const floors = slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground);
+  const ground = groundStoreyIndex(elements);
   const own = walls.filter(({ storey }) => storey === ground);
   const round = polygonArea(convexHull((own.length > 0 ? own : walls).flatMap(({ start, end }) => [start, end])));
-  const covered = coveredArea(floors.map((slab) => [outlineOf(slab)]));
+  const covered = coveredArea(groundOutlines(elements).map((ring) => [ring]));
   return covered > WHOLE_FLOOR * round ? covered : round;
 }
 
@@ -108,7 +109,7 @@ export function statsOf(
     balconies: 0,
     storeys: storeys.length,
     plans: 0,
-    footprintArea: round(footprintArea({ walls, slabs, storeys }, bbox), 1),
+    footprintArea: round(footprintArea({ walls, slabs, columns, storeys }, bbox), 1),
     totalArea: netArea({ spaces, slabs }),
     pairCoverage: 1,
     importedMeshes: imported.length,
