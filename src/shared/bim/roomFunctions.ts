@@ -39,7 +39,7 @@ export const ROOM_RX: readonly (readonly [RoomFunction, RegExp])[] = [
   ["bathroom", /μπ[αά]νι|λουτρ|\bbath|shower|ντουζ|ensuite|en-suite/i],
   ["office", /γραφε[ιί]|office|study|μελ[εέ]τ|εργασ/i],
   ["laundry", /πλυντ|laundry|πλυσταρ|σιδερ/i],
-  ["closet", /ντουλ[αά]π|closet|wardrobe|dressing|βεστι|walk-in|ιματιοθ/i],
+  ["closet", /ντουλ[αά]π|closet|wardrobe|dressing|βεστι|walk-in|\bw\.?i\.?c\b|ιματιοθ/i],
   ["storage", /αποθ[ηή]κ|storage|store\b|pantry|κελ[αά]ρι|απoθ/i],
   ["garage", /γκαρ[αά]ζ|garage|στ[αά]θμευσ|parking|carport/i],
   ["stair", /κλιμακ|σκ[αά]λ|stair/i],
