@@ -29,8 +29,8 @@ export interface HdriEntry extends FoundSun {
 /** Skies whose brightest spot stands out less are overcast. */
 const LEAST_CONTRAST = 25;
 
-/** By day even the ground of an image is brighter than this on average. */
-const NIGHT_LIGHT = 0.08;
+/** On average. Photographs of nights have half of it, those of the first and last sun of a day twice as much. */
+const NIGHT_LIGHT = 0.12;
 
 const sunOf = ({ sunDir, sunContrast }: FoundSun): Vector3 | null => (sunContrast > LEAST_CONTRAST ? sunDir : null);
 

@@ -49,7 +49,8 @@ export function addDaylight(
 
   // By night nobody stands under the sky of a day.
   if (hdri && setup.environment?.hdriPath && (hdri.isNight || !setup.night)) {
-    const { rotationDeg, intensity } = setup.environment;
+    const { rotationDeg } = setup.environment;
+    const intensity = (setup.night ? NIGHT_SKY : 1) * setup.environment.intensity;
     surroundWith(scene, hdri.background, hdri.light);
     const turn = MathUtils.degToRad(rotationDeg ?? 0);
     scene.backgroundRotation.set(0, turn, 0);
