@@ -57,7 +57,7 @@ export function addDaylight(
     scene.environmentRotation.set(0, turn, 0);
     scene.backgroundIntensity = intensity;
     // As under the drawn sky: beside the sun it gives a small part of the light, or no wall would look sunlit.
-    scene.environmentIntensity = hdri.light === hdri.background ? intensity : 0.6 * intensity;
+    scene.environmentIntensity = hdri.isNight ? intensity : 0.6 * intensity;
     // Other scenes show it too: it belongs to those who loaded it.
     return { sun, hemi, envTexture: hdri.light, release: () => {} };
   }
