@@ -8,6 +8,8 @@ import { type ExtraPiece, furnitureFromLabels, type PlanPiece } from "../../shar
 import { pieceTitle } from "../../shared/reading/furniture/names";
 import { counted } from "../../shared/text/counted";
 import { type CostEstimate, estimateAction } from "../account/estimates";
+import { furnitureLookOf, setFurnitureLook } from "../store/furnitureLook";
+import { inOneStep } from "../store/steps";
 import { store } from "../store/store";
 import { commitAnswer } from "./aiActions";
 import { runPlanWork } from "./planWork";
@@ -85,7 +87,11 @@ export function furnishAsUsual(sheetId: string): string {
     (piece): PlanPiece => ({ ...piece, from: "user" }),
   );
   if (pieces.length === 0) return NOTHING_USUAL;
-  commitSheet(sheetId, (now) => ({ ...now, extraFurniture: [...now.extraFurniture, ...pieces] }));
+  inOneStep(() => {
+    commitSheet(sheetId, (now) => ({ ...now, extraFurniture: [...now.extraFurniture, ...pieces] }));
+    // Plain boxes are for the assistant, which sees what each is from its words.
+    if (furnitureLookOf(store().project.scene) === "volumes") setFurnitureLook("plain");
+  });
   const furnished = new Set(items.map(({ room }) => room)).size;
   return `Μπήκαν ${counted(pieces.length, "έπιπλο", "έπιπλα")} σε ${counted(furnished, "χώρο", "χώρους")}. Στην κάτοψη μετακινούνται με σύρσιμο και αλλάζουν με κλικ· το «Έπιπλα» κάτω από τη 3D εικόνα λέει πώς φαίνονται.`;
 }

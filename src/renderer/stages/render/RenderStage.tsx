@@ -2,12 +2,14 @@ import { type CSSProperties, useEffect, useState } from "react";
 import { DEFAULT_PARAMS } from "../../../shared/bim/params";
 import { useFreshModel } from "../../building/useFreshModel";
 import { Button } from "../../components/Button";
+import { LinkButton } from "../../components/LinkButton";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import { isAtWork, openDesk, useDesk } from "../../pictures/desk";
 import { stopBatch } from "../../pictures/renderActions";
 import { RES } from "../../pictures/settings";
 import { WalkthroughPanel } from "../../pictures/WalkthroughPanel";
 import { useSceneSetup } from "../../scene/useSceneSetup";
+import { furnitureLookOf, setFurnitureLook } from "../../store/furnitureLook";
 import { useIsBusy, useStore } from "../../store/store";
 import { StageTitle } from "../StageTitle";
 import { RenderHistory } from "./RenderHistory";
@@ -57,6 +59,15 @@ export function RenderStage() {
           <p className={styles.tip}>
             Συμβουλή: 150–300 δείγματα αρκούν για προεπισκόπηση, 800–2000 για τελικό. Το παράθυρο πρέπει να μένει ορατό
             όσο τρέχει το render (η GPU δουλεύει μέσα από το WebGL).
+            {bim.furniture.length > 0 && furnitureLookOf(setup) === "volumes" && (
+              <>
+                {" "}
+                Τα έπιπλα φαίνονται ως όγκοι· μορφή τους δίνει η AI εικόνα.{" "}
+                <LinkButton disabled={isWorking} onClick={() => setFurnitureLook("plain")}>
+                  Δείξε τα ως έπιπλα
+                </LinkButton>
+              </>
+            )}
           </p>
         </div>
         <div className={styles.results}>
