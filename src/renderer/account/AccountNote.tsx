@@ -8,9 +8,8 @@ export function AccountNote() {
   const trouble = useAccountTrouble();
   if (hasKey) return null;
   return (
-    <small>
-      {trouble ?? "Ό,τι γράφει «Claude» χρειάζεται σύνδεση με λογαριασμό Trelvix"} (
-      <LinkButton onClick={() => store().openSettings(true)}>Ρυθμίσεις</LinkButton>)
-    </small>
+    <LinkButton onClick={() => store().openSettings(true)}>
+      {trouble ?? "Ό,τι γράφει «Claude» χρειάζεται σύνδεση με λογαριασμό Trelvix (Ρυθμίσεις)"}
+    </LinkButton>
   );
 }

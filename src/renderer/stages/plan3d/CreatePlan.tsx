@@ -65,6 +65,8 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
   const known = chosen.filter(({ dxf }) => ownWalls.has(dxf));
   const cost = useEstimate(() => estimateRead(hasKey ? known : [], options));
   const isWaiting = isBusy || chosen.length === 0;
+  // Nobody pays before the cost is told.
+  const isPriced = !hasKey || known.length === chosen.length;
 
   const sourceOf = ({ dxf }: FolderItem) => {
     if (dxf && isNearlyEmpty(dxf)) return "δεν έχει σχεδόν τίποτα σχεδιασμένο, ίσως είναι άλλο αρχείο";
@@ -107,7 +109,7 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
       <Button tone="quiet" disabled={isWaiting} title={replaced ?? undefined} onClick={build}>
         Ολόκληρο κτίριο με ορόφους και στέγη…
       </Button>
-      <Button tone="primary" disabled={isWaiting} title={replaced ?? undefined} onClick={create}>
+      <Button tone="primary" disabled={isWaiting || !isPriced} title={replaced ?? undefined} onClick={create}>
         Δημιουργία 3D κάτοψης{chosen.length > 1 && ` (${chosen.length} όροφοι)`} <Cost estimate={cost} />
       </Button>
     </footer>

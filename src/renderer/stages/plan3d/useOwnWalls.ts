@@ -14,7 +14,8 @@ export function useOwnWalls(chosen: readonly FolderItem[]): Known {
     let isShown = true;
     async function ask(): Promise<void> {
       for (const item of chosen) {
-        const walls = await askOwnWalls(item);
+        // Whatever it is that fails, making the plan tells it.
+        const walls = await askOwnWalls(item).catch(() => null);
         if (!isShown) return;
         setKnown((old) => new Map(old).set(item.dxf, walls));
       }
