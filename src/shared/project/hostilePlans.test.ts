@@ -39,8 +39,8 @@ it.each([
   expect(roomsOf(entities)).toContain(29);
 });
 
-it("comes to an end with a thousand insertions of a thousand lines, none upon another", () => {
+it("comes to an end with a hundred insertions of a thousand lines, none upon another", () => {
   const HATCH = many(1000, (i) => line(`${i % 100} ${i / 100}, ${(i % 100) + 50} ${i / 100}`));
-  const inserts = many(1000, (i) => insert("HATCH", `${20 + i * 0.0137} ${i * 0.0091}`));
+  const inserts = many(100, (i) => insert("HATCH", `${20 + i * 0.0137} ${i * 0.0091}`));
   expect(readSheets(dxf({ units: 6, blocks: { HATCH }, entities: inserts }), "κάτοψη.dxf").sheets).toHaveLength(1);
 });

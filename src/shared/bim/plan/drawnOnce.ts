@@ -19,10 +19,11 @@ const MOST_PLACES = 200;
 
 /** The lines (metres) without those that stand in a crowd: looking for walls compares each with all around it. */
 export function withoutCrowds<Line extends Segment>(lines: Line[]): Line[] {
-  if (!crowdsOf(lines)) return lines;
+  const crowds = crowdsOf(lines);
+  if (!crowds) return lines;
   // Many are a crowd only since they lie on one another.
   const once = drawnOnce(lines);
-  const isCrowded = crowdsOf(once);
+  const isCrowded = once.length < lines.length ? crowdsOf(once) : crowds;
   // A wall runs past a tiled floor or a basin, and out of their crowd.
   return isCrowded
     ? once.filter((line) => ALONG.filter((share) => isCrowded(line, share)).length < MOST_CROWDED)
