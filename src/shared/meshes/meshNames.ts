@@ -21,6 +21,10 @@ const DOOR_LEAF = /\b(doors?|port[ae]s?)\b|(?<!παρα)θυρ|πορτ(?!οκ)/
 export const isDoorLeaf = ({ name, ifcType }: Named): boolean =>
   ifcType.startsWith("IFCDOOR") || DOOR_LEAF.test(wordsOf(name));
 
+/** Clear enough to be glass. */
+export const isPane = ({ materialSlot, opacity = 1 }: Pick<ImportedMesh, "materialSlot" | "opacity">): boolean =>
+  materialSlot === "glass" || opacity < 0.6;
+
 export interface RoomHint {
   room: string;
   /** The lowest one names the room. */

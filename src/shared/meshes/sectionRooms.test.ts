@@ -35,6 +35,15 @@ it("finds the rooms between walls that are only faces, and names them after what
   expect(withDerivedRooms(found)).toEqual({ bim: found, added: 0, warnings: [] });
 });
 
+it("finds the room behind a front of glass, which stands in the thickness of the wall beside it", () => {
+  const floors = meshHouse().imported!.filter(({ name }) => name === "floors");
+  const walls = boxes(0, 2.8, ["0 0, 10 0.25", "0 7.75, 10 8", "0 0, 0.25 8", "9.75 0, 10 2", "5.9 0.25, 6 7.75"]);
+  const panes = boxes(0, 2.8, ["9.9 2, 9.92 4.8", "9.9 4.9, 9.92 7.75"]);
+  const imported = [...floors, importedOf("walls", walls), { ...importedOf("panes", panes), opacity: 0.3 }];
+  const { spaces } = withDerivedRooms({ ...meshHouse(), storeys: [meshHouse().storeys[0]], imported }).bim;
+  expect(spaces.map(({ area }) => Math.round(area)).sort()).toEqual([28, 42]);
+});
+
 it("lays the floors of rooms onto the coverings that the file has on its slabs, not into them or onto rugs", () => {
   const bim = meshHouse();
   const things = [

@@ -6,7 +6,7 @@ import type { PlanSegment } from "../bim/plan/types";
 import { netArea } from "../bim/spaces";
 import { bridgeGaps } from "../bim/walls/bridgeGaps";
 import { joinWalls } from "../bim/walls/joinWalls";
-import { wallLength } from "../bim/walls/measures";
+import { isNear, isOfOneLine, onLineOf, wallLength } from "../bim/walls/measures";
 import { mergeCollinearSegments } from "../bim/walls/mergeSegments";
 import { centerlineWalls, pairWalls } from "../bim/walls/pairing";
 import { regularizeThickness } from "../bim/walls/thickness";
@@ -17,7 +17,7 @@ import { dist, type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
 import { closeDoorwayGaps } from "./doorwayGaps";
 import { buffersOf } from "./meshBuffers";
-import { isDoorLeaf, isFurnishing, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
+import { isDoorLeaf, isFurnishing, isPane, isParapet, isSite, type RoomHint, roomHint } from "./meshNames";
 import { planSection } from "./planSection";
 import { floorLevel, HEADROOM, hasFloor, isCovered, isCrawlSpace } from "./realRooms";
 
@@ -103,15 +103,18 @@ export function bestRoomsFromSection(
     const score = isSound ? rooms.spaces.length * 100 + share : -1;
     // Doors that stand open join rooms, which a higher cut parts. Between the rafters of a roof it finds only scraps.
     const isAsLarge = !best || best.score < 0 || total > MOST_OF_IT * best.total;
-    if (!best || (score > best.score && isAsLarge)) best = { ...rooms, height, score, total };
+    // Where a glass front has a gap, the one large room behind it is lost, and small ones are left.
+    const isMuchLarger = isSound && !!best && best.total < LITTLE_OF_IT * total;
+    if (!best || isMuchLarger || (score > best.score && isAsLarge)) best = { ...rooms, height, score, total };
   }
   if (!best) return { spaces: [], axes: 0, coverage: 0, warnings: [NO_WALLS], height: heights[0] };
   const { score: _, total: __, ...rooms } = best;
   return rooms;
 }
 
-/** Share of the rooms that another cut has found. */
+/** Shares of the area that another cut has found. */
 const MOST_OF_IT = 0.8;
+const LITTLE_OF_IT = 0.5;
 
 interface SectionOptions {
   /** Metres above the floor. */
@@ -192,9 +195,44 @@ const rounded = (ring: Ring): Ring => ring.map(([x, y]) => [round(x, 3), round(y
 const SHORTEST_CUT = 0.08;
 
 function axesOfSection(cut: BimModel, storey: number, height: number): { walls: WallAxis[]; coverage: number } {
-  const segments = planSection(cut, storey, height)
+  const { walls, coverage } = solidWalls(cut, storey, height);
+  const glass = glassWalls(cut, storey, height).map((pane) => inLineWith(walls, pane));
+  return { walls: [...walls, ...glass], coverage };
+}
+
+/** Metres: a shorter pane is a window, which the wall at its sides is led across. */
+const SHORTEST_GLASS_WALL = 3.5;
+const MULLION = 0.15;
+
+/** Panes are thinner than any wall: their faces show as one line. */
+function glassWalls(cut: BimModel, storey: number, height: number): WallAxis[] {
+  const panes = cut.imported?.filter(isPane) ?? [];
+  if (panes.length === 0) return [];
+  const lines = mergeCollinearSegments(segmentsOf({ ...cut, imported: panes }, storey, height), 0.04, MULLION);
+  return centerlineWalls(
+    lines.filter(({ a, b }) => dist(a, b) > SHORTEST_GLASS_WALL),
+    0.05,
+    false,
+  );
+}
+
+/** A pane stands anywhere in the thickness of the wall that goes on beside it. */
+function inLineWith(walls: readonly WallAxis[], pane: WallAxis): WallAxis {
+  const next = walls.find(
+    (wall) =>
+      isOfOneLine(wall, pane, { thickness: wall.thickness, angle: 0.02, axis: wall.thickness / 2 }) &&
+      [pane.start, pane.end].some((end) => isNear(end, wall, wall.thickness)),
+  );
+  return next ? { ...pane, start: onLineOf(next, pane.start), end: onLineOf(next, pane.end) } : pane;
+}
+
+const segmentsOf = (cut: BimModel, storey: number, height: number): PlanSegment[] =>
+  planSection(cut, storey, height)
     .segments.filter(([a, b]) => dist(a, b) > SHORTEST_CUT)
-    .map(([a, b]): PlanSegment => ({ a, b, ids: [], layer: "section" }));
+    .map(([a, b]) => ({ a, b, ids: [], layer: "section" }));
+
+function solidWalls(cut: BimModel, storey: number, height: number): { walls: WallAxis[]; coverage: number } {
+  const segments = segmentsOf(cut, storey, height);
   const merged = mergeCollinearSegments(withoutCrowds(segments), 0.02, 1);
   const pairs = pairWalls(merged, false);
   // Walls without thickness show one line each.
