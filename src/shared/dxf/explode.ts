@@ -55,6 +55,24 @@ function explodeWithin(allowance: Allowance, insert: InsertEntity, blocks: Block
   return exploded;
 }
 
+/**
+ * The blocks reduced to what is wanted of them and to the insertions that lead to some: a drawing may place thousands of
+ * chairs, and copying each of them would find no text.
+ */
+export function reducedTo(blocks: Blocks, isWanted: (entity: DxfEntity) => boolean): Blocks {
+  const definitions = Object.entries(blocks);
+  const holding = new Set<string>();
+  const leadsThere = (entity: DxfEntity) => isWanted(entity) || (entity.kind === "insert" && holding.has(entity.name));
+  for (let level = 0; level <= DEEPEST; level++) {
+    for (const [name, def] of definitions) if (!holding.has(name) && def.entities.some(leadsThere)) holding.add(name);
+  }
+  return Object.fromEntries(
+    definitions
+      .filter(([name]) => holding.has(name))
+      .map(([name, def]) => [name, { ...def, entities: def.entities.filter(leadsThere) }]),
+  );
+}
+
 /** Copies one entity of a definition into the frame of the insertion. */
 export function placer(insert: InsertEntity, def: BlockDef): (entity: DxfEntity) => DxfEntity | null {
   const [scaleX, scaleY] = insert.scale;

@@ -1,10 +1,9 @@
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { dist, type Point } from "../geometry/vector";
 import { entityPoints, transformBlockCorners } from "./blocks";
-import { DEEPEST } from "./blockWeights";
 import { aciToHex } from "./colors";
 import { dimensionLength } from "./dimension";
-import { explode } from "./explode";
+import { explode, reducedTo } from "./explode";
 import {
   type Blocks,
   blockOf,
@@ -57,7 +56,7 @@ function measureInserts(
   table: Map<string, LayerInfo>,
   texts: TextRecord[],
 ): void {
-  const lettering = textsOnly(blocks);
+  const lettering = reducedTo(blocks, ({ kind }) => kind === "text");
   for (const insert of inserts) {
     const isBig = isBigInsert(insert, blocks, side);
     if (!isBig && texts.length >= MOST_TEXTS) continue;
@@ -73,26 +72,6 @@ function isBigInsert(insert: InsertEntity, blocks: Blocks, side: number): boolea
   if (!def || def.entities.length < 30) return false;
   const box = bboxOfPoints(transformBlockCorners(insert, def));
   return box !== null && Math.max(...bboxSize(box)) >= side / 4;
-}
-
-/**
- * The blocks reduced to their texts and to the insertions that lead to some: a drawing may place thousands of chairs,
- * and copying each of them would find nothing.
- */
-function textsOnly(blocks: Blocks): Blocks {
-  const definitions = Object.entries(blocks);
-  const lettered = new Set<string>();
-  const leadsToText = (entity: DxfEntity) =>
-    entity.kind === "text" || (entity.kind === "insert" && lettered.has(entity.name));
-  for (let level = 0; level <= DEEPEST; level++) {
-    for (const [name, def] of definitions)
-      if (!lettered.has(name) && def.entities.some(leadsToText)) lettered.add(name);
-  }
-  return Object.fromEntries(
-    definitions
-      .filter(([name]) => lettered.has(name))
-      .map(([name, def]) => [name, { ...def, entities: def.entities.filter(leadsToText) }]),
-  );
 }
 
 /** Counts an entity on its layer and returns the points of its extent. */

@@ -24,9 +24,9 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
   const byDoors = unitOfDoors(doors, model.inFeetAndInches ? "in" : header);
   // A drawing that was scaled to metres may go on writing feet and inches.
   if (model.inFeetAndInches && (byDoors.unit ?? "in") === "in") return { unit: "in", unsure: false, why: "header" };
-  const far = farFrom(model);
   const told = header ?? (guess.source === "dimensions" ? guess.unit : undefined);
   if (told && told !== byDoors.unit && (byDoors.unit || byDoors.isScaled) && arePossible(doors, told)) {
+    const far = farFrom(model);
     // Shops and schools have doors of more than a metre, barns and garages have gates.
     const isNearest = far ? far(told) <= (byDoors.unit ? far(byDoors.unit) : FARTHEST) : !byDoors.unit;
     if (isNearest) return { unit: told, unsure: !!byDoors.unit, why: header ? "header" : "dimensions" };
@@ -34,6 +34,7 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
   if (byDoors.unit) return { unit: byDoors.unit, unsure: false, why: "doors" };
   if (byDoors.isScaled) return { unit: guess.unit, unsure: true, why: "doors" };
 
+  const far = farFrom(model);
   if (!far) return { unit: guess.unit, unsure: !header, why: "nothing" };
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
   const possible = UNITS.filter((unit) =>

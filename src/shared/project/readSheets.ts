@@ -62,7 +62,8 @@ export function tellSheets(drawing: DxfModel): SheetFile {
   const split = guessed.unsure ? splitDrawingAuto(dxf, guessed, unitOf) : splitDrawing(dxf, guessed);
   // The largest drawing may have shown another unit than the whole sheet.
   const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
-  const file: SheetFile = { dxf, ...sheetsOf(dxf, units, split), pieces: piecesOf(dxf, units) };
+  const told = sheetsOf(dxf, units, split);
+  const file: SheetFile = { dxf, ...told, pieces: piecesOf(dxf, units, told.sheets) };
   if (!staysWhole(file, split) || file.sheets.every(showsNoPlan)) return file;
   const [{ entityIds, interpretation }] = file.sheets;
   return { ...file, interpretation: (entityIds === null && interpretation) || interpretPlan(dxf, units) };
@@ -171,14 +172,25 @@ function interpretPlans(parts: readonly Part[], units: UnitGuess): Map<Part, Int
 const roomArea = (dxf: DxfModel, interp: Interpretation): number =>
   analyzePlan({ id: "found", dxf, interp }).faceSpaces.reduce((sum, { area }) => sum + area, 0);
 
-/** Everything that hangs together as a sheet of its own, with the small things near it. */
-function piecesOf(dxf: DxfModel, units: UnitGuess): DrawnSheet[] {
+/**
+ * Everything that hangs together as a sheet of its own, with the small things near it. Most of them are the drawings that
+ * are known.
+ */
+function piecesOf(dxf: DxfModel, units: UnitGuess, sheets: readonly DrawnSheet[]): DrawnSheet[] {
   const { pieces, loose, toMeters } = drawingPieces(dxf, units);
   if (pieces.length < 2) return [];
   const alone = pieces.map(({ n }) => [n]);
-  return groupPieces(pieces, loose, alone, toMeters).map(({ entityIds }, i, regions) =>
-    drawnSheet(readPart(dxf, entityIds, units, nameOf(dxf, i, regions.length))),
-  );
+  return groupPieces(pieces, loose, alone, toMeters).map(({ entityIds }, i, regions) => {
+    const fileName = nameOf(dxf, i, regions.length);
+    const known = sheets.find((sheet) => sheet.entityIds && holdSame(sheet.entityIds, entityIds));
+    return known ? { ...known, fileName, isCopy: false } : drawnSheet(readPart(dxf, entityIds, units, fileName));
+  });
+}
+
+function holdSame(ids: readonly number[], others: readonly number[]): boolean {
+  if (ids.length !== others.length) return false;
+  const known = new Set(ids);
+  return others.every((id) => known.has(id));
 }
 
 const nameOf = ({ fileName }: DxfModel, i: number, count: number): string =>

@@ -34,19 +34,19 @@ export function borderOf({ dxf, prints }: Sheet, ids: readonly number[], bbox: B
   const border: number[] = [];
   const rest: number[] = [];
   for (const i of ids) {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     const drawn = borderSides(dxf.entities[i], box, bbox);
     if (box) for (const side of drawn) bySide.get(side)?.push(box);
     (drawn.length > 0 ? border : rest).push(i);
   }
   if ([...bySide.values()].some((lines) => lines.length === 0)) return null;
   const inner = innerBorder(bySide) ?? bbox;
-  const isAcross = (i: number) => runsAcross(dxf.entities[i], prints.boxes[i], inner);
+  const isAcross = (i: number) => runsAcross(dxf.entities[i], prints.box(i), inner);
   const across = rest.filter(isAcross);
   return {
     border: [...border, ...across],
     rest: rest.filter((i) => !isAcross(i)),
-    parting: [...edgesOf(inner), ...across.flatMap((i) => prints.boxes[i] ?? [])],
+    parting: [...edgesOf(inner), ...across.flatMap((i) => prints.box(i) ?? [])],
   };
 }
 
@@ -82,13 +82,13 @@ const edgesOf = (box: BBox): BBox[] => [
 
 /** Whether a line parts the whole sheet, as the one above a title block does. */
 function runsAcross(entity: DxfEntity, box: BBox | null, sheet: BBox): boolean {
-  if (!box || !straightLine(entity)) return false;
+  if (!box) return false;
   const width = box.maxX - box.minX;
   const height = box.maxY - box.minY;
-  return (
+  const isAcross =
     (height < 0.004 * width && width >= 0.98 * (sheet.maxX - sheet.minX)) ||
-    (width < 0.004 * height && height >= 0.98 * (sheet.maxY - sheet.minY))
-  );
+    (width < 0.004 * height && height >= 0.98 * (sheet.maxY - sheet.minY));
+  return isAcross && straightLine(entity) !== null;
 }
 
 /** Of what a sheet holds, so much may end on its border. */
@@ -101,7 +101,7 @@ export function shareOnBorder(
   rest: readonly number[],
 ): number {
   const near = 0.05 * metre;
-  const lines = border.flatMap((i) => prints.boxes[i] ?? []);
+  const lines = border.flatMap((i) => prints.box(i) ?? []);
   const xs = new Set(lines.flatMap(({ minX, maxX }) => [minX, maxX]));
   const ys = new Set(lines.flatMap(({ minY, maxY }) => [minY, maxY]));
   const meets = (edges: ReadonlySet<number>, min: number, max: number) => {
@@ -110,7 +110,7 @@ export function shareOnBorder(
   };
   const drawn = rest.filter((i) => dxf.entities[i].kind !== "text" && dxf.entities[i].kind !== "dimension");
   const touching = drawn.filter((i) => {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     return box && (meets(xs, box.minX, box.maxX) || meets(ys, box.minY, box.maxY));
   });
   return touching.length / Math.max(1, drawn.length);
@@ -123,6 +123,8 @@ export function borderSides(entity: DxfEntity, box: BBox | null, sheet: BBox): r
   const height = sheet.maxY - sheet.minY;
   const ownWidth = box.maxX - box.minX;
   const ownHeight = box.maxY - box.minY;
+  // Nearly everything on a sheet is far too short.
+  if (ownWidth < 0.6 * width && ownHeight < 0.6 * height) return [];
   if (!straightLine(entity)) {
     return ownWidth >= 0.82 * width && ownHeight >= 0.82 * height && followsBox(entity, box) ? SIDES : [];
   }

@@ -1,6 +1,7 @@
 import { DisjointSets } from "../../bim/geometry/disjointSets";
 import type { Blocks, DxfEntity } from "../../dxf/model";
 import type { BBox } from "../../geometry/box";
+import { perRecord } from "../../perRecord";
 import { Cells } from "./cells";
 import { Sampler } from "./samplePoints";
 
@@ -25,10 +26,14 @@ interface Limits {
 
 /** Where the entities of a drawing lie: their boxes, and the cells of a grid that they pass through. */
 export class Footprints {
-  readonly boxes: (BBox | null)[] = [];
   /** Whether there were more cells than allowed. */
   isCut = false;
   private readonly cells: Cells;
+  /**
+   * The box of each entity, four numbers one after the other, NaN where nothing is drawn. So many records would cost more
+   * than all else here.
+   */
+  private readonly edges: Float64Array;
   /** The cells of the entity at place i are `list[starts[i]]` up to `list[starts[i + 1]]`. */
   private list = new Int32Array(65_536);
   private readonly starts: Int32Array;
@@ -48,7 +53,9 @@ export class Footprints {
     const contents = countContents(blocks);
     this.drawn = entities.map((entity) => (entity.kind === "insert" ? (contents.get(entity.name) ?? 1) : 1));
     const sampler = new Sampler(blocks, 0.9 * cell);
-    const { cells, boxes } = this;
+    const { cells } = this;
+    const edges = new Float64Array(4 * entities.length);
+    this.edges = edges;
     const starts = new Int32Array(entities.length + 1);
     this.starts = starts;
     let { list } = this;
@@ -58,8 +65,10 @@ export class Footprints {
     for (let i = 0; i < entities.length; i++) {
       sampler.sample(entities[i]);
       const { points, count } = sampler;
-      let [minX, minY] = points;
-      let [maxX, maxY] = points;
+      let minX = count > 0 ? points[0] : Number.NaN;
+      let minY = points[1];
+      let maxX = minX;
+      let maxY = minY;
       let last = -1;
       for (let at = 0; at < 2 * count; at += 2) {
         const x = points[at];
@@ -84,10 +93,21 @@ export class Footprints {
         }
         list[length++] = number;
       }
-      boxes.push(count > 0 ? { minX, minY, maxX, maxY } : null);
+      edges[4 * i] = minX;
+      edges[4 * i + 1] = minY;
+      edges[4 * i + 2] = maxX;
+      edges[4 * i + 3] = maxY;
       starts[i + 1] = length;
     }
     this.list = list;
+  }
+
+  /** Round what is drawn of an entity; null when that is nothing. */
+  box(i: number): BBox | null {
+    const { edges } = this;
+    const minX = edges[4 * i];
+    if (Number.isNaN(minX)) return null;
+    return { minX, minY: edges[4 * i + 1], maxX: edges[4 * i + 2], maxY: edges[4 * i + 3] };
   }
 
   cellCount(i: number): number {
@@ -146,7 +166,7 @@ export class Footprints {
     let cells = 0;
     let drawn = 0;
     for (const i of members) {
-      const box = this.boxes[i];
+      const box = this.box(i);
       if (!box) continue;
       ids.push(i);
       if (box.minX < minX) minX = box.minX;
@@ -164,7 +184,7 @@ export class Footprints {
 const DEEPEST = 4;
 
 /** How many things each block draws. */
-export function countContents(blocks: Blocks): Map<string, number> {
+export const countContents = perRecord((blocks: Blocks): ReadonlyMap<string, number> => {
   const counts = new Map<string, number>();
   for (let level = 0; level <= DEEPEST; level++) {
     const known = new Map(counts);
@@ -175,4 +195,4 @@ export function countContents(blocks: Blocks): Map<string, number> {
     }
   }
   return counts;
-}
+});

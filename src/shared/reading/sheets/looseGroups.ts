@@ -155,7 +155,7 @@ export class LooseGroups {
   private encloses({ ids }: EntityGroup, { minX, minY, maxX, maxY }: BBox): boolean {
     const sides = [false, false, false, false];
     for (const i of ids) {
-      const own = this.sheet.prints.boxes[i];
+      const own = this.sheet.prints.box(i);
       if (!own) continue;
       if (own.minX <= maxX && own.maxX >= minX) {
         if (own.maxY >= maxY) sides[0] = true;

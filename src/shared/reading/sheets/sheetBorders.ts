@@ -41,11 +41,11 @@ export function openSheets(sheet: Sheet, group: EntityGroup, depth = 0): EntityG
 /** Gives a line that only looks like border, an outer wall near it, back to the drawing whose lines it ends on. */
 function returnLine({ dxf, prints, metre }: Sheet, i: number, drawings: readonly EntityGroup[]): boolean {
   const line = straightLine(dxf.entities[i]);
-  const box = prints.boxes[i];
+  const box = prints.box(i);
   if (!line || !box) return false;
   const near = 0.05 * metre;
   const meets = (end: Point) => (member: number) => {
-    const own = prints.boxes[member];
+    const own = prints.box(member);
     const isNear = own !== null && bboxInside({ minX: end[0], minY: end[1], maxX: end[0], maxY: end[1] }, own, near);
     return isNear && touches(dxf.entities[member], end, near);
   };
@@ -89,7 +89,7 @@ function fieldsOf({ prints }: Sheet, { parting, rest }: Border): number[][] {
   const flat = parting.filter((line) => !isUpright(line));
   const fields = new Map<string, number[]>();
   for (const i of rest) {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     if (!box) continue;
     const [x, y] = bboxCenter(box);
     const left = upright.filter((line) => line.minX < x);
@@ -106,10 +106,10 @@ function fieldsOf({ prints }: Sheet, { parting, rest }: Border): number[][] {
 /** Closed rectangles that hold nearly all of the group, each with drawings that don't fill it. */
 function openFrames(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | null {
   const { dxf, prints } = sheet;
-  const boxes = prints.boxes;
+  const smallest = 0.08 * bboxArea(bbox);
   const frameBox = (i: number): BBox | null => {
-    const box = boxes[i];
-    return box && isRectangle(dxf.entities[i], box) && bboxArea(box) >= 0.08 * bboxArea(bbox) ? box : null;
+    const box = prints.box(i);
+    return box && bboxArea(box) >= smallest && isRectangle(dxf.entities[i], box) ? box : null;
   };
   const candidates = ids.flatMap((i) => frameBox(i) ?? []);
   if (candidates.length === 0) return null;
@@ -131,7 +131,7 @@ function openFrames(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | nu
   const inside = frames.map((): number[] => []);
   const outside: number[] = [];
   for (const i of ids) {
-    const box = boxes[i];
+    const box = prints.box(i);
     if (isBorder(i)) border.push(i);
     else if (box) (inside[frames.findIndex((frame) => holdsCenter(frame, box))] ?? outside).push(i);
   }
@@ -165,7 +165,7 @@ function openRow(sheet: Sheet, { ids }: EntityGroup): OpenedSheets | null {
   const inside = frames.map((): number[] => []);
   const outside: number[] = [];
   for (const i of ids) {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     if (!box) continue;
     if (isBorder(i, box)) border.push(i);
     else (inside[frames.findIndex((frame) => holdsCenter(frame, box))] ?? outside).push(i);
@@ -182,7 +182,7 @@ function isWalled({ prints, metre }: Sheet, ids: readonly number[], frame: BBox)
   const isNear = (distance: number) => distance > 0 && distance <= THICKEST_WALL * metre;
   const sides = new Set<Side>();
   for (const i of ids) {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     if (!box) continue;
     if (box.maxX - box.minX >= (frame.maxX - frame.minX) / 2) {
       if (isNear(box.minY - frame.minY)) sides.add("bottom");
@@ -201,7 +201,7 @@ function sheetsInRow({ dxf, prints, metre }: Sheet, ids: readonly number[]): BBo
   const lines: BBox[] = [];
   const drawn: BBox[] = [];
   for (const i of ids) {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     if (!box || bboxSide(box) < (SMALLEST_SHEET * metre) / 2) continue;
     if (straightLine(dxf.entities[i])) lines.push(box);
     else if (isRectangle(dxf.entities[i], box)) drawn.push(box);

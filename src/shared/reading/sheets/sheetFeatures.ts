@@ -1,4 +1,4 @@
-import { explodeInsert } from "../../dxf/explode";
+import { explode, reducedTo } from "../../dxf/explode";
 import type { DxfEntity, DxfModel, TextEntity } from "../../dxf/model";
 import { doorLeaves } from "../../dxf/sizes/doorLeaves";
 import { bboxSize } from "../../geometry/box";
@@ -50,12 +50,13 @@ export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
     const value = level ?? plainMark(text);
     if (value !== null && marks.length < MOST_MARKS) marks.push({ value, x, y });
   };
+  const blocks = reducedTo(dxf.blocks, mayTellHeight);
   const walk = (entities: readonly DxfEntity[]) => {
     for (const entity of entities) {
-      if (entity.kind === "insert") walk(explodeInsert(entity, dxf.blocks));
+      if (entity.kind === "insert") walk(explode(entity, blocks));
       else if (entity.kind === "text") readText(entity);
       else if (entity.kind === "point" && isHeight(entity.z)) spots++;
-      else if (entity.kind === "polyline" && (isHeight(entity.elevation) || entity.zs?.some(isHeight))) contours++;
+      else if (isContour(entity)) contours++;
     }
   };
   walk(dxf.entities);
@@ -81,6 +82,11 @@ export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
 }
 
 const isHeight = (z: number | undefined): boolean => z !== undefined && Math.abs(z) > 1e-6;
+
+const isContour = (entity: DxfEntity): boolean =>
+  entity.kind === "polyline" && (isHeight(entity.elevation) || (entity.zs?.some(isHeight) ?? false));
+
+const mayTellHeight = (entity: DxfEntity): boolean => entity.kind === "text" || isContour(entity);
 
 /** How many doors have a width between these, in drawing units. */
 const doorsBetween = (dxf: DxfModel, narrowest: number, widest: number): number =>

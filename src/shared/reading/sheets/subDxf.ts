@@ -1,13 +1,15 @@
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type DxfModel, type LayerInfo } from "../../dxf/model";
 import { layerInfo, measureDrawing } from "../../dxf/statistics";
+import { perRecord } from "../../perRecord";
 
 /** Blocks nested deeper are left out. */
 const DEEPEST = 6;
 
 /** A part of a drawing as a drawing of its own. */
 export function subDxf(dxf: DxfModel, entityIds: Iterable<number>, fileName: string): DxfModel {
-  const ids = new Set(entityIds);
-  const entities = dxf.entities.filter(({ id }) => ids.has(id));
+  const places = placesOf(dxf.entities);
+  const members = Int32Array.from(new Set(entityIds), (id) => places.get(id) ?? -1).sort();
+  const entities = Array.from(members.subarray(members.lastIndexOf(-1) + 1), (place) => dxf.entities[place]);
   const blocks = blocksOf(entities, dxf.blocks);
   const known = new Map(dxf.layers.map((layer) => [layer.name, layer]));
   const table = new Map<string, LayerInfo>();
@@ -30,6 +32,12 @@ export function subDxf(dxf: DxfModel, entityIds: Iterable<number>, fileName: str
     },
   };
 }
+
+/** A sheet of a hundred drawings is asked for each of them. */
+const placesOf = perRecord(
+  (entities: readonly DxfEntity[]): ReadonlyMap<number, number> =>
+    new Map(entities.map(({ id }, place) => [id, place])),
+);
 
 function blocksOf(entities: readonly DxfEntity[], source: Blocks): DxfModel["blocks"] {
   const used = new Map<string, BlockDef>();

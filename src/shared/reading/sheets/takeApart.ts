@@ -45,13 +45,13 @@ export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | nul
   const drawn = lines.filter((i) => !connectors.has(dxf.entities[i].layer));
   // A section may be drawn on a layer of that name.
   if (drawn.length < lines.length / 4) return null;
-  const bodies = apart(sheet, drawn) ?? cutRows(sheet, drawn);
+  const bodies = apart(sheet, drawn) ?? cutRows(sheet, sheet.prints.group(drawn));
   if (!bodies) return null;
   const isIn = new Set(bodies.flatMap(({ ids }) => ids));
   const members = new Map(bodies.map((body) => [body, [...body.ids]]));
   const between: number[] = [];
   for (const i of group.ids) {
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     if (!box || isIn.has(i)) continue;
     const body = ownerOf(bodies, box, 6 * metre);
     (body ? members.get(body) : between)?.push(i);
@@ -136,12 +136,10 @@ const merged = (a: EntityGroup, b: EntityGroup): EntityGroup => ({
 });
 
 /** Cuts a row or a column of drawings where no more than a ground line runs on from one to the next. */
-function cutRows(sheet: Sheet, members: readonly number[]): EntityGroup[] | null {
-  for (const axis of [0, 1] as const) {
-    const parts = cutAlong(sheet, members, axis);
-    if (parts) return parts.flatMap((part) => cutRows(sheet, part.ids) ?? [part]);
-  }
-  return null;
+function cutRows(sheet: Sheet, whole: EntityGroup | null): EntityGroup[] | null {
+  if (!whole) return null;
+  const parts = cutAlong(sheet, whole, 0) ?? cutAlong(sheet, whole, 1);
+  return parts?.flatMap((part) => cutRows(sheet, part) ?? [part]) ?? null;
 }
 
 /** How much a ground line with its hatches may take, in metres. */
@@ -149,11 +147,9 @@ const GROUND = 0.8;
 const MOST_STEPS = 20_000;
 
 /** Cuts where what is drawn keeps within the height of a ground line, over the width of a gap. */
-function cutAlong({ dxf, prints, metre }: Sheet, members: readonly number[], axis: 0 | 1): EntityGroup[] | null {
-  const whole = prints.group(members);
-  if (!whole) return null;
-  const from = axis === 0 ? whole.bbox.minX : whole.bbox.minY;
-  const length = (axis === 0 ? whole.bbox.maxX : whole.bbox.maxY) - from;
+function cutAlong({ dxf, prints, metre }: Sheet, { ids, bbox }: EntityGroup, axis: 0 | 1): EntityGroup[] | null {
+  const from = axis === 0 ? bbox.minX : bbox.minY;
+  const length = (axis === 0 ? bbox.maxX : bbox.maxY) - from;
   const step = Math.max(0.4 * metre, length / MOST_STEPS);
   const count = Math.ceil(length / step) + 1;
   const low = new Float64Array(count).fill(Number.POSITIVE_INFINITY);
@@ -172,9 +168,9 @@ function cutAlong({ dxf, prints, metre }: Sheet, members: readonly number[], axi
       }
     }
   };
-  for (const i of members) {
+  for (const i of ids) {
     const entity = dxf.entities[i];
-    const box = prints.boxes[i];
+    const box = prints.box(i);
     if (!box) continue;
     if (entity.kind === "line" || entity.kind === "polyline") {
       const points = entityPoints(entity);
@@ -191,8 +187,8 @@ function cutAlong({ dxf, prints, metre }: Sheet, members: readonly number[], axi
   }
   if (cuts.length === 0) return null;
   const parts: number[][] = [[], ...cuts.map(() => [])];
-  for (const i of members) {
-    const box = prints.boxes[i];
+  for (const i of ids) {
+    const box = prints.box(i);
     if (!box) continue;
     const [min, max] = axis === 0 ? [box.minX, box.maxX] : [box.minY, box.maxY];
     if (cuts.some(([start, end]) => min <= start && max >= end)) continue;
