@@ -71,7 +71,8 @@ export function classifySheet(
     return { kind: "other", storey: null, title: TITLE_BLOCK, confidence: 0.8, why };
   }
   const baseName = fileName.replace(/\.[^.]*$/, "");
-  const { title, ...guess } = byNames(dxf, fileName, baseName, features) ?? byContents(dxf, toMeters, features);
+  const { title, ...guess } =
+    byNames(dxf, fileName, baseName, features) ?? byContents(dxf, toMeters, baseName, features);
   const names = [...(title ? [title] : []), ...features.titles, baseName];
   if (guess.kind !== "plan") return { ...guess, storey: null, title: names[0] };
   // The largest text on a plan may be the name of a room.
@@ -107,7 +108,7 @@ function isNote({ texts }: DxfModel, title: string): boolean {
   return height < 1.2 * usualHeight(texts);
 }
 
-function byContents(dxf: DxfModel, toMeters: number, features: SheetFeatures): Verdict {
+function byContents(dxf: DxfModel, toMeters: number, baseName: string, features: SheetFeatures): Verdict {
   const { doorArcs, contours, spots, levels, levelsVertical, gridCoords, entities, sizeM } = features;
   const vote = layerVote(dxf);
   if (vote && vote.kind !== "plan") {
@@ -129,7 +130,9 @@ function byContents(dxf: DxfModel, toMeters: number, features: SheetFeatures): V
     return { kind: "elevation", confidence: 0.55, why: `${levels.length} στάθμες η μία πάνω από την άλλη` };
   }
   if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
-  if (entities >= 60 && sizeM.every((side) => side > 4 && side < 120) && showsWalls(dxf, toMeters)) {
+  // A cellar may be four walls and a stair, the ground floor a hall between columns.
+  const isDense = entities >= 60 || namesStorey(baseName);
+  if (isDense && sizeM.every((side) => side > 4 && side < 120) && showsWalls(dxf, toMeters)) {
     return { kind: "plan", confidence: 0.35, why: "μέγεθος και πυκνότητα κάτοψης" };
   }
   return { kind: "other", confidence: 0.3, why: "χωρίς αναγνωρίσιμα στοιχεία" };

@@ -69,6 +69,11 @@ describe("a drawing", () => {
     expect(part(entities).guess).toMatchObject({ kind, storey });
   });
 
+  it("of a few walls is a plan where its file is called after a storey", () => {
+    const kinds = ["Υπόγειο.dxf", "a.dxf"].map((fileName) => part(walls(), fileName).guess);
+    expect(kinds).toMatchObject([{ kind: "plan", storey: -1 }, { kind: "other" }]);
+  });
+
   it("counts from the ground as the English do, though a framing plan names its storey below its title", () => {
     const framing = [text("FRAMING PLAN", "1 -1", "0", 0.5), text("- FIRST FLOOR", "1 -2", "0", 0.5)];
     const titles = [
