@@ -86,6 +86,15 @@ it("makes a building of an OBJ: its storeys, rooms, colours and ground floor", a
   expect(bim.warnings.join()).toContain("0.30 m πάνω από τη χαμηλότερη γεωμετρία");
 });
 
+it("takes the white frames of windows for no glass where the file has clear panes", async () => {
+  const [frame, pane] = [boxes(1, 2, ["0 0, 0.1 0.1"]), boxes(1, 2, ["0.1 0, 1 0.1"])];
+  const mtl = "newmtl pvc\nKd 0.95 0.95 0.95\nnewmtl clear\nKd 0.1 0.1 0.5\nd 0.3";
+  const slots = async (objects: Record<string, TriMesh>) =>
+    (await read({ text: obj(objects), mtl })).bim.imported!.map(({ materialSlot }) => materialSlot);
+  expect(await slots({ "Window_1/pvc": frame, "Window_2/clear": pane })).toEqual(["frames", undefined]);
+  expect(await slots({ "Window_1/pvc": frame })).toEqual(["glass"]);
+});
+
 it.each([
   ["d 0.4", 0.4],
   ["Tr 0.6", 0.4],

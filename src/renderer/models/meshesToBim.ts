@@ -7,7 +7,7 @@ import { type Box3, meshBounds } from "../../shared/geometry/triMesh";
 import { round } from "../../shared/geometry/vector";
 import type { Point3 } from "../../shared/geometry/vector3";
 import { detectLevels } from "../../shared/meshes/meshLevels";
-import { isParapet } from "../../shared/meshes/meshNames";
+import { isPane, isParapet } from "../../shared/meshes/meshNames";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
 import { storeyOfFoot, storeysOf } from "../../shared/meshes/storeys";
 import { counted } from "../../shared/text/counted";
@@ -50,9 +50,10 @@ export function meshesToBim(
   for (const { positions } of all) moveDown(positions, [0, 0, ground]);
   const storeys = storeysOf(levels, MOST_STOREYS);
 
+  const hasPanes = all.some(isPane);
   const imported = all.map((mesh, i): ImportedMesh => {
     const storey = storeyOfFoot(storeys, meshBounds(mesh)?.min[2] ?? 0);
-    return { ...encoded(mesh, options), id: `M${i}`, ifcType: site.has(mesh) ? "site" : "mesh", storey };
+    return { ...encoded(mesh, options, hasPanes), id: `M${i}`, ifcType: site.has(mesh) ? "site" : "mesh", storey };
   });
   const raised = ` — το δάπεδο του ισογείου βρέθηκε ${ground.toFixed(2)} m πάνω από τη χαμηλότερη γεωμετρία και ορίστηκε ως στάθμη ±0,00`;
   const warnings = [
@@ -162,13 +163,14 @@ type Look = Pick<ImportedMesh, "materialSlot" | "baseColor">;
 function encoded(
   mesh: RawMesh,
   { useSceneMaterials }: ModelImportOptions,
+  hasPanes: boolean,
 ): Omit<ImportedMesh, "id" | "ifcType" | "storey"> {
   const { name, positions, indices, roughness, metalness, opacity } = mesh;
   return {
     name,
     positions: encodeF32(positions),
     indices: encodeU32(indices),
-    ...lookOf(mesh, useSceneMaterials),
+    ...lookOf(mesh, useSceneMaterials, hasPanes),
     ...(roughness !== undefined && { roughness }),
     ...(metalness !== undefined && { metalness }),
     ...(opacity !== undefined && { opacity }),
@@ -177,8 +179,8 @@ function encoded(
 }
 
 /** Light grey and white is what programs give to meshes without a material, or with a picture in place of a colour. */
-function lookOf(mesh: RawMesh, useSceneMaterials = false): Look {
-  const { name, material = "", colour } = mesh;
+function lookOf(mesh: RawMesh, useSceneMaterials = false, hasPanes = false): Look {
+  const { name, material = "", colour, opacity } = mesh;
   const isDefault = !colour || /^#(?:[89a-f]{6}|([89a-f].)\1\1)$/.test(colour);
   const part = slotFor(name);
   // A door may be of a wood that is called after its leaves.
@@ -187,6 +189,10 @@ function lookOf(mesh: RawMesh, useSceneMaterials = false): Look {
   const named = useSceneMaterials || isDefault ? (part ?? slotFor(material)) : undefined;
   // Tiles lie on floors as well as on roofs, and on no flat one.
   if (named === "roof" && isLevel(mesh)) return { materialSlot: /roof/i.test(name + material) ? "slabEdge" : "floor" };
+  // Where a file has clear panes, what is solid of a window is its frame, however white.
+  if (named === "glass" && hasPanes && opacity === undefined && slotFor(material) !== "glass") {
+    return { materialSlot: "frames" };
+  }
   if (named) return { materialSlot: named };
   return { ...(isDefault && { materialSlot: "exteriorWall" }), ...(colour && { baseColor: colour }) };
 }
