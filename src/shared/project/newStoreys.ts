@@ -8,7 +8,7 @@ import { dist } from "../geometry/vector";
 import { insidePoint } from "../scene/interiorCameras";
 import type { Project } from "./project";
 import { inRoom, withRebuiltModel } from "./roomNames";
-import { heirsOf } from "./sameRooms";
+import { haveOneSize, heirsOf } from "./sameRooms";
 
 /** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
 export function withImportedModel(project: Project, bim: BimModel): Project {
@@ -60,8 +60,8 @@ const asInFile = ({ storeys, spaces }: Rooms): Rooms => ({
 });
 
 /**
- * Whether an imported model is a newer version of the last one: most rooms have kept their names and places, or most of
- * what it is built of has stayed as it was. Many an engineer's file has no rooms, or others' names for them.
+ * Whether an imported model is a newer version of the last one: most rooms have kept their names with their places or
+ * sizes, or most of what it is built of has stayed as it was. Many an engineer's file has no rooms, or others' names.
  */
 export const isNewerVersion = (last: BimModel, now: BimModel): boolean =>
   haveSameRooms(last, now) ||
@@ -79,8 +79,9 @@ function mostStay<Part>(
 
 function haveSameRooms(last: Rooms, now: Rooms): boolean {
   const rooms = roomsByHeight(asInFile(last), now);
+  // A room that is added on the west moves all others. Those of another house share their names alone.
   const isThere = ([room, heir]: [Space, Space]) =>
-    room.name === heir.name && pointInPolygon(insidePoint(room.polygon), heir.polygon);
+    room.name === heir.name && (pointInPolygon(insidePoint(room.polygon), heir.polygon) || haveOneSize(room, heir));
   return [...heirsOf(rooms, now)].filter(isThere).length > last.spaces.length / 2;
 }
 

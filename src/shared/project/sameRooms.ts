@@ -15,9 +15,15 @@ const haveOneName: Pair = (room, other) => room.name === other.name && onOneStor
 /** Unnamed rooms are numbered through on each storey: one that comes, goes or gets a name moves the numbers behind it. */
 export const isNumbered = ({ name }: Pick<Space, "name">): boolean => /^Χώρος \d+$/.test(name);
 
+/** Share of its area by which a room may differ that lies elsewhere now. */
+const SAME_SIZE = 0.01;
+
+export const haveOneSize: Pair = (room, other) => Math.abs(room.area - other.area) < SAME_SIZE * room.area;
+
 /**
  * Finds the rooms of the last model in this one: by their name in the same place, then by their name elsewhere on the
- * storey, then in their place under another name, unless their storey has got another plan.
+ * storey, or their size where they have none, then in their place under another name, unless their storey has got another
+ * plan.
  */
 export function heirsOf(old: Rooms, now: Rooms): Heirs {
   const heirs = new Map<Space, Space>();
@@ -33,7 +39,12 @@ export function heirsOf(old: Rooms, now: Rooms): Heirs {
   };
   match(haveOneName, inPlaceOf);
   match((room, other) => haveOneName(room, other) && !isNumbered(room), nearestTo);
-  match((room, other) => onOneStorey(room, other) && !room.isReplaced, inPlaceOf);
+  const isAllowed: Pair = (room, other) => onOneStorey(room, other) && !room.isReplaced;
+  match(
+    (room, other) => isAllowed(room, other) && [room, other].every(isNumbered) && haveOneSize(room, other),
+    nearestTo,
+  );
+  match(isAllowed, inPlaceOf);
   return heirs;
 }
 

@@ -3,6 +3,7 @@ import type { Point3 } from "../../../shared/bim/model";
 import { defaultParams } from "../../../shared/bim/params";
 import { dxf, polyline } from "../../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../../shared/dxf/parse";
+import type { Point } from "../../../shared/geometry/vector";
 import type { AiImage, Floor, Project, RenderRecord } from "../../../shared/project/project";
 import { emptyProject } from "../../../shared/project/projectRecord";
 import { readFloor } from "../../../shared/project/readFloor";
@@ -251,6 +252,14 @@ test.each(["ifc", "dxf"] as const)(
     expect(store().project.aiImages[0].cameraId).toBe("Εσωτερική: ΣΑΛΟΝΙ (Ισόγειο)");
 
     const walls = bim.walls.map((wall) => ({ ...wall, end: wall.start }));
+    // A wing on the west has moved all rooms.
+    const aside = ([x, y]: Point): Point => [x + 30, y];
+    const moved = spaces.map((room) => ({ ...room, polygon: room.polygon.map(aside), centroid: aside(room.centroid) }));
+    store().undo();
+    store().loadModel({ ...bim, walls, spaces: moved }, "ifc", {}, "house3.ifc");
+    expect(store().project.aiImages).toHaveLength(1);
+    store().undo();
+
     store().loadModel({ ...bim, walls, spaces: [] }, "ifc", {}, "office.ifc");
     expect(store().project).toMatchObject({ scene: null, aiImages: [] });
   },
