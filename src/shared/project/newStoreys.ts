@@ -1,5 +1,6 @@
 import type { Annotation } from "../bim/annotation";
 import type { BimModel, Opening, Rooms, Space } from "../bim/model";
+import { moveOfRooms } from "../bim/movedRooms";
 import { withOpeningKind } from "../bim/openings/openingKind";
 import { type BuildParams, DEFAULT_PARAMS } from "../bim/params";
 import { roomAt, storeyAt } from "../bim/spaces";
@@ -10,13 +11,19 @@ import type { Project } from "./project";
 import { inRoom, withRebuiltModel } from "./roomNames";
 import { haveOneSize, heirsOf } from "./sameRooms";
 
-/** The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height. */
+/**
+ * The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height, and
+ * goes along with a house that stands elsewhere on its plot.
+ */
 export function withImportedModel(project: Project, bim: BimModel): Project {
   const { bim: last, annotations } = project;
   const heights = new Map(last?.storeys.map(({ index, elevation }) => [index, elevation]));
-  const onItsHeight = (note: Annotation): Annotation => {
+  const move = (last && moveOfRooms(last.spaces, bim.spaces)) ?? [0, 0];
+  const [dx, dy] = Math.hypot(move[0], move[1]) < REACH ? [0, 0] : move;
+  const onItsHeight = ({ position: [x, y], ...note }: Annotation): Annotation => {
     const height = heights.get(note.storey);
-    return height === undefined ? note : { ...note, storey: storeyAt(bim, height + STEP) };
+    const storey = height === undefined ? note.storey : storeyAt(bim, height + STEP);
+    return { ...note, storey, position: [x + dx, y + dy] };
   };
   const notes = annotations.map((note) => onItsStorey(onItsHeight(note), bim));
   return withRebuiltModel({ ...project, annotations: notes, lastRooms: roomsByHeight(last ?? bim, bim) }, bim);
@@ -51,7 +58,7 @@ function withUsersOpenings(bim: BimModel, last: BimModel, windowSill: number): B
   }, bim);
 }
 
-/** Metres that an opening may lie elsewhere on its wall than in the last model. */
+/** Metres that an opening, or the whole house, may lie elsewhere than in the last model. */
 const REACH = 0.3;
 
 const asInFile = ({ storeys, spaces }: Rooms): Rooms => ({

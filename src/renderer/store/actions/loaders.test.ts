@@ -252,12 +252,18 @@ test.each(["ifc", "dxf"] as const)(
     expect(store().project.aiImages[0].cameraId).toBe("Εσωτερική: ΣΑΛΟΝΙ (Ισόγειο)");
 
     const walls = bim.walls.map((wall) => ({ ...wall, end: wall.start }));
-    // A wing on the west has moved all rooms.
+    // The house stands elsewhere on its plot.
     const aside = ([x, y]: Point): Point => [x + 30, y];
-    const moved = spaces.map((room) => ({ ...room, polygon: room.polygon.map(aside), centroid: aside(room.centroid) }));
+    const moved = spaces.map((room) => {
+      const polygon = room.polygon.map(aside);
+      return { ...room, polygon, boundary: polygon, centroid: aside(room.centroid) };
+    });
     store().undo();
+    store().addObject(0, [2, 2], "sofa", "καναπές");
     store().loadModel({ ...bim, walls, spaces: moved }, "ifc", {}, "house3.ifc");
     expect(store().project.aiImages).toHaveLength(1);
+    expect(store().project.annotations).toMatchObject([{ position: [32, 2], room: "ΣΑΛΟΝΙ" }]);
+    store().undo();
     store().undo();
 
     store().loadModel({ ...bim, walls, spaces: [] }, "ifc", {}, "office.ifc");

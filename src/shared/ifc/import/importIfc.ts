@@ -1,4 +1,5 @@
 import type { BimModel, Space } from "../../bim/model";
+import { moveOfRooms } from "../../bim/movedRooms";
 import type { BuildParams } from "../../bim/params";
 import { effortFor } from "../../effort";
 import type { Ring } from "../../geometry/polygon";
@@ -11,7 +12,6 @@ import { parseStep } from "../step/parseStep";
 import type { StepModel } from "../step/stepModel";
 import { withoutCeilingsAboveRoofs } from "./ceilings";
 import { encodeMesh, importMeshes, shownProducts } from "./importedMeshes";
-import { originByRooms } from "./lastOrigin";
 import { readGroundLevel, readLocation } from "./location";
 import { readRelations } from "./relations";
 import { importSlabs } from "./slabs";
@@ -82,7 +82,7 @@ export function importIfc(
   elements.spaces = withoutCeilingsAboveRoofs(elements.spaces, elements.slabs, source.meshes);
 
   const isThere = last && isNear(source.reach, last) && hasLevelAt(levels, last[2]);
-  const origin = isThere ? last : (originByRooms(elements.spaces, lastRooms) ?? last);
+  const origin = isThere ? last : (moveOfRooms(lastRooms, elements.spaces) ?? last);
   const ground = groundOf(levels, origin?.[2]);
   const shift = shiftOf(source.reach, levels[ground]?.elevation ?? 0, origin);
   const place = readLocation(m);
