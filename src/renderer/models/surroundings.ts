@@ -44,7 +44,9 @@ function partsOf(meshes: readonly RawMesh[]): Map<RawMesh, RawMesh[]> {
   const known = meshes.map(knownOf);
   const up = upOf(known);
   const most = known.reduce((length, each) => Math.max(length, each.length), 0);
-  const wide = new Set(known.filter((each) => each.length > WIDE * most && !isPlate(each, up)));
+  const plates = new Set(known.filter((each) => isPlate(each, up)));
+  // Without land there is nothing to tell apart.
+  const wide = new Set(plates.size > 0 ? without(known, plates).filter(({ length }) => length > WIDE * most) : []);
   const parts = ({ mesh }: Known) => scatteredParts(mesh, up, MOST_PARTS / wide.size);
   return new Map(known.map((each) => [each.mesh, wide.has(each) ? parts(each) : [each.mesh]]));
 }
