@@ -1,7 +1,6 @@
 import type { ParamsPatch } from "../bim/mergeParams";
 import type { BimModel, FilePlace } from "../bim/model";
 import type { Point } from "../geometry/vector";
-import type { Project } from "./project";
 
 /** Where the origin of an imported model lies in its file. Older ones tell it in a warning alone. */
 export function fileOriginOf({ fileSays, warnings }: BimModel): [...Point, z?: number] | undefined {
@@ -14,10 +13,9 @@ export function fileOriginOf({ fileSays, warnings }: BimModel): [...Point, z?: n
  * What a newer version of a model's file changes of the parameters: north and place stay as the user has set them, unless
  * the file says something else than last time.
  */
-export function newInFile({ source, bim }: Project, patch: ParamsPatch): ParamsPatch {
-  if (source === "dxf" || !bim) return patch;
+export function newInFile({ fileSays }: BimModel, patch: ParamsPatch): ParamsPatch {
   // Nearly every program writes a north, and without a better one it points up.
-  const { northAngleDeg, location }: Partial<FilePlace> = bim.fileSays ?? { northAngleDeg: 0 };
+  const { northAngleDeg, location }: Partial<FilePlace> = fileSays ?? { northAngleDeg: 0 };
   const { northAngleDeg: north, location: place, ...others } = patch;
   const isNew = place && (place.lat !== location?.lat || place.lon !== location?.lon);
   return {

@@ -230,6 +230,12 @@ test("a newer version of a model leaves north and place as the user has set them
   store().updateParams({ northAngleDeg: 35 });
   expect(version(0)).toBe(35);
   expect(version(20)).toBe(20);
+
+  // The engineer's file of a house that was drawn.
+  open({ bim: house(), params: { ...defaultParams(), northAngleDeg: 35 } });
+  expect(version(0)).toBe(35);
+  store().loadModel({ ...house(), walls: [], spaces: [] }, "ifc", { northAngleDeg: 0 }, "other.ifc");
+  expect(store().project.params?.northAngleDeg).toBe(0);
 });
 
 test.each(["ifc", "dxf"] as const)(

@@ -107,14 +107,10 @@ export function loaderActions({ get, commit, showUi }: StoreTools): LoaderAction
 
     loadModel(read, source, patch, fileName) {
       const { project: old } = get();
-      const {
-        fit: _,
-        plan3d: __,
-        lastRooms: ___,
-        ...project
-      } = withParams(old, importedParams(old.params, newInFile(old, patch)));
       // The plans of a 3D plan are no building.
       const last = old.bim && !old.bim.plan3d && isNewerVersion(old.bim, read) ? old.bim : null;
+      const params = importedParams(old.params, last ? newInFile(last, patch) : patch);
+      const { fit: _, plan3d: __, lastRooms: ___, ...project } = withParams(old, params);
       const isNewer = last !== null;
       const bim = last ? asCorrected(read, last, old.params ?? undefined) : read;
       const at = now();
