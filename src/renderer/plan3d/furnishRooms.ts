@@ -1,9 +1,8 @@
 import type { BimModel, Space } from "../../shared/bim/model";
 import { pointInPolygon } from "../../shared/geometry/polygon";
-import { distPointSeg } from "../../shared/geometry/segment";
 import { add, dist, type Point, rotate, round } from "../../shared/geometry/vector";
 import { roomsToFurnish } from "../../shared/plan3d/roomsToFurnish";
-import { type RoomToFurnish, usualFurniture } from "../../shared/plan3d/usualFurniture";
+import { distToRing, type RoomToFurnish, usualFurniture } from "../../shared/plan3d/usualFurniture";
 import { type ExtraPiece, furnitureFromLabels, type PlanPiece } from "../../shared/reading/furniture/labels";
 import { pieceTitle } from "../../shared/reading/furniture/names";
 import { counted } from "../../shared/text/counted";
@@ -81,8 +80,8 @@ export function furnishAsUsual(sheetId: string): string {
   if (!sheet || !floor || !bim) return "";
   const rooms = roomsOnSheet(emptyRooms(sheetId), bim, sheetFrame(sheet, floor).toSheet);
   const { walls, furniture } = assemblyOf(sheet);
-  const hasLiving = furniture.some(({ kind }) => kind === "sofa");
-  const items = usualFurniture(rooms, hasLiving);
+  const kinds = new Set(furniture.map(({ kind }) => kind));
+  const items = usualFurniture(rooms, { drawn: sheet.cands, kinds });
   const pieces = fittingPieces(furnitureFromLabels([], [], walls, items), items, rooms).map(
     (piece): PlanPiece => ({ ...piece, from: "user" }),
   );
@@ -109,9 +108,6 @@ function roomsOnSheet(rooms: readonly Space[], bim: BimModel, toSheet: SheetFram
     return { id, name, areaM2: area, polygon: outline, doors: here("door"), windows: here("window") };
   });
 }
-
-const distToRing = (p: Point, ring: readonly Point[]): number =>
-  Math.min(...ring.map((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length])));
 
 /** Metres by which a piece may reach over its room's outline, and over another piece. */
 const OVER = 0.04;

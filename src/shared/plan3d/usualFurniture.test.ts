@@ -50,3 +50,13 @@ it("takes the largest room without a telling name for the living room, where no 
   expect(sofas(rooms)).toEqual(["Χώρος 2"]);
   expect(sofas([...rooms, room("Σαλόνι", [4, 4], [0, 1])])).toEqual(["Σαλόνι"]);
 });
+
+it("puts a bed where one is drawn, and makes no bedroom of the rooms beside it", () => {
+  const rooms = [room("QUARTO", [3, 4], [0, 0.5]), room("SALA", [3.5, 4], [0, 0.5]), room("COZINHA", [3, 3], [0, 0.5])];
+  // Only the first room holds it: the others begin at the same corner, but hold nothing there.
+  const apart = rooms.map((one, i) => ({ ...one, polygon: one.polygon.map(([x, y]): Point => [x + 10 * i, y]) }));
+  const bed = { center: [2, 3] as Point, size: [1.95, 1.5] as Point, angle: Math.PI / 2, corners: [] };
+  const pieces = usualFurniture(apart, { drawn: [bed] });
+  expect(pieces.filter(({ kind }) => kind === "bed")).toMatchObject([{ room: "QUARTO", center: [2, 3] }]);
+  expect(pieces.find(({ kind }) => kind === "sofa")?.room).toBe("SALA");
+});

@@ -4,6 +4,7 @@ import { ccw, centreOf, pointInPolygon } from "../geometry/polygon";
 import { distPointSeg } from "../geometry/segment";
 import { add, dist, dot, mul, norm, type Point, perp, sub } from "../geometry/vector";
 import type { ExtraPiece } from "../reading/furniture/labels";
+import type { PieceBox } from "../reading/furniture/pieceBox";
 import type { NamedKind } from "../reading/furniture/vocabulary";
 
 /** A room that wants furniture, in local metres. */
@@ -122,25 +123,67 @@ const NEEDS: Partial<Record<RoomFunction, readonly Need[]>> = {
 
 /** Square metres of a room without a telling name that is taken for a bedroom. */
 const BEDROOM_FROM = 8;
+/** Metres, as a double bed is drawn. Little else in a flat is as large and as square. */
+const DOUBLE_BED: Point = [1.6, 2];
+
+/** What a plan shows already. */
+export interface Shown {
+  /** Objects of the drawing that nobody has named. */
+  drawn?: readonly PieceBox[];
+  /** Kinds of its furniture. */
+  kinds?: ReadonlySet<string>;
+}
 
 /**
- * The furniture that rooms of their kind usually have, along their walls, clear of doors. Of rooms without a telling
- * name the largest is the living room where no other is one yet, and those of a bedroom's size are bedrooms.
+ * The furniture that rooms of their kind usually have: where something of its size is drawn, else along the walls, clear
+ * of doors.
  */
-export function usualFurniture(rooms: readonly RoomToFurnish[], hasLiving = false): (ExtraPiece & { room: string })[] {
-  const uses = new Map(rooms.map((room) => [room, roomFunctionOf(room.name)]));
-  const unnamed = rooms.filter((room) => uses.get(room) === "other" && room.areaM2 >= BEDROOM_FROM);
-  const isLivingKnown = hasLiving || [...uses.values()].some((use) => use === "living" || use === "living-kitchen");
-  const largest = Math.max(...unnamed.map(({ areaM2 }) => areaM2));
-  for (const room of unnamed) uses.set(room, room.areaM2 === largest && !isLivingKnown ? "living" : "bedroom");
+export function usualFurniture(
+  rooms: readonly RoomToFurnish[],
+  { drawn = [], kinds = new Set() }: Shown = {},
+): (ExtraPiece & { room: string })[] {
+  const drawnIn = new Map(
+    rooms.map((room) => [room, drawn.filter(({ center }) => pointInPolygon(center, room.polygon))]),
+  );
+  const uses = usesOf(rooms, drawnIn, kinds);
   return rooms.flatMap((room) => {
-    const needs = NEEDS[uses.get(room) ?? "other"] ?? [];
-    return furnished(
-      room,
-      needs.filter(({ from = 0 }) => room.areaM2 >= from),
-    ).map((piece) => ({ ...piece, room: room.id }));
+    const needs = (NEEDS[uses.get(room) ?? "other"] ?? []).filter(({ from = 0 }) => room.areaM2 >= from);
+    return furnished(room, needs, drawnIn.get(room) ?? []).map((piece) => ({ ...piece, room: room.id }));
   });
 }
+
+/**
+ * Of rooms without a telling name those with a drawn bed are bedrooms. The largest other one is the living room, where
+ * there is none yet; the rest are bedrooms only in a plan that shows no beds.
+ */
+function usesOf(
+  rooms: readonly RoomToFurnish[],
+  drawnIn: ReadonlyMap<RoomToFurnish, readonly PieceBox[]>,
+  kinds: ReadonlySet<string>,
+): Map<RoomToFurnish, RoomFunction> {
+  const uses = new Map(rooms.map((room) => [room, roomFunctionOf(room.name)]));
+  const unnamed = rooms.filter((room) => uses.get(room) === "other" && room.areaM2 >= BEDROOM_FROM);
+  const hasBed = (room: RoomToFurnish) => drawnIn.get(room)?.some((box) => isOfSize(box, DOUBLE_BED)) ?? false;
+  const others = unnamed.filter((room) => !hasBed(room));
+  const isLivingKnown =
+    kinds.has("sofa") || [...uses.values()].some((use) => use === "living" || use === "living-kitchen");
+  const living = isLivingKnown ? undefined : others.toSorted((a, b) => b.areaM2 - a.areaM2)[0];
+  const showsBeds = kinds.has("bed") || others.length < unnamed.length;
+  for (const room of unnamed) {
+    if (room === living) uses.set(room, "living");
+    else if (hasBed(room) || !showsBeds) uses.set(room, "bedroom");
+  }
+  return uses;
+}
+
+/** Metres by which a drawn object may be larger or smaller, at most a quarter of it. */
+const LIKE = 0.25;
+
+const isOfSize = ({ size: [long, short] }: PieceBox, size: Readonly<Point>): boolean =>
+  [
+    [long, Math.max(...size)],
+    [short, Math.min(...size)],
+  ].every(([is, usual]) => Math.abs(is - usual) <= Math.min(LIKE, usual / 4));
 
 /** A box on the floor, its sides along `u` and across it, which leads away from the wall. */
 interface Spot {
@@ -149,12 +192,12 @@ interface Spot {
   size: Point;
 }
 
-function furnished(room: RoomToFurnish, needs: readonly Need[]): ExtraPiece[] {
+function furnished(room: RoomToFurnish, needs: readonly Need[], drawn: readonly PieceBox[]): ExtraPiece[] {
   const pieces: ExtraPiece[] = [];
   const taken: Spot[] = [];
   let before: Spot | undefined;
   for (const need of needs) {
-    const spot = placeFor(need, room, taken, before);
+    const spot = drawnSpot(need, room, taken, drawn) ?? placeFor(need, room, taken, before);
     if (!spot) continue;
     before = spot;
     taken.push(spot);
@@ -167,6 +210,22 @@ function furnished(room: RoomToFurnish, needs: readonly Need[]): ExtraPiece[] {
     }
   }
   return pieces;
+}
+
+/** Where the drawing has an object of the piece's size, its back to the nearer wall. */
+function drawnSpot({ sizes }: Need, { polygon }: RoomToFurnish, taken: readonly Spot[], drawn: readonly PieceBox[]) {
+  for (const [w, d] of sizes) {
+    for (const box of drawn.filter((one) => isOfSize(one, [w, d]))) {
+      const [long, short] = box.size;
+      const angle = w >= d ? box.angle : box.angle - Math.PI / 2;
+      const size: Point = w >= d ? [long, short] : [short, long];
+      const ways = [angle, angle + Math.PI].map((way): Point => [Math.cos(way), Math.sin(way)]);
+      const toWall = ways.map((u) => distToRing(sub(box.center, mul(perp(u), size[1] / 2)), polygon));
+      const spot: Spot = { center: box.center, u: ways[toWall[0] <= toWall[1] ? 0 : 1], size };
+      if (taken.every((other) => areApart(spot, other) || areApart(other, spot))) return spot;
+    }
+  }
+  return undefined;
 }
 
 const pieceAt = (kind: NamedKind, { center, u, size }: Spot, turnDeg = 0): ExtraPiece => ({
@@ -273,9 +332,11 @@ function cornersOf({ center, u, size: [w, d] }: Spot): Point[] {
 
 function distToSpot(p: Point, spot: Spot): number {
   const corners = cornersOf(spot);
-  if (pointInPolygon(p, corners)) return 0;
-  return Math.min(...corners.map((a, i) => distPointSeg(p, a, corners[(i + 1) % corners.length])));
+  return pointInPolygon(p, corners) ? 0 : distToRing(p, corners);
 }
+
+export const distToRing = (p: Point, ring: readonly Point[]): number =>
+  Math.min(...ring.map((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length])));
 
 /** Whether a side of the first box parts the two. */
 function areApart(box: Spot, other: Spot): boolean {

@@ -104,6 +104,7 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
               .map((item) => `«${item.sheet.title}»: ${sourceOf(item)}`)
               .join(" · ")
           : "Διάλεξε τουλάχιστον μία κάτοψη."}
+        {!isPriced && " Υπολογισμός κόστους…"}
         {replaced && <strong> {replaced}</strong>}
       </p>
       <Button tone="quiet" disabled={isWaiting} title={replaced ?? undefined} onClick={build}>
