@@ -209,11 +209,12 @@ test.each([
   ["3840 × 2160 (4K, αργό)", [1280, 720], [2560, 1440]],
   ["1080 × 1350 (κατακόρυφο)", [1080, 1350], [2160, 2700]],
 ])("a sun study shows four hours of the chosen day: %s", async (label, cell, [width, height]) => {
-  store().patchScene({ sun: { dateTime: "2026-03-02T11:11" } });
+  store().patchScene({ sun: { dateTime: "2026-03-02T11:11" }, night: true, exposure: 1.6 });
   const before = scene();
   changeSettings(desk, { size: RES.findIndex((size) => size.label === label) });
   await studySun(desk);
   expect(setups.map(({ sun }) => sun.dateTime.slice(-5))).toEqual(["09:00", "12:00", "15:00", "18:00"]);
+  expect(setups.every(({ night, exposure }) => !night && exposure < 1.6)).toBe(true);
   const azimuths = setups.map(({ sun }) => sun.azimuthDeg);
   expect(azimuths).toEqual(azimuths.toSorted((a, b) => a - b));
 

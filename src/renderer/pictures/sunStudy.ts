@@ -1,4 +1,5 @@
 import { defaultParams } from "../../shared/bim/params";
+import { atNight } from "../../shared/scene/atNight";
 import { recomputeSun } from "../../shared/scene/sun";
 import { composeSheet, type SheetItem } from "../lib/composeSheet";
 import { rememberOpened } from "../store/opened";
@@ -20,7 +21,9 @@ export async function studySun(desk: Desk): Promise<void> {
   desk.setState({ isViewTaken: true });
   try {
     // A sky image shows one hour: its sky would stand still, and the sun in it.
-    const { environment: _, ...setup } = sceneOnScreen();
+    const { environment: _, ...onScreen } = sceneOnScreen();
+    const params = project.params ?? defaultParams();
+    const setup = onScreen.night ? atNight(onScreen, false, params) : onScreen;
     const size = RES[desk.getState().settings.size];
     const width = Math.min(size.width, MAX_CELL_WIDTH);
     const height = Math.round((width * size.height) / size.width);
@@ -29,7 +32,7 @@ export async function studySun(desk: Desk): Promise<void> {
     await viewOf(desk).whenSettled();
     for (const hour of HOURS) {
       const atHour = { ...setup, sun: { ...setup.sun, dateTime: `${day}T${hour}` } };
-      const lit = recomputeSun(atHour, project.params ?? defaultParams());
+      const lit = recomputeSun(atHour, params);
       const { azimuthDeg, elevationDeg } = lit.sun;
       cells.push({
         dataUrl: await viewOf(desk).captureWithSetup(lit, width, height),

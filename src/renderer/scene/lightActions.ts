@@ -1,5 +1,6 @@
 import { defaultParams } from "../../shared/bim/params";
 import type { LibraryHdri } from "../../shared/channels/library";
+import { atNight } from "../../shared/scene/atNight";
 import type { EnvironmentSetup, SceneSetup, SunSetup } from "../../shared/scene/setup";
 import { recomputeSun, type SunPosition } from "../../shared/scene/sun";
 import { attempt, whileOpen } from "../store/attempt";
@@ -23,23 +24,7 @@ export async function setNight(night: boolean): Promise<void> {
   const { environment } = store().project.scene ?? {};
   const sun = !night && environment?.sunFromHdri ? await sunIn(environment) : null;
   const { scene } = store().project;
-  if (scene && isOpen()) store().setScene(under(sun, atNight(scene, night)));
-}
-
-/** The date stays. */
-function atNight(scene: SceneSetup, night: boolean): SceneSetup {
-  const { sun, exposure, interiorLights } = scene;
-  const day = sun.dateTime.slice(0, 10);
-  const changed: SceneSetup = night
-    ? {
-        ...scene,
-        night,
-        sun: { ...sun, dateTime: `${day}T21:30`, skyIntensity: Math.max(0.3, sun.skyIntensity) },
-        interiorLights: { ...interiorLights, enabled: true, intensity: Math.max(1.2, interiorLights.intensity) },
-        exposure: Math.max(1.6, exposure),
-      }
-    : { ...scene, night, sun: { ...sun, dateTime: `${day}T15:30` }, exposure: Math.min(1.2, exposure) };
-  return recomputeSun(changed, paramsNow());
+  if (scene && isOpen()) store().setScene(under(sun, atNight(scene, night, paramsNow())));
 }
 
 const under = (sun: SunPosition | null, scene: SceneSetup): SceneSetup =>
@@ -92,7 +77,7 @@ const takeSky = (title: string, file: SkyFile, told: (sun: SunPosition | null) =
 
 /** A night sky brings the night with it, and another one the day. The sun of the image before goes with that. */
 function beforeSky(scene: SceneSetup, isNight: boolean): SceneSetup {
-  if (isNight !== (scene.night ?? false)) return atNight(scene, isNight);
+  if (isNight !== (scene.night ?? false)) return atNight(scene, isNight, paramsNow());
   return scene.environment?.sunFromHdri ? recomputeSun(scene, paramsNow()) : scene;
 }
 
