@@ -374,6 +374,26 @@ it("stands on land that is no part of the building, with a hole for each pool", 
   expect(below(22, 1.5)).toEqual([[], 0]);
 });
 
+it("is grass beside a floor and in a court, and not under the floor", () => {
+  const floor = { storey: 0, kind: "floor" as const, thickness: 0.2, elevation: 0 };
+  const wings = ["0 0, 12 0, 12 3, 0 3", "0 3, 3 3, 3 9, 0 9", "9 3, 12 3, 12 9, 9 9", "0 9, 12 9, 12 12, 0 12"];
+  const seen = [wings.slice(0, 1), wings].map((rings) => {
+    const slabs = rings.map((ring, i) => ({ ...floor, id: `SL${i}`, polygon: [points(ring)] }));
+    const { scene } = sceneOf(bimOf({ slabs }));
+    scene.updateMatrixWorld();
+    const places = points("6 1.5, 6 -1, 6 6");
+    return places.map(([x, y]) => {
+      const ray = new Raycaster(new Vector3(x, 50, -y), new Vector3(0, -1, 0));
+      ray.layers.set(LAND_LAYER);
+      return ray.intersectObject(scene).length > 0;
+    });
+  });
+  expect(seen).toEqual([
+    [false, true, true],
+    [true, true, true],
+  ]);
+});
+
 it("is earth before the windows of a cellar, and nothing before those over it", () => {
   const storeys = [-3, 0].map((elevation, index) => ({ index, name: "", elevation, height: 3 }));
   const slabs = storeys.map(({ index, elevation }) => {

@@ -6,7 +6,7 @@ import type { BimModel, BimSite, SiteElement, TerrainGrid } from "../../../share
 import { outlineOf } from "../../../shared/bim/spaces";
 import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { type BBox, bboxCenter, bboxSize } from "../../../shared/geometry/box";
-import type { Ring } from "../../../shared/geometry/polygon";
+import { pointInPolygon, polygonArea, type Ring } from "../../../shared/geometry/polygon";
 import { meshBounds } from "../../../shared/geometry/triMesh";
 import { dist, type Point } from "../../../shared/geometry/vector";
 import { buffersOf, type Triangles } from "../../../shared/meshes/meshBuffers";
@@ -121,10 +121,9 @@ function addLawn(build: SceneBuild): void {
     [maxX, maxY],
     [minX, maxY],
   ];
-  const holes = [...poolsOf(build).map(({ polygon }) => polygon), ...cellarsOf(build)];
-  const lawn = new ShapeGeometry(polygonShape(outline, holes), 1);
-  const mesh = onlyLit(solid(lawn, pool.outdoors(setup.materials.ground), geometries, "ground"));
   const level = groundHeight(bim, centre);
+  const lawn = new ShapeGeometry(polygonShape(outline, openingsOfLand(build, level - 0.02)), 1);
+  const mesh = onlyLit(solid(lawn, pool.outdoors(setup.materials.ground), geometries, "ground"));
   mesh.position.z = level - 0.02;
   root.add(mesh);
   if (!setup.context.trees) return;
@@ -134,14 +133,45 @@ function addLawn(build: SceneBuild): void {
   }
 }
 
-export const poolsOf = ({ bim }: SceneBuild): SiteElement[] =>
+const poolsOf = ({ bim }: SceneBuild): SiteElement[] =>
   (bim.siteElements ?? []).filter(({ kind, polygon }) => kind === "pool" && polygon.length >= 3);
 
 /** Where a house stands on storeys below the ground: earth would lie in its stairwell. */
-export function cellarsOf({ bim }: SceneBuild): Ring[] {
+function cellarsOf({ bim }: SceneBuild): Ring[] {
   const ground = groundStoreyIndex(bim);
   if (!bim.storeys.some(({ index }) => index < ground)) return [];
   return unionRings(bim.slabs.filter(({ kind, storey }) => kind === "floor" && storey === ground).map(outlineOf));
+}
+
+/** Metres from the outer face of a wall to where its house hides the land for certain. */
+const UNDER_WALLS = 0.2;
+
+/**
+ * Where a house without a cellar lies on level land. Nobody sees the land there, and its few faces reach to the horizon:
+ * so large ones are drawn with so rough a depth that grass came through the floors of an office.
+ */
+function housesOn({ bim }: SceneBuild, level: number): Ring[] {
+  // The floors of imported models are drawn as their files have them.
+  if (bim.imported?.length) return [];
+  const ground = groundStoreyIndex(bim);
+  const floors = bim.slabs
+    .filter(({ kind, storey, polygon }) => kind === "floor" && storey === ground && polygon.length === 1)
+    .filter(({ elevation, thickness }) => elevation > level && elevation - thickness < level)
+    .map(outlineOf);
+  const houses = unionRings(floors);
+  const areaOf = (rings: readonly Ring[]) => rings.reduce((sum, ring) => sum + Math.abs(polygonArea(ring)), 0);
+  // A court between them is seen.
+  if (areaOf(houses) > areaOf(floors) + 0.5) return [];
+  return houses.map((ring) => offsetPolygon(ring, -UNDER_WALLS));
+}
+
+/** What level land at this height leaves out: the house, and the pools round it, `rim` metres wider. */
+export function openingsOfLand(build: SceneBuild, level: number, rim = 0): Ring[] {
+  const cellars = cellarsOf(build);
+  const houses = cellars.length > 0 ? cellars : housesOn(build, level);
+  const isIndoors = ([corner]: Ring) => houses.some((house) => pointInPolygon(corner, house));
+  const pools = poolsOf(build).map(({ polygon }) => (rim > 0 ? offsetPolygon(polygon, rim) : polygon));
+  return [...pools.filter((pool) => !isIndoors(pool)), ...houses];
 }
 
 /** Under the outer edge of the coping. */

@@ -1,5 +1,4 @@
 import { Float32BufferAttribute, RingGeometry, type Scene, ShapeGeometry } from "three";
-import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
 import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { type BBox, bboxCenter, bboxGrown } from "../../../shared/geometry/box";
 import type { Ring } from "../../../shared/geometry/polygon";
@@ -9,7 +8,7 @@ import { toV3 } from "../kit/axes";
 import { plainMaterial } from "../kit/plainMaterial";
 import { onlyLit, polygonShape, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
-import { cellarsOf, horizonHeight, horizonOf, ownPlot, poolsOf } from "./ground";
+import { horizonHeight, horizonOf, openingsOfLand, ownPlot } from "./ground";
 import { farGroundExtent } from "./terrain";
 
 const NAME = "Τοπίο";
@@ -46,8 +45,11 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
     const angle = (2 * Math.PI * i) / SIDES;
     return [centre[0] + near * Math.cos(angle), centre[1] + near * Math.sin(angle)];
   });
-  const dug = () => [...poolsOf(build).map(({ polygon }) => offsetPolygon(polygon, 0.1)), ...cellarsOf(build)];
-  const holes = covered ? [covered] : dug();
+  // Far enough below a lawn not to shine through it from afar.
+  const belowLawn = Math.max(groundHeight(bim, centre), bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
+  const plot = ownPlot(bim);
+  const z = terrain ? horizonHeight(terrain) : plot === undefined ? belowLawn : plot - 0.05;
+  const holes = covered ? [covered] : openingsOfLand(build, z, 0.1);
   const def = landOf(setup);
   const land = solid(new ShapeGeometry(polygonShape(circle, holes), 1), pool.outdoors(def), geometries);
 
@@ -59,10 +61,6 @@ export function addOpenLand(build: SceneBuild, scene: Scene, radius: number): vo
   // Behind the panes of windows, which are laid over what is there.
   haze.renderOrder = -1;
 
-  // Far enough below a lawn not to shine through it from afar.
-  const belowLawn = Math.max(groundHeight(bim, centre), bim.bbox3.min[2]) - (setup.context.ground ? 0.3 : 0.02);
-  const plot = ownPlot(bim);
-  const z = terrain ? horizonHeight(terrain) : plot === undefined ? belowLawn : plot - 0.05;
   haze.position.copy(toV3([...centre, z]));
   land.position.copy(toV3([0, 0, z]));
   for (const part of [land, haze].map(onlyLit)) {
