@@ -44,12 +44,15 @@ export function missingWalls(
         return (
           facade.some(({ a, b }) => distPointSeg(p, a, b) < NEAR_OUTLINE) &&
           !solidsNear(boxOfLine(p), STEP).some((solid) => distToPolygon(p, solid) < STEP / 2) &&
-          !columns.some((column) => pointInPolygon(p, column)) &&
           !rooms.some(({ boundary }) => pointInPolygon(along(p, outward, BEYOND), boundary))
         );
       };
+      // Beside a column in a gap there may still be a slit.
+      const isFilled = ([from, to]: Run) =>
+        runsOf((t) => !columns.some((column) => pointInPolygon(along(start, direction, from + t), column)), to - from)
+          .length === 0;
       return runsOf(isOpen, length)
-        .filter(([from, to]) => to - from >= NARROWEST && to - from <= WIDEST)
+        .filter((run) => run[1] - run[0] >= NARROWEST && run[1] - run[0] <= WIDEST && !isFilled(run))
         .map(([from, to]): WallAxis => {
           const ends = { start: along(start, direction, from - STEP), end: along(start, direction, to + STEP) };
           const beside = axes.toSorted((p, q) => distToWall(ends.start, p) - distToWall(ends.start, q))[0];
@@ -59,9 +62,11 @@ export function missingWalls(
   );
 }
 
+type Run = [from: number, to: number];
+
 /** The stretches of a line on which something holds. */
-function runsOf(holds: (t: number) => boolean, length: number): [from: number, to: number][] {
-  const runs: [number, number][] = [];
+function runsOf(holds: (t: number) => boolean, length: number): Run[] {
+  const runs: Run[] = [];
   const steps = Math.ceil(length / STEP);
   for (let i = 0; i < steps; i++) {
     if (!holds(((i + 0.5) * length) / steps)) continue;
