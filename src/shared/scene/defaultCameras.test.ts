@@ -3,6 +3,7 @@ import type { BimModel, Furniture, Point3, Space } from "../bim/model";
 import { points } from "../fixtures/points";
 import { pointInPolygon } from "../geometry/polygon";
 import type { Point } from "../geometry/vector";
+import { boxes, importedOf } from "../meshes/fixtures/meshHouse";
 import { defaultCameras } from "./defaultCameras";
 import { fence, house, opening, room, site, terrain, wall } from "./fixtures/house";
 import { projectToCamera } from "./frameProjection";
@@ -154,10 +155,15 @@ it.each([3, 6, 18, 60])("fills four fifths of each outside view with a house %i 
   expect(camera(tall, "ext-0").position[2]).toBe(1.7);
 });
 
-it("steps aside from a tree right before the lens, but stays on its side of the house", () => {
+it.each<[string, (x: number, y: number) => Partial<BimModel>]>([
+  ["a surveyed tree", (x, y) => ({ site: site({ trees: [{ position: [x, y], radius: 1.5 }] }) })],
+  [
+    "the tree of a model file",
+    (x, y) => ({ imported: [{ ...importedOf("T", boxes(0, 6, [`${x - 1} ${y - 1}, ${x} ${y}`])), ifcType: "site" }] }),
+  ],
+])("steps aside from %s right before the lens, but stays on its side of the house", (_, treeAt) => {
   const [x, y] = camera(house(), "ext-0").position;
-  const trees = [{ position: [x + 3, y + 3] as Point, radius: 1.5 }];
-  const view = camera({ ...house(), site: site({ trees }) }, "ext-0");
+  const view = camera({ ...house(), ...treeAt(x + 3, y + 3) }, "ext-0");
   expect(Math.hypot(view.position[0] - x, view.position[1] - y)).toBeGreaterThan(1);
   expect(Math.max(view.position[0], view.position[1])).toBeLessThan(0);
 });

@@ -5,6 +5,9 @@ import { bearingOf, COMPASS_SHORT, compassOf } from "../geometry/compass";
 import { pointInPolygon } from "../geometry/polygon";
 import { distPointSeg } from "../geometry/segment";
 import { add, dist, mul, norm, type Point, rotate, sub } from "../geometry/vector";
+import { buffersOf } from "../meshes/meshBuffers";
+import { isSite } from "../meshes/meshNames";
+import { perRecord } from "../perRecord";
 import type { Camera } from "./camera";
 import type { View } from "./frameProjection";
 import { centred, holds, nearestView, solidOf } from "./framing";
@@ -93,11 +96,13 @@ function viewFrom(direction: Point, bim: BimModel, solid: readonly Point3[], plo
 }
 
 /** Whether a tree stands right before the lens, or a neighbour's house before the building. */
-function isHidden({ position: [x, y], target }: View, { bbox, site }: BimModel): boolean {
-  if (!site) return false;
+function isHidden({ position: [x, y, z], target }: View, bim: BimModel): boolean {
+  const { bbox, site } = bim;
   const eye: Point = [x, y];
   const middle: Point = [target[0], target[1]];
   const halfWay = mul(add(eye, middle), 0.5);
+  if (treePoints(bim).some(([px, py, height]) => height > z && distPointSeg([px, py], eye, halfWay) < 1)) return true;
+  if (!site) return false;
   const ahead = norm(sub(middle, eye));
   const free = dist(eye, middle) - Math.hypot(...bboxSize(bbox)) / 2;
   return (
@@ -105,6 +110,18 @@ function isHidden({ position: [x, y], target }: View, { bbox, site }: BimModel):
     site.neighbours.some((ring) => pointInPolygon(eye, ring) || (rayToPolygon(eye, ahead, ring) ?? free) < free)
   );
 }
+
+/** Trees that came with a model are known by their faces alone. Lower things don't stand before a lens. */
+const treePoints = perRecord(({ imported = [] }: BimModel): Point3[] =>
+  imported.filter(isSite).flatMap((mesh) => {
+    const { positions } = buffersOf(mesh);
+    const points: Point3[] = [];
+    for (let i = 0; i + 2 < positions.length; i += 3) {
+      if (positions[i + 2] > EYE_HEIGHT) points.push([positions[i], positions[i + 1], positions[i + 2]]);
+    }
+    return points;
+  }),
+);
 
 const isNear = ([x, y]: Point, box: BBox, margin: number): boolean =>
   x > box.minX - margin && x < box.maxX + margin && y > box.minY - margin && y < box.maxY + margin;
