@@ -19,7 +19,7 @@ import { ModelCards } from "./ModelCards";
 import { openDropped } from "./openDropped";
 import { PlanButton } from "./PlanButton";
 
-const KEPT_BY_NEWER = "Μια νεότερη έκδοση του ίδιου μοντέλου τα κρατά.";
+const KEPT_BY_SAME = "Ένα μοντέλο του ίδιου κτιρίου τα κρατά.";
 
 /** Where a project begins, and later what is known of the files that it was made from. */
 export function ImportStage() {
@@ -60,11 +60,7 @@ export function ImportStage() {
             {(floor || model) && (
               <>
                 <PlanButton />
-                <Button
-                  disabled={isBusy}
-                  title={model ? `${replaced} ${KEPT_BY_NEWER}` : (replaced ?? undefined)}
-                  onClick={() => openModel(options)}
-                >
+                <Button disabled={isBusy} title={`${replaced} ${KEPT_BY_SAME}`} onClick={() => openModel(options)}>
                   Μοντέλο IFC / OBJ / GLB…
                 </Button>
               </>
