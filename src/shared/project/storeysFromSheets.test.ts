@@ -90,6 +90,12 @@ describe("the plans of a sheet", () => {
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
   });
 
+  it("are storeys when the one under the roof is drawn beside the house, with too many doors for a garage", () => {
+    const attic = drawnPlan(22, 0.4, [2, 1.5, 1.8, 1, 1.5], 6);
+    const { floors } = stacked(drawnPlan(0, 0, [4, 3, 2, 3, 2, 2], 9), attic);
+    expect(floors).toHaveLength(2);
+  });
+
   it("are one storey when they show the same", () => {
     const sockets = [1, 2, 3, 4].map((x) => line(`${40 + x} 1, ${40 + x} 1.2`, "ΗΛΕΚΤΡΟΛΟΓΙΚΑ"));
     const { floors, left } = stacked(drawnPlan(20, 0, [5, 4, 3], 8), [...drawnPlan(40, 0, [5, 4, 3], 8), ...sockets]);

@@ -47,12 +47,14 @@ function houseOf<Plan extends WalledPlan>(bySize: readonly Plan[]): Plan {
 const storeysInLine = <Plan extends WalledPlan>(house: Plan, plans: readonly Plan[]): Plan[] =>
   plans.filter((plan) => {
     if (!isInLine(house, plan)) return false;
-    // A garage stands in line with its house, too, but nobody climbs to it.
-    const [{ features }] = plan.items;
-    const isSmall = (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && flightNames(plan.dxf).length === 0;
-    const mayBeGarage = isSmall && standsBeside(house.items[0], plan.items[0]);
+    // A garage stands in line with its house, too.
+    const mayBeGarage = hasFewDoors(plan) && standsBeside(house.items[0], plan.items[0]);
     return coverage(house.lines, plan.lines) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
   });
+
+/** Whether a plan has no more doors than a garage, to which nobody climbs. */
+const hasFewDoors = ({ items: [{ features }], dxf }: WalledPlan): boolean =>
+  (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && flightNames(dxf).length === 0;
 
 /** The plans that are storeys of a house, itself included. */
 function storeysOf<Plan extends WalledPlan>(house: Plan, plans: readonly Plan[]): Plan[] {
@@ -60,7 +62,10 @@ function storeysOf<Plan extends WalledPlan>(house: Plan, plans: readonly Plan[])
   return plans.filter((plan) => {
     if (plan === house || !areOnOneSheet(plan, house) || inLine.includes(plan)) return true;
     // Where the house's storeys are in line, what is not belongs to another house.
-    return inLine.length === 0 && coverage(house.lines, plan.lines) >= COVERS;
+    if (inLine.length > 0) return false;
+    // What stands beside it with the rooms of a dwelling is the storey under its roof.
+    const isAttic = !hasFewDoors(plan) && standsBeside(house.items[0], plan.items[0]);
+    return coverage(house.lines, plan.lines) >= (isAttic ? COVERS_IN_LINE : COVERS);
   });
 }
 
