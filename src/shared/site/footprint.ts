@@ -1,6 +1,6 @@
+import { groundOutlines } from "../bim/groundOutlines";
 import { groundStoreyIndex } from "../bim/groundStorey";
 import type { BimModel } from "../bim/model";
-import { groundOutlines } from "../bim/onGround";
 import { bboxSize } from "../geometry/box";
 import { convexHull } from "../geometry/hull";
 import type { Ring } from "../geometry/polygon";

@@ -490,6 +490,25 @@ it("cuts the columns and stairs of a plan like its walls, and shows the treads o
   expect(seenFromAbove(plan, [1.305, 2.5])).toEqual(["Τομή τοίχου", 1.088]);
 });
 
+it("stands the columns under a house on surveyed ground, and those of its rooms on their floor", () => {
+  const column = { storey: 0, elevation: 0, height: 2.8 };
+  const bim = bimOf({
+    site: terrain(() => -0.15),
+    slabs: [
+      { id: "SL0", storey: 0, polygon: [points("4 0, 8 0, 8 4, 4 4")], thickness: 0.3, elevation: 0, kind: "floor" },
+    ],
+    columns: [
+      { ...column, id: "C0-0", polygon: points("0 0, 0.4 0, 0.4 0.4, 0 0.4") },
+      { ...column, id: "C0-1", polygon: points("5 1, 5.4 1, 5.4 1.4, 5 1.4") },
+    ],
+  });
+  const heights = named(sceneOf(bim), /^column:/).map((part) => boundsOf(part).filter((_, i) => i % 3 === 2));
+  expect(heights).toEqual([
+    [-0.15, 2.8],
+    [0, 2.8],
+  ]);
+});
+
 it("lays the parquet of the house on its own stair, not on the steps before the door", () => {
   const stairAt = (id: string, y: number) => ({
     ...{ id, storey: 0, polygon: [], direction: [1, 0] as Point, totalRise: 3, riser: 0.18, tread: 0.3, width: 1 },

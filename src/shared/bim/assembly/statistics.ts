@@ -1,8 +1,8 @@
 import { polygonArea } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import type { PlanAnalysis } from "../analysis/types";
+import { withFloorsOnColumns } from "../groundOutlines";
 import type { BimStats } from "../model";
-import { withFloorsOnColumns } from "../onGround";
 import { netArea } from "../spaces";
 import type { Elements } from "./elements";
 import { outlines } from "./outlines";

@@ -1,7 +1,7 @@
 import { coveredArea } from "../../bim/geometry/coveredArea";
+import { groundOutlines } from "../../bim/groundOutlines";
 import { groundStoreyIndex } from "../../bim/groundStorey";
 import type { BimModel, BimStats, Storey } from "../../bim/model";
-import { groundOutlines } from "../../bim/onGround";
 import { netArea } from "../../bim/spaces";
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
