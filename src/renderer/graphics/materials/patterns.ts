@@ -246,5 +246,5 @@ function lightOfStone(column: number, row: number, cells: number): number {
   const shade = (x: number, y: number) => hash(((x + cells) % cells) * 131 + ((y + cells) % cells), 0, 9);
   let around = 0;
   for (const y of [row - 1, row, row + 1]) for (const x of [column - 1, column, column + 1]) around += shade(x, y) / 9;
-  return 0.9 + 0.4 * (shade(column, row) - around);
+  return 1 + 0.4 * (shade(column, row) - around);
 }
