@@ -11,6 +11,7 @@ import { sharedGeometry } from "../furniture/sharedGeometry";
 import { plainMaterial } from "../kit/plainMaterial";
 import { box, extrude, onlyLit, ringCentroid, solid } from "../kit/solids";
 import type { SceneBuild } from "../kit/types";
+import { footAt } from "../scene/onGround";
 import { edgesOf } from "./edges";
 import { layOn, slopeAt } from "./onSlope";
 
@@ -52,12 +53,14 @@ function paving({ id, polygon, elevation, height }: SiteElement, { bim, pool, ge
 }
 
 /** Posts and beams round the outline, and rafters across its shorter extent. */
-function pergola({ id, polygon, elevation, height }: SiteElement, { setup, pool, geometries }: SceneBuild): Object3D[] {
+function pergola(element: SiteElement, { bim, setup, pool, geometries }: SceneBuild): Object3D[] {
+  const { id, polygon, elevation, height } = element;
   const wood = pool.get(furnitureMaterials(setup).woodDark);
   const group = new Group();
   group.name = `site:${id}`;
   for (const corner of polygon) {
-    group.add(box(0.14, 0.14, height, ...corner, elevation + height / 2, wood, geometries));
+    const [foot, top] = [footAt(corner, element, bim), elevation + height];
+    group.add(box(0.14, 0.14, top - foot, ...corner, (foot + top) / 2, wood, geometries));
   }
   for (const { length, midpoint, angle } of edgesOf(polygon)) {
     group.add(box(length + 0.14, 0.12, 0.2, ...midpoint, elevation + height - 0.1, wood, geometries, angle));

@@ -490,7 +490,7 @@ it("cuts the columns and stairs of a plan like its walls, and shows the treads o
   expect(seenFromAbove(plan, [1.305, 2.5])).toEqual(["Τομή τοίχου", 1.088]);
 });
 
-it("stands the columns under a house on surveyed ground, and those of its rooms on their floor", () => {
+it("stands the columns under a house and pergolas on surveyed ground, and the columns of rooms on their floor", () => {
   const column = { storey: 0, elevation: 0, height: 2.8 };
   const bim = bimOf({
     site: terrain(() => -0.15),
@@ -501,12 +501,10 @@ it("stands the columns under a house on surveyed ground, and those of its rooms 
       { ...column, id: "C0-0", polygon: points("0 0, 0.4 0, 0.4 0.4, 0 0.4") },
       { ...column, id: "C0-1", polygon: points("5 1, 5.4 1, 5.4 1.4, 5 1.4") },
     ],
+    siteElements: [{ ...column, id: "PG0-0", kind: "pergola", polygon: points("0 5, 3 5, 3 8, 0 8") }],
   });
-  const heights = named(sceneOf(bim), /^column:/).map((part) => boundsOf(part).filter((_, i) => i % 3 === 2));
-  expect(heights).toEqual([
-    [-0.15, 2.8],
-    [0, 2.8],
-  ]);
+  const feet = named(sceneOf(bim), /^(column|site):/).map((part) => [part.name, boundsOf(part)[2]]);
+  expect(Object.fromEntries(feet)).toEqual({ "column:C0-0": -0.15, "column:C0-1": 0, "site:PG0-0": -0.15 });
 });
 
 it("lays the parquet of the house on its own stair, not on the steps before the door", () => {

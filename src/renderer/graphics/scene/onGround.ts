@@ -1,5 +1,7 @@
 import { BoxGeometry, BufferGeometry, Float32BufferAttribute } from "three";
-import type { BimModel } from "../../../shared/bim/model";
+import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
+import type { BimModel, Column } from "../../../shared/bim/model";
+import { slabCovers } from "../../../shared/bim/spaces";
 import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { add, dist, dot, len, mul, norm, type Point, perp, sub } from "../../../shared/geometry/vector";
 
@@ -10,6 +12,13 @@ export const groundHeightOf =
   (bim: Pick<BimModel, "site" | "groundLevel">): GroundHeight =>
   (x, y) =>
     groundHeight(bim, [x, y]);
+
+/** Where a post ends below: beside all floors it stands on the ground, also where a survey has that lower. */
+export function footAt(p: Point, { storey, elevation }: Pick<Column, "storey" | "elevation">, bim: BimModel): number {
+  const isOnFloor = bim.slabs.some((slab) => slab.storey === storey && slabCovers(slab, p));
+  if (!bim.site?.terrain || storey !== groundStoreyIndex(bim) || isOnFloor) return elevation;
+  return Math.min(elevation, groundHeight(bim, p));
+}
 
 /** Of a road, clear of the ground below it. */
 const LIFT = 0.03;

@@ -1,10 +1,8 @@
 import { DoubleSide, type Material, type Mesh, ShapeGeometry } from "three";
 import { offsetPolygon } from "../../../shared/bim/geometry/offsetPolygon";
-import { groundStoreyIndex } from "../../../shared/bim/groundStorey";
 import type { BimModel, Column, Stair } from "../../../shared/bim/model";
 import { isIndoors } from "../../../shared/bim/outside/indoors";
 import { isOnTerrace, slabCovers } from "../../../shared/bim/spaces";
-import { groundHeight } from "../../../shared/bim/terrainHeight";
 import { polygonCentroid, type Ring } from "../../../shared/geometry/polygon";
 import { DEFAULT_MATERIALS } from "../../../shared/scene/defaultMaterials";
 import type { MaterialDef } from "../../../shared/scene/material";
@@ -15,6 +13,7 @@ import { railingName, slabName, stepName } from "../kit/names";
 import { box, edgeInfo, extrude, onlyLit, polygonShape, solid } from "../kit/solids";
 import type { GeometryList, SceneBuild } from "../kit/types";
 import { PLASTER } from "./behindFacade";
+import { footAt } from "./onGround";
 import { cutFace } from "./wallFaces";
 
 /** Metres that a terrace lies above its slab. */
@@ -113,20 +112,12 @@ export function addColumns({ bim, setup, pool, root, geometries }: SceneBuild): 
   const belowCut = bim.plan3d ? 0.002 : 0;
   for (const column of bim.columns) {
     const { id, polygon, elevation, height } = column;
-    const foot = footOf(column, bim);
+    const foot = footAt(polygonCentroid(polygon), column, bim);
     const own = isInRoom(column) ? pool.indoors(columns) : pool.get(columns);
     const faces = [bim.plan3d ? cutFace(setup, pool, own) : own, own, own];
     const ring = offsetPolygon(polygon, -PLASTER);
     root.add(layered([ring], elevation + height - foot - belowCut, faces, foot, geometries, `column:${id}`));
   }
-}
-
-/** Under a house on columns there is no floor: they stand on the ground, where a survey has that lower. */
-function footOf({ polygon, storey, elevation }: Column, bim: BimModel): number {
-  const middle = polygonCentroid(polygon);
-  const isOnFloor = bim.slabs.some((slab) => slab.storey === storey && slabCovers(slab, middle));
-  if (!bim.site?.terrain || storey !== groundStoreyIndex(bim) || isOnFloor) return elevation;
-  return Math.min(elevation, groundHeight(bim, middle));
 }
 
 const RAIL = 0.04;
