@@ -81,6 +81,7 @@ export function InterpretStage() {
             onChange={setHints}
           />
           {interpretation.notes && <Notes interpretation={interpretation} />}
+          {interpretation.plan?.found && <p className={styles.notes}>{FOUND}</p>}
         </div>
         <div ref={column} className={styles.roles}>
           <UnitsCard dxf={dxf} interpretation={interpretation} />
@@ -103,6 +104,10 @@ export function InterpretStage() {
     </>
   );
 }
+
+/** The roles beside the plan may say otherwise. */
+const FOUND =
+  "Οι τοίχοι βρέθηκαν από τις γραμμές του σχεδίου: από αυτούς χτίζεται το κτίριο, όποιον ρόλο κι αν γράφει το layer τους.";
 
 const Notes = ({ interpretation: { notes, source } }: { interpretation: Interpretation }) =>
   source === "claude" ? <AiNotes text={notes} /> : <p className={styles.notes}>{notes}</p>;
