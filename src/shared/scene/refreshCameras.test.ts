@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import type { BimModel } from "../bim/model";
 import type { Camera } from "./camera";
 import { defaultSceneSetup } from "./defaultSetup";
-import { house, params, room } from "./fixtures/house";
-import { lowerCameras, refreshCameras } from "./refreshCameras";
+import { house, params, room, terrain } from "./fixtures/house";
+import { lowerCameras, onNewGround, refreshCameras } from "./refreshCameras";
 
 const own: Camera = {
   id: "cam-lk3x",
@@ -27,6 +27,16 @@ it("makes the rooms' cameras anew and keeps the user's and the moved outside vie
   expect(after.cameras[0]).toBe(moved);
   expect(after.cameras.at(-1)?.room).toBe("Στούντιο");
   expect(after.activeCameraId).toBe("ext-0");
+});
+
+it("lifts the outside views onto ground that is surveyed later, but for those that the user has moved", () => {
+  const [setup, last] = [defaultSceneSetup(house(), params), house()];
+  const moved: Camera = { ...setup.cameras[0], position: [-9, -9, 2] };
+  const before = { ...setup, cameras: [moved, ...setup.cameras.slice(1)] };
+  const hill: BimModel = { ...last, site: terrain(() => 3) };
+  const after = onNewGround(before, last, hill);
+  expect(after.cameras.slice(0, 4).map(({ position }) => position[2])).toEqual([2, 4.7, 4.7, 4.7]);
+  expect(onNewGround(after, hill, hill)).toBe(after);
 });
 
 it("makes all views of a 3D plan anew", () => {

@@ -4,6 +4,7 @@ import type { Camera } from "./camera";
 import { normalizeCameras } from "./cameraSemantics";
 import { defaultCameras } from "./defaultCameras";
 import { groundSizeFor } from "./defaultSetup";
+import { exteriorCameras } from "./exteriorCameras";
 import { interiorCameras, isRoomView } from "./interiorCameras";
 import type { SceneSetup } from "./setup";
 
@@ -33,6 +34,18 @@ export function refreshCameras(
     ...interiorCameras(bim, idOf).filter(isMissing),
   ];
   return withValidActive(normalizeCameras({ ...setup, cameras }, bim).scene);
+}
+
+/** After the ground round the building has changed: the outside views that nobody has moved stand on it anew. */
+export function onNewGround(setup: SceneSetup, last: BimModel, bim: BimModel): SceneSetup {
+  const [before, now] = [last, bim].map((one) => new Map(exteriorCameras(one).map((view) => [view.id, view])));
+  const cameras = setup.cameras.map((camera) => {
+    const [old, fresh] = [before.get(camera.id), now.get(camera.id)];
+    const isMoved = String(old?.position) !== String(camera.position);
+    if (!fresh || isMoved || camera.isOwn || String(fresh.position) === String(camera.position)) return camera;
+    return { ...camera, position: fresh.position, target: fresh.target, fov: fresh.fov };
+  });
+  return cameras.every((camera, i) => camera === setup.cameras[i]) ? setup : { ...setup, cameras };
 }
 
 const USERS_WORD = ["name", "position", "target", "fov", "room", "typeLocked"] as const;

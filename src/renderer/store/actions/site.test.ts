@@ -32,7 +32,7 @@ test("a survey lies under the model from the start, and switches the ground on",
   store().updateSite({ anchor: [0, 0] });
   expect(store().autoAnchorSite()).toMatch(/^Anchor 4765.* · στροφή 0° \(στο κέντρο του οικοπέδου\)$/);
   expect(store().project.site?.anchor).toEqual(site?.anchor);
-  expect(store().project.scene).toBe(scene);
+  expect(store().project.scene).toEqual(scene);
   store().removeSite();
   expect(store().project).toMatchObject({ site: null, bim: { site: null } });
 });

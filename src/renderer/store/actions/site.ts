@@ -2,6 +2,7 @@ import type { BimModel } from "../../../shared/bim/model";
 import type { DxfModel } from "../../../shared/dxf/model";
 import type { Project } from "../../../shared/project/project";
 import { attachedSurvey, surveyPlacement } from "../../../shared/project/surveyPlacement";
+import { onNewGround } from "../../../shared/scene/refreshCameras";
 import type { SceneSetup } from "../../../shared/scene/setup";
 import { applySite } from "../../../shared/site/applySite";
 import { readSurvey } from "../../../shared/site/readSurvey";
@@ -39,11 +40,12 @@ export function siteActions({ get, commit }: StoreTools): SiteActions {
   };
 }
 
-const withSite = (project: Project, site: ProjectSite | null): Project => ({
-  ...project,
-  site,
-  bim: project.bim && applySite(project.bim, site),
-});
+function withSite(project: Project, site: ProjectSite | null): Project {
+  const { bim: last, scene } = project;
+  if (!last) return { ...project, site };
+  const bim = applySite(last, site);
+  return { ...project, site, bim, scene: scene && onNewGround(scene, last, bim) };
+}
 
 const withGround = (scene: SceneSetup, bim: BimModel | null): SceneSetup =>
   bim?.site?.terrain && !scene.context.ground ? { ...scene, context: { ...scene.context, ground: true } } : scene;
