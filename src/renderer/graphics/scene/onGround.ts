@@ -15,9 +15,9 @@ export const groundHeightOf =
 
 /** Where a post ends below: beside all floors it stands on the ground, also where a survey has that lower. */
 export function footAt(p: Point, { storey, elevation }: Pick<Column, "storey" | "elevation">, bim: BimModel): number {
+  if (!bim.site?.terrain || storey !== groundStoreyIndex(bim)) return elevation;
   const isOnFloor = bim.slabs.some((slab) => slab.storey === storey && slabCovers(slab, p));
-  if (!bim.site?.terrain || storey !== groundStoreyIndex(bim) || isOnFloor) return elevation;
-  return Math.min(elevation, groundHeight(bim, p));
+  return isOnFloor ? elevation : Math.min(elevation, groundHeight(bim, p));
 }
 
 /** Of a road, clear of the ground below it. */
