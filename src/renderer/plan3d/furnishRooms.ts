@@ -1,20 +1,17 @@
-import type { BimModel, Space } from "../../shared/bim/model";
+import type { Space } from "../../shared/bim/model";
 import { pointInPolygon } from "../../shared/geometry/polygon";
+import { distPointSeg } from "../../shared/geometry/segment";
 import { add, dist, type Point, rotate, round } from "../../shared/geometry/vector";
 import { roomsToFurnish } from "../../shared/plan3d/roomsToFurnish";
-import { distToRing, type RoomToFurnish, usualFurniture } from "../../shared/plan3d/usualFurniture";
-import { type ExtraPiece, furnitureFromLabels, type PlanPiece } from "../../shared/reading/furniture/labels";
+import { furnitureFromLabels, type PlanPiece } from "../../shared/reading/furniture/labels";
 import { pieceTitle } from "../../shared/reading/furniture/names";
 import { counted } from "../../shared/text/counted";
 import { type CostEstimate, estimateAction } from "../account/estimates";
-import { furnitureLookOf, setFurnitureLook } from "../store/furnitureLook";
-import { inOneStep } from "../store/steps";
 import { store } from "../store/store";
 import { commitAnswer } from "./aiActions";
 import { runPlanWork } from "./planWork";
-import { commitSheet } from "./sheetActions";
 import { assemblyOf } from "./sheetCache";
-import { type SheetFrame, sheetFrame } from "./sheetFrame";
+import { sheetFrame } from "./sheetFrame";
 import { planPicture } from "./sheetPictures";
 
 export const estimateFurnish = (): CostEstimate => estimateAction("furnishRooms");
@@ -44,7 +41,13 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
     async (ai) => {
       const { walls, furniture } = assemblyOf(sheet);
       const { toSheet } = sheetFrame(sheet, floor);
-      const rooms = roomsOnSheet(empty.slice(0, MOST_ROOMS), bim, toSheet);
+      const openings = bim.openings.map(({ kind, center }) => ({ kind, at: toSheet(center) }));
+      const rooms = empty.slice(0, MOST_ROOMS).map(({ id, name, area, polygon }) => {
+        const outline = polygon.map((p): Point => toSheet(p).map((value) => round(value, 2)) as Point);
+        const here = (wanted: string) =>
+          openings.filter(({ kind, at }) => kind === wanted && distToRing(at, outline) < AT_ROOM).map(({ at }) => at);
+        return { id, name, areaM2: area, polygon: outline, doors: here("door"), windows: here("window") };
+      });
       const picture = await planPicture(
         sheet,
         walls.flatMap(({ a, b }) => [a, b]),
@@ -59,7 +62,13 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
         }),
       );
       const pieces = furnitureFromLabels([], [], walls, items);
-      const kept = fittingPieces(pieces, items, rooms);
+      const ringOf = ({ center }: PlanPiece) => {
+        const item = items.find((one) => dist(one.center, center) < 1e-6);
+        return rooms.find(({ id }) => id === item?.room)?.polygon;
+      };
+      const fitting = fittingPieces(pieces, ringOf);
+      const time = Date.now().toString(36);
+      const kept = fitting.map((piece, i): PlanPiece => ({ ...piece, id: `a${time}${i}` }));
       if (kept.length > 0) {
         commitAnswer(sheet, (now) => ({ ...now, extraFurniture: [...now.extraFurniture, ...kept] }));
       }
@@ -72,42 +81,8 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
   return furnish ?? "";
 }
 
-/** Puts into the empty rooms of the plan on show what such rooms usually have. Answers what to tell the user. */
-export function furnishAsUsual(sheetId: string): string {
-  const { plan3d, bim, floors } = store().project;
-  const sheet = plan3d?.sheets.find(({ id }) => id === sheetId);
-  const floor = floors.find(({ id }) => id === sheetId);
-  if (!sheet || !floor || !bim) return "";
-  const rooms = roomsOnSheet(emptyRooms(sheetId), bim, sheetFrame(sheet, floor).toSheet);
-  const { walls, furniture } = assemblyOf(sheet);
-  const kinds = new Set(furniture.map(({ kind }) => kind));
-  const items = usualFurniture(rooms, { drawn: sheet.cands, kinds });
-  const pieces = fittingPieces(furnitureFromLabels([], [], walls, items), items, rooms).map(
-    (piece): PlanPiece => ({ ...piece, from: "user" }),
-  );
-  if (pieces.length === 0) return NOTHING_USUAL;
-  inOneStep(() => {
-    commitSheet(sheetId, (now) => ({ ...now, extraFurniture: [...now.extraFurniture, ...pieces] }));
-    // Plain boxes are for the assistant, which sees what each is from its words.
-    if (furnitureLookOf(store().project.scene) === "volumes") setFurnitureLook("plain");
-  });
-  const furnished = new Set(items.map(({ room }) => room)).size;
-  return `Μπήκαν ${counted(pieces.length, "έπιπλο", "έπιπλα")} σε ${counted(furnished, "χώρο", "χώρους")}. Στην κάτοψη μετακινούνται με σύρσιμο και αλλάζουν με κλικ· το «Έπιπλα» κάτω από τη 3D εικόνα λέει πώς φαίνονται.`;
-}
-
-const NOTHING_USUAL =
-  "Δεν μπήκε τίποτα: οι χώροι είναι μικροί ή το όνομά τους δεν λέει τι είναι. Κλικ σε έναν χώρο της κάτοψης του δίνει όνομα.";
-
-/** The rooms as whoever furnishes them wants to know them. */
-function roomsOnSheet(rooms: readonly Space[], bim: BimModel, toSheet: SheetFrame["toSheet"]): RoomToFurnish[] {
-  const openings = bim.openings.map(({ kind, center }) => ({ kind, at: toSheet(center) }));
-  return rooms.map(({ id, name, area, polygon }) => {
-    const outline = polygon.map((p): Point => toSheet(p).map((value) => round(value, 2)) as Point);
-    const here = (wanted: string) =>
-      openings.filter(({ kind, at }) => kind === wanted && distToRing(at, outline) < AT_ROOM).map(({ at }) => at);
-    return { id, name, areaM2: area, polygon: outline, doors: here("door"), windows: here("window") };
-  });
-}
+const distToRing = (p: Point, ring: readonly Point[]): number =>
+  Math.min(...ring.map((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length])));
 
 /** Metres by which a piece may reach over its room's outline, and over another piece. */
 const OVER = 0.04;
@@ -116,21 +91,18 @@ const OVERLAP = 0.05;
 /** The pieces that lie wholly in their rooms and on no other piece. A rug may lie under the others. */
 function fittingPieces(
   pieces: readonly PlanPiece[],
-  items: readonly (ExtraPiece & { room: string })[],
-  rooms: readonly RoomToFurnish[],
+  ringOf: (piece: PlanPiece) => readonly Point[] | undefined,
 ): PlanPiece[] {
   const kept: PlanPiece[] = [];
   for (const piece of pieces) {
-    const item = items.find((one) => dist(one.center, piece.center) < 1e-6);
-    const ring = rooms.find(({ id }) => id === item?.room)?.polygon;
+    const ring = ringOf(piece);
     if (!ring || !cornersOf(piece).every((corner) => pointInPolygon(corner, ring))) continue;
     const isOn = (other: PlanPiece) =>
       other.kind !== "rug" &&
       dist(other.center, piece.center) < (Math.min(...other.size) + Math.min(...piece.size)) / 2 - OVERLAP;
     if (piece.kind === "rug" || !kept.some(isOn)) kept.push(piece);
   }
-  const time = Date.now().toString(36);
-  return kept.map((piece, i) => ({ ...piece, id: `a${time}${i}` }));
+  return kept;
 }
 
 function cornersOf({ center, size, angle }: PlanPiece): Point[] {

@@ -7,7 +7,6 @@ import type { FolderItem } from "../../shared/reading/study/records";
 import { open, planOf } from "../store/fixtures/opened";
 import { store } from "../store/store";
 import { createPlan3D } from "./createPlan3D";
-import { furnishAsUsual } from "./furnishRooms";
 import { usePlan3D } from "./progress";
 import {
   addFurniture,
@@ -83,7 +82,6 @@ it("takes every change back with one step, the plan with its model", async () =>
     ["a wall", () => addWall("p1", [2, 0.2], [2, 4], 0.1)],
     ["an opening", () => putOpening("p1", "door", [5, 2], 0.9)],
     ["a piece", () => addFurniture("p1", "sofa", [2, 3.4], [2, 0.9], 0)],
-    ["usual furniture", () => furnishAsUsual("p1")],
     ["a name", () => nameRoom("p1", [2, 3], "Βιβλιοθήκη", [[2, 2]])],
     ["the cut", () => setWallHeight(2.85)],
     ["another floor", () => showSheet("p2")],

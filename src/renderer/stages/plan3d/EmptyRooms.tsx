@@ -2,11 +2,10 @@ import { useMemo, useState } from "react";
 import type { Project } from "../../../shared/project/project";
 import { AccountNote } from "../../account/AccountNote";
 import { AiButton } from "../../account/AiButton";
-import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { TextField } from "../../components/controls";
-import { emptyRooms, estimateFurnish, furnishAsUsual, furnishEmptyRooms } from "../../plan3d/furnishRooms";
-import { store, useIsBusy, useStore } from "../../store/store";
+import { emptyRooms, estimateFurnish, furnishEmptyRooms } from "../../plan3d/furnishRooms";
+import { store, useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
 import styles from "./Workspace.module.css";
 
@@ -21,31 +20,21 @@ export function EmptyRooms({ sheetId }: { sheetId: string }) {
   const bim = useStore(({ project }) => project.bim);
   const [style, setStyle] = useState("");
   const newest = useStore(({ project }) => newestPiece(project, sheetId));
-  const [told, setTold] = useState({ message: "", isFromClaude: false, newest });
+  const [told, setTold] = useState({ message: "", newest });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are the model's
   const rooms = useMemo(() => emptyRooms(sheetId), [bim, sheetId]);
   const names = rooms.map(({ name, area }) => `${name} (${area.toFixed(1)} m²)`).join(", ");
   const count = rooms.length === 1 ? "1 χώρος δεν έχει" : `${rooms.length} χώροι δεν έχουν`;
-  const isBusy = useIsBusy();
-  const tell = (message: string, isFromClaude: boolean) =>
-    setTold({ message, isFromClaude, newest: newestPiece(store().project, sheetId) });
   const furnish = async () => {
-    tell("", true);
-    tell(await furnishEmptyRooms(sheetId, style), true);
+    setTold({ message: "", newest });
+    const message = await furnishEmptyRooms(sheetId, style);
+    setTold({ message, newest: newestPiece(store().project, sheetId) });
   };
   return (
     <Card title="Άδειοι χώροι">
       <p>{rooms.length > 0 ? `${count} έπιπλα: ${names}. ${OFFER}` : bim?.spaces.length ? ALL_FURNISHED : NO_ROOMS}</p>
       {rooms.length > 0 && (
         <div className={styles.line}>
-          <Button
-            tone="primary"
-            disabled={isBusy}
-            title="Κρεβάτι, καναπές, κουζίνα, είδη υγιεινής: ό,τι έχει συνήθως ένας τέτοιος χώρος, στους τοίχους του. Χωρίς λογαριασμό και χωρίς credits."
-            onClick={() => tell(furnishAsUsual(sheetId), false)}
-          >
-            Συνηθισμένα έπιπλα
-          </Button>
           <TextField
             aria-label="Ύφος"
             placeholder="Ύφος (προαιρετικά), π.χ. μοντέρνο, λιτό, οικογένεια με δύο παιδιά"
@@ -60,7 +49,7 @@ export function EmptyRooms({ sheetId }: { sheetId: string }) {
       {rooms.length > 0 && <AccountNote />}
       {told.message && told.newest === newest && (
         <p role="status">
-          {told.message} {told.isFromClaude && <Reminder kind="ai" />}
+          {told.message} <Reminder kind="ai" />
         </p>
       )}
     </Card>
