@@ -17,7 +17,7 @@ import type { Tracing } from "../pathtrace/tracing";
 import type { WebGLTracer } from "../pathtrace/webglTracer";
 import type { PictureSize } from "./BaseViewport";
 import { depthGrey, lineArt } from "./guidanceMaps";
-import { orthoCamera } from "./orthoCamera";
+import { orthoCamera, paperBelowGround } from "./orthoCamera";
 import { greyPng } from "./png";
 import { PostPipeline, type Quality } from "./postPipeline";
 import { TracingViewport } from "./TracingViewport";
@@ -74,12 +74,19 @@ export class Viewport extends TracingViewport {
     return this.drawnAt(width, height, (built) => {
       const { scene } = built;
       const { background } = scene;
+      const camera = orthoCamera(side, built, width / height, northAngleDeg);
+      const paper = paperBelowGround(built, camera);
       scene.background = new Color("white");
+      scene.add(camera.add(paper));
+      // The scene stands still, and moves nothing that comes into it.
+      camera.updateMatrixWorld();
       try {
-        const camera = orthoCamera(side, built, width / height, northAngleDeg);
         withMergedParts(built, () => this.renderFrame(scene, camera));
       } finally {
         scene.background = background;
+        scene.remove(camera);
+        paper.geometry.dispose();
+        paper.material.dispose();
       }
     });
   }

@@ -1,10 +1,10 @@
-import { Vector3 } from "three";
+import { Box3, Vector3 } from "three";
 import { expect, it } from "vitest";
 import { points } from "../../../shared/fixtures/points";
 import { rotate } from "../../../shared/geometry/vector";
 import type { OrthoSide } from "../frame/types";
 import { toV3 } from "../kit/axes";
-import { orthoCamera } from "./orthoCamera";
+import { orthoCamera, paperBelowGround } from "./orthoCamera";
 
 const house = { extents: { x: [0, 12], y: [0, 8], z: [0, 6] }, radius: 12 } satisfies Parameters<typeof orthoCamera>[1];
 
@@ -50,4 +50,18 @@ it("draws a plan with the drawing's top at the top", () => {
   const corner = new Vector3().copy(toV3([12, 8, 6])).project(camera);
   expect(corner.x).toBeGreaterThan(0.5);
   expect(corner.y).toBeGreaterThan(0.5);
+});
+
+it("ends an elevation at the ground, and hides nothing from above", () => {
+  const withCellar = { ...house, extents: { ...house.extents, z: [-3, 6] as [number, number] }, groundAt: () => -0.3 };
+  const paperOf = (side: OrthoSide) => {
+    const camera = orthoCamera(side, withCellar, 1.5, 20);
+    camera.add(paperBelowGround(withCellar, camera)).updateMatrixWorld();
+    return { camera, ...new Box3().setFromObject(camera) };
+  };
+  const { camera, min, max } = paperOf("S");
+  expect(min.y).toBeCloseTo(camera.position.y + camera.bottom);
+  expect(max.y).toBeCloseTo(-0.3);
+  const above = paperOf("top");
+  expect(above.max.z - above.min.z).toBeCloseTo(0);
 });

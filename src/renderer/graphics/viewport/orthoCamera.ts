@@ -1,4 +1,4 @@
-import { OrthographicCamera, Vector3 } from "three";
+import { Mesh, MeshBasicMaterial, OrthographicCamera, PlaneGeometry, Vector3 } from "three";
 import { add, dot, mul, type Point } from "../../../shared/geometry/vector";
 import { dirVector } from "../../../shared/scene/directions";
 import type { OrthoSide } from "../frame/types";
@@ -16,9 +16,8 @@ export function orthoCamera(
   aspect: number,
   northAngleDeg: number,
 ): OrthographicCamera {
-  const { x, y, z } = extents;
-  const box = [x[0], x[1]].flatMap((px) => y.map((py): Point => [px, py]));
-  const corners = side !== "top" && outline?.length ? outline : box;
+  const { z } = extents;
+  const corners = cornersOf({ extents, outline: side === "top" ? undefined : outline });
   // In the frame of the side that is seen, or of the drawing.
   const out: Point = side === "top" ? [0, 1] : dirVector(side, northAngleDeg);
   const right: Point = [out[1], -out[0]];
@@ -34,6 +33,28 @@ export function orthoCamera(
   if (side === "top") camera.up = new Vector3(0, 0, -1);
   camera.lookAt(middle);
   return camera;
+}
+
+/**
+ * Paper to be held before the camera, over all that lies below the ground: an elevation ends there, and shows no cellar.
+ * Whoever looks down sees none of it.
+ */
+export function paperBelowGround(
+  built: Pick<BuiltScene, "extents" | "outline" | "groundAt">,
+  camera: OrthographicCamera,
+) {
+  const ground = Math.min(...cornersOf(built).map((p) => built.groundAt(toV3([...p, 0]))));
+  const height = Math.max(0, ground - camera.position.y - camera.bottom);
+  const paper = new Mesh(
+    new PlaneGeometry(camera.right - camera.left, height),
+    new MeshBasicMaterial({ color: "white", toneMapped: false, fog: false }),
+  );
+  paper.position.set(0, camera.bottom + height / 2, -1);
+  return paper;
+}
+
+function cornersOf({ extents: { x, y }, outline }: Pick<BuiltScene, "extents" | "outline">): readonly Point[] {
+  return outline?.length ? outline : x.flatMap((px) => y.map((py): Point => [px, py]));
 }
 
 function spanOf(places: readonly number[]): { width: number; middle: number } {
