@@ -2,6 +2,7 @@ import type { BimModel } from "../../shared/bim/model";
 import type { BuildParams } from "../../shared/bim/params";
 import { netArea } from "../../shared/bim/spaces";
 import { type IfcImportReport, type IfcImportResult, importIfc } from "../../shared/ifc/import/importIfc";
+import { withEnclosedStoreys } from "../../shared/meshes/enclosedStoreys";
 import { withoutHelperLevels } from "../../shared/meshes/helperLevels";
 import { withFlatRoofs } from "../../shared/meshes/realRooms";
 import { withStoreysRead } from "../../shared/meshes/rederive";
@@ -28,9 +29,10 @@ export function importIfcFile(
   const { bim: onStoreys, notes } = tellStoreys(found)
     ? withoutHelperLevels(roofed)
     : withStoreysRead(roofed, params.storeyHeight);
-  const { bim, added, warnings } = withDerivedRooms(withTerraces(onStoreys));
+  const { bim: withRooms, added, warnings } = withDerivedRooms(withTerraces(onStoreys));
+  const bim = withEnclosedStoreys(withRooms);
   const rooms = ` ${counted(added, "χώρος εντοπίστηκε", "χώροι εντοπίστηκαν")} από την τομή του μοντέλου (χωρίς IfcSpace) — μετονόμασέ τους στην καρτέλα Στοιχεία ή από το Claude.`;
-  const ownHeight = bim.storeys === found.bim.storeys ? {} : usualHeight(bim.storeys[0].height);
+  const ownHeight = onStoreys.storeys === found.bim.storeys ? {} : usualHeight(bim.storeys[0].height);
   return {
     bim,
     params: { ...found.params, storeys: bim.storeys.length, ...ownHeight },

@@ -6,6 +6,7 @@ import { encodeF32, encodeU32 } from "../../shared/geometry/meshEncoding";
 import { type Box3, meshBounds } from "../../shared/geometry/triMesh";
 import { round } from "../../shared/geometry/vector";
 import type { Point3 } from "../../shared/geometry/vector3";
+import { withEnclosedStoreys } from "../../shared/meshes/enclosedStoreys";
 import { detectLevels } from "../../shared/meshes/meshLevels";
 import { isPane, isParapet } from "../../shared/meshes/meshNames";
 import { withDerivedRooms } from "../../shared/meshes/sectionRooms";
@@ -81,7 +82,7 @@ export function meshesToBim(
   });
   const size = [w, d, h].map((length) => length.toFixed(1)).join(" × ");
   return {
-    bim: derived.bim,
+    bim: withEnclosedStoreys(derived.bim),
     params: { storeys: storeys.length, ...usualHeight(storeys[0].height) },
     source: "mesh",
     summary: [

@@ -4,11 +4,17 @@ import { groundStoreyIndex } from "./groundStorey";
 import type { BimModel, Column } from "./model";
 import { outlineOf } from "./spaces";
 
-/** What a building's floors cover of the ground, the largest outline first where some of them stand on columns. */
-export function groundOutlines({ storeys, slabs, columns }: Pick<BimModel, "storeys" | "slabs" | "columns">): Ring[] {
+/**
+ * What a building's floors cover of the ground, the largest outline first where some of them stand on columns. `known` are
+ * the outlines of a storey that count in place of its slabs.
+ */
+export function groundOutlines(
+  { storeys, slabs, columns }: Pick<BimModel, "storeys" | "slabs" | "columns">,
+  known: (storey: number) => Ring[] | undefined = () => undefined,
+): Ring[] {
   const ground = groundStoreyIndex({ storeys });
   const floorsOf = (index: number) =>
-    slabs.filter(({ kind, storey }) => kind === "floor" && storey === index).map(outlineOf);
+    known(index) ?? slabs.filter(({ kind, storey }) => kind === "floor" && storey === index).map(outlineOf);
   const posts = columns.filter(({ storey }) => storey === ground);
   return withFloorsOnColumns(floorsOf(ground), floorsOf(ground + 1), posts);
 }

@@ -55,6 +55,8 @@ export interface Storey {
   elevation: number;
   /** Floor to floor. */
   height: number;
+  /** Imported models: what the walls enclose, where the slabs end elsewhere. Areas with their holes. */
+  enclosed?: Point[][][];
 }
 
 export interface Wall {

@@ -1,9 +1,9 @@
 import { coveredArea } from "../bim/geometry/coveredArea";
 import type { BimModel, Earthworks, Opening, Slab, Space, Wall } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { enclosedBy, holesOf, isBalcony, netArea, outlineOf, slabCovers } from "../bim/spaces";
+import { enclosedBy, holesOf, isBalcony, netArea, outlineOf } from "../bim/spaces";
 import { COMPASS_SHORT, COMPASS8 } from "../geometry/compass";
-import { polygonArea } from "../geometry/polygon";
+import { pointInPolygon, polygonArea, type Ring } from "../geometry/polygon";
 import { dist, type Point, round } from "../geometry/vector";
 import type { OpeningKind } from "../interpretation/record";
 import { areaOf, isWindow, type MeasuredWall, measureWall } from "./measuredWalls";
@@ -106,10 +106,10 @@ export function computeQuantities(
 function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
   const byStorey = wallsByStorey(bim);
   const walls = byStorey.flat();
-  const storeys = bim.storeys.map(({ index, name }, k) => ({
+  const storeys = bim.storeys.map(({ index, name, enclosed }, k) => ({
     storey: index,
     name,
-    ...floorQuantities(bim, index),
+    ...floorQuantities(bim, index, enclosed),
     ...wallQuantities(byStorey[k]),
   }));
   const sum = (field: keyof Omit<StoreyQuantities, "name" | "rooms">, decimals: number) =>
@@ -196,20 +196,18 @@ function wallQuantities(walls: readonly MeasuredWall[]) {
   };
 }
 
-function floorQuantities(bim: BimModel, storey: number) {
+function floorQuantities(bim: BimModel, storey: number, enclosed?: Ring[][]) {
   const { slabs, spaces } = bim;
   const own = slabs.filter((slab) => slab.storey === storey);
   const floors = own.filter((slab) => slab.kind === "floor");
   const rooms = spaces.filter((space) => space.storey === storey);
+  // Some programs make a floor of many plates, and lay some over others.
+  const inside = enclosed ?? floors.flatMap(enclosedBy);
   const porches = rooms.filter(
-    (room) => room.isPorch && floors.some((slab) => slabCovers(slab, room.centroid)) && !room.isOpen,
+    (room) => room.isPorch && !room.isOpen && inside.some(([outline]) => pointInPolygon(room.centroid, outline)),
   );
   return {
-    // Some programs make a floor of many plates, and lay some over others.
-    grossArea: round(
-      Math.max(0, coveredArea(floors.flatMap(enclosedBy)) - total(porches, ({ polygon }) => polygonArea(polygon))),
-      1,
-    ),
+    grossArea: round(Math.max(0, coveredArea(inside) - total(porches, ({ polygon }) => polygonArea(polygon))), 1),
     netArea: netArea(bim, storey),
     rooms: rooms.map((room) => ({
       name: `${room.name}${isBalcony(room, own) ? " (εξώστης)" : room.isPorch ? " (ημιυπαίθριος)" : ""}`,

@@ -13,6 +13,8 @@ export const HEADROOM = 1.8;
 /** Metres that a floor may lie off its storey's height. */
 const OFF_LEVEL = 0.5;
 
+type Place = Pick<Space, "polygon" | "centroid" | "elevation">;
+
 /** Whether something lies above most of a room. */
 export const isCovered = (bim: BimModel, room: Space): boolean =>
   shareOf(bim, room, (z) => z > room.elevation + HEADROOM) >= 0.5;
@@ -27,6 +29,10 @@ const CRAWLING = 1;
 /** Whether something lies too low over all of it: the walls of footings close shapes under the ground floor, too. */
 export const isCrawlSpace = (bim: BimModel, room: Space): boolean =>
   shareOf(bim, room, (z) => z > room.elevation + CRAWLING && z < room.elevation + HEADROOM) === 1;
+
+/** Whether most of it lies under the low end of a roof, as along the eaves of an attic. */
+export const isUnderEaves = (bim: BimModel, place: Place): boolean =>
+  shareOf(bim, place, (z) => z > place.elevation + COVERING && z < place.elevation + HEADROOM) >= 0.5;
 
 /** Metres that a covering is thick at most. */
 const COVERING = 0.03;
@@ -65,13 +71,13 @@ function footOfWall(mesh: ImportedMesh): number | undefined {
 }
 
 /** Of the places in a room over or under which there is something at such a height. */
-function shareOf(bim: BimModel, room: Space, isFound: (z: number) => boolean): number {
+function shareOf(bim: BimModel, room: Place, isFound: (z: number) => boolean): number {
   const places = placesIn(room);
   return places.filter((p) => heightsAt(bim, p).some(isFound)).length / places.length;
 }
 
 /** Its middle, and places near its corners. */
-function placesIn({ polygon, centroid }: Space): Point[] {
+function placesIn({ polygon, centroid }: Place): Point[] {
   const corners = polygon.map((corner) => add(centroid, mul(sub(corner, centroid), 0.8)));
   const inside = [centroid, ...corners].filter((p) => pointInPolygon(p, polygon));
   return inside.length > 0 ? inside : [centroid];

@@ -7,6 +7,7 @@ import { pointInPolygon, type Ring } from "../geometry/polygon";
 import { translation } from "../geometry/rigidMatrix";
 import { transformMesh } from "../geometry/triMesh";
 import { round } from "../geometry/vector";
+import { withEnclosedStoreys } from "./enclosedStoreys";
 import { buffersOf, type Triangles } from "./meshBuffers";
 import { detectLevels, withRoomLevels } from "./meshLevels";
 import { isParapet, isSite } from "./meshNames";
@@ -28,7 +29,7 @@ export function rederiveImportedModel(bim: BimModel, defaultHeight = 3): Rederiv
   const { bim: read, warnings } = withDerivedRooms(found.bim);
   const spaces = read.spaces.map((space) => ({ ...space, name: nameGivenTo(space, bim, shiftZ) ?? space.name }));
   return {
-    bim: { ...read, spaces, stats: { ...read.stats, spaces: spaces.length } },
+    bim: withEnclosedStoreys({ ...read, spaces, stats: { ...read.stats, spaces: spaces.length } }),
     shiftZ,
     notes: [...notes, ...warnings],
   };

@@ -144,16 +144,9 @@ function roomsOf(
   storey: number,
   { height = ROOM_SECTION_HEIGHTS[0], minArea = 3 }: SectionOptions = {},
 ): SectionRooms {
-  const section = axesOfSection(cut, storey, height);
+  const { axes, coverage } = closedWalls(bim, cut, storey, height);
   const floor = bim.storeys[storey];
-  const zCut = (floor?.elevation ?? 0) + height;
-  const isCut = (wall: Wall) =>
-    wall.height >= LOWEST_WALL && wall.elevation <= zCut && wall.elevation + wall.height >= zCut;
-  const own = bim.walls.filter((wall) => wall.storey === storey && !wall.kind && isCut(wall));
-  const found = [...section.walls, ...own.map(axisOf)];
-  const coverage = round(section.coverage, 2);
-  if (found.length === 0) return { spaces: [], axes: 0, coverage, warnings: [NO_WALLS] };
-  const axes = closedAxes(found);
+  if (axes.length === 0) return { spaces: [], axes: 0, coverage, warnings: [NO_WALLS] };
   const lines = axes.map(({ start, end }, ref) => ({ a: start, b: end, ref }));
   const faces = roomFaces(polygonize(lines, 0.03).faces, minArea);
   const nameOf = roomNamer(bim, storey);
@@ -177,6 +170,25 @@ function roomsOf(
     };
   });
   return { spaces, axes: axes.length, coverage, warnings: spaces.length === 0 ? [NO_ROOMS] : [] };
+}
+
+/** The walls that a cut through a storey meets, with their corners joined and their doorways closed. */
+export const wallsFromSection = (bim: BimModel, storey: number, height = ROOM_SECTION_HEIGHTS[0]): WallAxis[] =>
+  closedWalls(bim, cutMeshes(bim), storey, height).axes;
+
+function closedWalls(
+  bim: BimModel,
+  cut: BimModel,
+  storey: number,
+  height: number,
+): { axes: WallAxis[]; coverage: number } {
+  const section = axesOfSection(cut, storey, height);
+  const zCut = (bim.storeys[storey]?.elevation ?? 0) + height;
+  const isCut = (wall: Wall) =>
+    wall.height >= LOWEST_WALL && wall.elevation <= zCut && wall.elevation + wall.height >= zCut;
+  const own = bim.walls.filter((wall) => wall.storey === storey && !wall.kind && isCut(wall));
+  const found = [...section.walls, ...own.map(axisOf)];
+  return { axes: found.length === 0 ? [] : closedAxes(found), coverage: round(section.coverage, 2) };
 }
 
 const axisOf = ({ start, end, thickness, isPartition: partition, startExt, endExt }: Wall): WallAxis => ({
