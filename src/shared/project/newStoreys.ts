@@ -9,7 +9,7 @@ import { dist } from "../geometry/vector";
 import { insidePoint } from "../scene/interiorCameras";
 import type { Project } from "./project";
 import { inRoom, withRebuiltModel } from "./roomNames";
-import { haveOneSize, heirsOf } from "./sameRooms";
+import { haveOneSize, heirsOf, isNumbered } from "./sameRooms";
 
 /**
  * The project with another imported model, a newer version as a rule: what lies on a storey finds it by its height, and
@@ -33,14 +33,19 @@ export function withImportedModel(project: Project, bim: BimModel): Project {
 export const asCorrected = (bim: BimModel, last: BimModel, { windowSill }: BuildParams = DEFAULT_PARAMS): BimModel =>
   withUsersOpenings(withUsersNames(bim, last), last, windowSill);
 
-/** A room keeps the name that the user gave it, unless the file calls it otherwise than last time. */
+/**
+ * A room keeps the name that the user gave it, unless the file calls it otherwise than last time. In a file without rooms it
+ * keeps any name: those found there are called after their furniture, or by number.
+ */
 function withUsersNames(bim: BimModel, last: Rooms): BimModel {
   const rooms = roomsByHeight(asInFile(last), bim);
   const heirs = heirsOf(rooms, bim);
+  const isUnnamed = bim.stats.derivedRooms === bim.spaces.length;
   const named = new Map<Space, Space>();
   for (const [i, { name, nameInFile }] of last.spaces.entries()) {
     const heir = heirs.get(rooms.spaces[i]);
-    if (heir && heir.name === nameInFile) named.set(heir, { ...heir, name, nameInFile });
+    if (heir && (heir.name === nameInFile || (isUnnamed && !isNumbered({ name }))))
+      named.set(heir, { ...heir, name, nameInFile });
   }
   return named.size > 0 ? { ...bim, spaces: bim.spaces.map((space) => named.get(space) ?? space) } : bim;
 }

@@ -289,7 +289,9 @@ test("a newer version of a model leaves rooms and openings as the user has corre
   store().renameSpaceAt(bim.spaces[0].centroid, "ΚΑΘΙΣΤΙΚΟ", bim.spaces[0].storey);
   const window = bim.openings.findIndex(({ kind }) => kind === "window");
   store().setOpeningKind(bim.openings[window].id, "door");
-  for (const _ of [2, 3]) expect(names(bim)).toEqual(["ΚΑΘΙΣΤΙΚΟ", ...inFile.slice(1)]);
+  const guessed = bim.spaces.map((room) => ({ ...room, name: "ΓΡΑΦΕΙΟ" }));
+  const withoutRooms = { ...bim, spaces: guessed, stats: { ...bim.stats, derivedRooms: guessed.length } };
+  for (const read of [bim, withoutRooms, bim]) expect(names(read)).toEqual(["ΚΑΘΙΣΤΙΚΟ", ...inFile.slice(1)]);
   const doors = store().project.bim?.openings.flatMap(({ kind }, i) => (kind === "door" ? i : [])) ?? [];
   expect(doors).toEqual(bim.openings.flatMap(({ kind }, i) => (kind === "door" || i === window ? i : [])));
   const [first, ...others] = bim.spaces;
