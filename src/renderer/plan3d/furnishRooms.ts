@@ -1,6 +1,6 @@
+import { distToRing } from "../../shared/bim/geometry/ringEdges";
 import type { Space } from "../../shared/bim/model";
 import { pointInPolygon } from "../../shared/geometry/polygon";
-import { distPointSeg } from "../../shared/geometry/segment";
 import { add, dist, type Point, rotate, round } from "../../shared/geometry/vector";
 import { roomsToFurnish } from "../../shared/plan3d/roomsToFurnish";
 import { furnitureFromLabels, type PlanPiece } from "../../shared/reading/furniture/labels";
@@ -80,9 +80,6 @@ export async function furnishEmptyRooms(sheetId: string, style: string): Promise
   );
   return furnish ?? "";
 }
-
-const distToRing = (p: Point, ring: readonly Point[]): number =>
-  Math.min(...ring.map((a, i) => distPointSeg(p, a, ring[(i + 1) % ring.length])));
 
 /** Metres by which a piece may reach over its room's outline, and over another piece. */
 const OVER = 0.04;
