@@ -73,6 +73,18 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...outlineOf(house), plaster, ...window])).toEqual(["window 1.5"]);
   });
 
+  it("finds the windows of a house that is mostly glass, also where a line runs on past them in the wall", () => {
+    const panes = (y: number) =>
+      [1, 3.2, 5.4].flatMap((x) => [
+        ...[x, x + 1.6].map((jamb) => line(`${jamb} ${y}, ${jamb} ${y + 0.25}`, "wall")),
+        ...[0.1, 0.14].map((aside) => line(`${x} ${y + aside}, ${x + 1.6} ${y + aside}`, "wall")),
+      ]);
+    const rendering = box(0.04, 0.04, 7.96, 5.96);
+    const windows = Array(6).fill("window 1.6");
+    expect(openingsOf([...outlineOf(house), ...panes(0), ...panes(5.75)])).toEqual(windows);
+    expect(openingsOf([...outlineOf(house), rendering, ...panes(0), ...panes(5.75)])).toEqual(windows);
+  });
+
   it("finds a door that is drawn half open, without a swing", () => {
     const partition = outlineOf([...house, "4 0, 4.1 6"]);
     const jambs = [line("4 2, 4.1 2", "wall"), line("4 2.9, 4.1 2.9", "wall")];

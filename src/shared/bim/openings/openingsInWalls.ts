@@ -10,9 +10,13 @@ import { stretchesWithLeaves } from "./openLeaves";
 
 /** Metres. */
 const NARROWEST = 0.4;
-const WIDEST = 3;
-/** Of all walls: where so much has lines inside, some of these are the layers of a wall and no panes. */
+const WIDEST = 6;
+/** Between the jamb of a window and its panes. */
+const FRAME = 0.1;
+/** Of the walls that are equally thick: lines that run along so much of them may be their layers. */
 const LAYERED = 0.35;
+/** Of the lines that are equally deep in them: where so many end at jambs they are panes. */
+const PANES = 0.75;
 /** Metres by which layers of one kind lie differently deep in walls of one kind. */
 const EVEN = 0.01;
 
@@ -56,8 +60,8 @@ export function openingsInWalls(
   });
   const isLayer = hasOwnPanes ? layerTest(parts, true) : () => true;
   const isAxis = layerTest(parts, false);
-  return parts.flatMap(({ wall, jambs, panes }, i) => {
-    const counted = panes.filter((pane) => !(pane.isOwn ? isLayer : isAxis)(wall, pane));
+  return parts.flatMap(({ wall, jambs, panes }) => {
+    const counted = panes.filter((pane) => endsAtJambs(pane, jambs) && !(pane.isOwn ? isLayer : isAxis)(wall, pane));
     const direction = wallDirection(wall);
     const doorways = hasOwnLeaves ? stretchesWithLeaves(wall, jambs, linesNear) : [];
     const doors = doorways.flatMap((stretch): OpeningCluster[] => {
@@ -72,20 +76,18 @@ export function openingsInWalls(
       if (doorways.some((doorway) => common(doorway, stretch) > 0)) return [];
       const width = stretch[1] - stretch[0];
       if (width < NARROWEST || width > WIDEST || wallLength(wall) - width < wall.thickness) return [];
-      if (counted.some((pane) => runsBeyond(pane, stretch))) return [];
       const [from, to] = stretch.map((t) => along(wall.start, direction, t));
       if (isTaken(from, to)) return [];
       const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.5 * width);
       // Where windows have their own names, a single line is the axis of a wall.
       if (!hasOwnPanes && inside.length < 2) return [];
-      const isGlazed = facades.has(i) || inside.length > 1;
       return [
         {
-          kind: isGlazed ? "window" : "door",
+          kind: "window",
           points: [from, to],
           arcRadii: [],
           segLengths: [width],
-          sourceIds: isGlazed ? inside.flatMap(({ ids }) => ids) : [],
+          sourceIds: inside.flatMap(({ ids }) => ids),
           blockName: "loose",
           jambs: [from, to],
         },
@@ -98,30 +100,36 @@ export function openingsInWalls(
 interface WallParts {
   wall: WallAxis;
   panes: readonly Pane[];
+  jambs: readonly number[];
 }
 
 /**
- * Tells the plaster, the cavity or the axis of a wall from panes: it lies equally deep along most walls that are as
- * thick. Among the walls' own lines, or among all others.
+ * Tells the plaster, the cavity or the axis of a wall from panes: it lies equally deep along many walls that are as
+ * thick, and ends at corners. Among the walls' own lines, or among all others.
  */
 function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis, pane: Pane) => boolean {
-  const coveredIn = ({ panes }: WallParts) => covered(panes.filter((pane) => pane.isOwn === isOwn));
-  const lengthOf = (some: readonly WallParts[]) => some.reduce((sum, { wall }) => sum + wallLength(wall), 0);
-  const isMost = (some: readonly WallParts[], of: readonly WallParts[]) =>
-    some.reduce((sum, part) => sum + coveredIn(part), 0) > LAYERED * lengthOf(of);
-  if (!isMost(parts, parts)) return () => false;
-  const runsAlongMost = (thickness: number, aside: number) => {
+  const isBetweenJambs = (pane: Pane, { wall, jambs }: WallParts) =>
+    endsAtJambs(
+      pane,
+      jambs.filter((jamb) => jamb > wall.thickness && jamb < wallLength(wall) - wall.thickness),
+    );
+  const runsAlongMany = (thickness: number, aside: number) => {
     const alike = parts.filter(({ wall }) => Math.abs(wall.thickness - thickness) < EVEN);
-    const isAsDeep = (pane: Pane) => Math.abs(pane.aside - aside) < EVEN;
-    return isMost(
-      alike.map(({ wall, panes }) => ({ wall, panes: panes.filter(isAsDeep) })),
-      alike,
+    const lengthOf = (isCounted: (pane: Pane, part: WallParts) => boolean) =>
+      alike.reduce((sum, part) => {
+        const asDeep = part.panes.filter((pane) => pane.isOwn === isOwn && Math.abs(pane.aside - aside) < EVEN);
+        return sum + covered(asDeep.filter((pane) => isCounted(pane, part)));
+      }, 0);
+    const all = lengthOf(() => true);
+    return (
+      all > LAYERED * alike.reduce((sum, { wall }) => sum + wallLength(wall), 0) &&
+      lengthOf(isBetweenJambs) < PANES * all
     );
   };
   const known = new Map<string, boolean>();
   return ({ thickness }, { aside }) => {
     const key = `${Math.round(thickness / EVEN)} ${Math.round(aside / EVEN)}`;
-    const isLayer = known.get(key) ?? runsAlongMost(thickness, aside);
+    const isLayer = known.get(key) ?? runsAlongMany(thickness, aside);
     known.set(key, isLayer);
     return isLayer;
   };
@@ -130,9 +138,12 @@ function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis
 const common = (p: Stretch, q: Stretch): number => Math.min(p[1], q[1]) - Math.max(p[0], q[0]);
 const covered = (panes: readonly Pane[]): number => unionLength(panes.map(({ stretch }) => stretch));
 
-/** Panes end at the jambs. */
-const runsBeyond = ({ stretch }: Pane, opening: Stretch): boolean =>
-  common(stretch, opening) > 0.1 && (stretch[0] < opening[0] - 0.3 || stretch[1] > opening[1] + 0.3);
+/** Panes lie between two jambs, if only beyond some mullions; the layers of a wall run past them. */
+function endsAtJambs({ stretch: [from, to] }: Pane, jambs: readonly number[]): boolean {
+  const [first, last] = [from, to].map((end) => jambs.some((jamb) => Math.abs(jamb - end) < FRAME));
+  if (first && last) return to - from < WIDEST;
+  return (first || last) && !jambs.some((jamb) => jamb > from + FRAME && jamb < to - FRAME);
+}
 
 /** From jamb to jamb where panes fill most of the way; over mullions they go on. */
 function stretchesWithPanes(jambs: readonly number[], panes: readonly Pane[]): Stretch[] {
@@ -158,6 +169,9 @@ function partsOf(
 ): { panes: Pane[]; jambs: number[] } {
   const half = wall.thickness / 2;
   const length = wallLength(wall);
+  /** Round a corner of the house a window goes on: there it ends at the other wall. */
+  const withinCorners = ([from, to]: Stretch): Stretch =>
+    to > half && from < length - half ? [Math.max(half, from), Math.min(length - half, to)] : [from, to];
   const panes: Pane[] = [];
   const jambs: number[] = [];
   for (const { line, isOwn } of near) {
@@ -169,13 +183,12 @@ function partsOf(
     if (stretch[1] < -0.05 || stretch[0] > length + 0.05) continue;
     const turn = angleDiff(segAngle(line), wallAngle(wall));
     if (turn < 0.03 && long >= 0.2 && offsets[0] < half - 0.012)
-      panes.push({ stretch, aside: offsets[0], isOwn, ids: line.ids });
+      panes.push({ stretch: isFacade ? withinCorners(stretch) : stretch, aside: offsets[0], isOwn, ids: line.ids });
     if (turn > 1.5 && long >= 0.45 * wall.thickness) jambs.push((stretch[0] + stretch[1]) / 2);
   }
-  // Round a corner of the house a window goes on: there it ends at the other wall.
   const reaches = (end: number, side: 0 | 1) =>
-    isFacade && jambs.length > 0 && panes.some(({ stretch }) => Math.abs(stretch[side] - end) < half + 0.02);
-  const corners = [...(reaches(0, 0) ? [half] : []), ...(reaches(length, 1) ? [length - half] : [])];
+    isFacade && jambs.length > 0 && panes.some(({ stretch }) => Math.abs(stretch[side] - end) < 0.02);
+  const corners = [...(reaches(half, 0) ? [half] : []), ...(reaches(length - half, 1) ? [length - half] : [])];
   const sorted = [...jambs, ...corners].sort((v, w) => v - w);
   return { panes, jambs: sorted.filter((v, i) => i === 0 || v - sorted[i - 1] > 0.03) };
 }
