@@ -182,6 +182,12 @@ it("takes a column's block on a furniture layer for furniture, and any other col
   expect(columnPolys.map((column) => column.points)).toEqual([points("5 0, 5.3 0, 5.3 0.3, 5 0.3")]);
 });
 
+it("tells by the name of their own layer what the parts of a block on the wall layer are", () => {
+  const blocks = { LAMP: ["FITTINGS", "WALL-2", "0"].map((layer, i) => line(`0 ${i}, 1 ${i}`, layer)) };
+  const { wallSegments } = collected({ blocks, entities: [line("0 9, 9 9", "WALL"), insert("LAMP", "0 0", "WALL")] });
+  expect(wallSegments.map(({ layer }) => layer)).toEqual(["WALL", "WALL-2", "WALL"]);
+});
+
 it("keeps lines of layers that mean nothing apart, and forgets what the user ignores", () => {
   const drawing = {
     entities: [line("0 0, 1 0", "constructor"), arc("0 0", 0.9, 0, 90, "PEN_1"), text("+3.00", "0 0", "PEN_1")],

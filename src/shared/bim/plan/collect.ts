@@ -2,6 +2,7 @@ import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel, InsertEntity, TextEntity } from "../../dxf/model";
 import { bboxCenter } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
+import { heuristicLayerRole } from "../../interpretation/heuristic";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
@@ -127,6 +128,7 @@ class Collector {
   private readonly hidden: ReadonlySet<string>;
   /** Layers whose level marks count as little as what else is on them. */
   private readonly unread: ReadonlySet<string>;
+  private readonly unlisted = new Map<string, LayerRole>();
   private readonly openingEntities: OpeningEntity[] = [];
   private readonly stairEntities: DxfEntity[] = [];
   /** Of shapes that no single entity closes, by the list of those that one does. */
@@ -208,8 +210,17 @@ class Collector {
     } else if (layerRole === "stair") {
       this.stairEntities.push(...members);
     } else {
-      for (const member of members) this.addByRole(member, plan.roles.get(member.layer) ?? layerRole);
+      for (const member of members) this.addByRole(member, this.roleOfPart(member));
     }
+  }
+
+  /** A layer that holds nothing but parts of blocks is listed nowhere: its name is all that tells of it. */
+  private roleOfPart({ layer }: DxfEntity): LayerRole {
+    const known = this.plan.roles.get(layer) ?? this.unlisted.get(layer);
+    if (known) return known;
+    const { role } = heuristicLayerRole(layer, {});
+    this.unlisted.set(layer, role);
+    return role;
   }
 
   private addOpeningBlock(insert: InsertEntity, members: readonly DxfEntity[], kind: OpeningKind): void {
