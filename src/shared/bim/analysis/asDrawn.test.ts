@@ -160,3 +160,15 @@ it("gives a wall of glass to the windows that close a corner of the house", () =
     expect.closeTo(2.9, 1),
   ]);
 });
+
+it.each([
+  ["a lantern in the roof of the room", 3, 2],
+  ["the window of an elevation beside the house", 12, 2],
+])("takes the panes of %s for no walls", (_, x, y) => {
+  const frame = box(x, y, x + 2.4, y + 1.6, "window");
+  const bars = [
+    line(`${x} ${y}, ${x + 2.4} ${y + 1.6}`, "window"),
+    line(`${x + 1.2} ${y}, ${x + 1.2} ${y + 1.6}`, "window"),
+  ];
+  expect(read([...outlineOf(HOUSE), frame, ...bars])).toEqual({ areas: [41.3], widths: [] });
+});

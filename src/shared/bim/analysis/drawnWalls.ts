@@ -46,7 +46,7 @@ export interface FoundWalls {
   /** Share of the linework that wall areas explain, when the walls were read from them. */
   regionCoverage?: number;
   /** What the walls were found in; nothing where the plan states them. */
-  drawn: { lines: PlanSegment[]; doors: ClosedDoor[] };
+  drawn: { lines: PlanSegment[]; doors: ClosedDoor[]; panes: PlanSegment[] };
 }
 
 export type OpeningSymbols = Pick<PlanCollection, "openings" | "doorArcs">;
@@ -100,7 +100,7 @@ export function drawnWalls(
     pairCoverage,
     thicknessModes,
     regionCoverage: regions?.coverage,
-    drawn: { lines, doors },
+    drawn: { lines, doors, panes: fronts.panes },
   };
 }
 

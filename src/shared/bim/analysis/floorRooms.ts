@@ -7,7 +7,6 @@ import { perRecord } from "../../perRecord";
 import { contentOf, type FloorArea, type FloorAreas, floorAreasOf } from "../floor/floorAreas";
 import { openSides } from "../floor/openSides";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
-import { withoutLeaves } from "../openings/leaves";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
@@ -50,7 +49,7 @@ export function floorRooms(
   const floor = floorAreasOf(dxf, {
     walls: axes,
     columns,
-    closings: [...drawn.doors, ...withoutLeaves(col.glazing, col.swings)],
+    closings: [...drawn.doors, ...drawn.panes],
     lines: drawn.lines,
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
   });

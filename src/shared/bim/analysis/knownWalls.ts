@@ -27,7 +27,7 @@ export function knownWalls({ walls, edges }: KnownPlan, doorArcs: DoorArc[]): Fo
     symbols: { openings: [], doorArcs },
     pairCoverage: 0,
     thicknessModes: [],
-    drawn: { lines: edges, doors: [] },
+    drawn: { lines: edges, doors: [], panes: [] },
   };
 }
 

@@ -4,6 +4,7 @@ import type { OpeningCluster, PlanSegment } from "../plan/types";
 import { along, isNear, pointBetween, stretchOn, wallAngle, wallLength, wallMiddle } from "./measures";
 import { mergeCollinearSegments } from "./mergeSegments";
 import type { WallAxis } from "./wallAxis";
+import { wallComponents } from "./wallComponents";
 import type { WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
 
@@ -14,42 +15,63 @@ const DEEPEST = 0.35;
 /** From a front's end to what holds it. */
 const REACH = 0.35;
 
+interface GlassFronts {
+  walls: WallAxis[];
+  symbols: OpeningCluster[];
+  /** All glazing but what lies flat. */
+  panes: PlanSegment[];
+}
+
 /** Gives a wall, all window, to glazing that stands in none: a curtain wall, a shop front, a glass partition. */
 export function glassFronts(
   input: readonly WallAxis[],
   glazing: readonly PlanSegment[],
   isSolid: (p: Point) => boolean,
-): { walls: WallAxis[]; symbols: OpeningCluster[] } {
+): GlassFronts {
   const index = new WallIndex(input);
+  const made = frontsOf(freeRuns(glazing, index)).map(frontWall);
+  const fronts = new WallIndex(made);
+  const isAtWall = (end: Point, own: WallAxis) => {
+    const onward = norm(sub(end, wallMiddle(own)));
+    return [0, 0.1, 0.2, 0.3].some((t) => isSolid(along(end, onward, t))) || isHeld(end, own, index);
+  };
+  const endsAtWalls = (own: WallAxis) => [own.start, own.end].filter((end) => isAtWall(end, own));
+  const held = made.filter((own) =>
+    [own.start, own.end].every((end) => isAtWall(end, own) || isHeld(end, own, fronts)),
+  );
+  const groups = wallComponents(held, REACH).map((group) => group.map((i) => held[i]));
+  const isOfHouse = (group: WallAxis[]) => group.flatMap(endsAtWalls).length > 1;
+  const upright = groups.filter(isOfHouse).flat();
+  // Panes that hold one another alone are a lantern in the roof, or the windows of an elevation.
+  const lying = groups.filter((group) => group.length > 1 && !isOfHouse(group)).flat();
+  const others = new WallIndex([...input, ...upright]);
+  const walls = upright.map((wall) => ({
+    ...wall,
+    start: cornerAt("start", wall, others),
+    end: cornerAt("end", wall, others),
+  }));
+  const panes = glazing.filter((line) => !lying.some((wall) => isIn(line, wall)));
+  return { walls, symbols: walls.map(allWindow), panes };
+}
+
+/** What is left of the glazing without the windows in walls, in one piece each. */
+function freeRuns(glazing: readonly PlanSegment[], walls: WallIndex<WallAxis>): PlanSegment[] {
   // The sides of a window run across its wall: in a thick one they are long enough for a front.
   const isInWall = (line: PlanSegment) =>
     [0.2, 0.5, 0.8].filter((share) => {
       const p = pointBetween(line.a, line.b, share);
       const beside = (wall: WallAxis) => (angleDiff(wallAngle(wall), segAngle(line)) < 0.1 ? 0.3 : 0.01);
-      return index.near(index.thickest + 0.35, p).some((wall) => isNear(p, wall, wall.thickness / 2 + beside(wall)));
+      return walls.near(walls.thickest + 0.35, p).some((wall) => isNear(p, wall, wall.thickness / 2 + beside(wall)));
     }).length > 1;
   const free = glazing.filter((line) => !isInWall(line));
-  const runs = mergeCollinearSegments(free, 0.01, 0.3).filter(
-    (line) => dist(line.a, line.b) >= SHORTEST && !isInWall(line),
-  );
-  const made = frontsOf(runs).map(frontWall);
-  const all = new WallIndex([...input, ...made]);
-  const isHeld = (end: Point, own: WallAxis) => {
-    const onward = norm(sub(end, wallMiddle(own)));
-    return (
-      [0, 0.1, 0.2, 0.3].some((t) => isSolid(along(end, onward, t))) ||
-      all.near(REACH + all.thickest, end).some((wall) => wall !== own && isNear(end, wall, wall.thickness / 2 + REACH))
-    );
-  };
-  const held = made.filter((wall) => isHeld(wall.start, wall) && isHeld(wall.end, wall));
-  const others = new WallIndex([...input, ...held]);
-  const walls = held.map((wall) => ({
-    ...wall,
-    start: cornerAt("start", wall, others),
-    end: cornerAt("end", wall, others),
-  }));
-  return { walls, symbols: walls.map(allWindow) };
+  return mergeCollinearSegments(free, 0.01, 0.3).filter((line) => dist(line.a, line.b) >= SHORTEST && !isInWall(line));
 }
+
+const isHeld = (end: Point, own: WallAxis, walls: WallIndex<WallAxis>): boolean =>
+  walls.near(REACH + walls.thickest, end).some((wall) => wall !== own && isNear(end, wall, wall.thickness / 2 + REACH));
+
+const isIn = ({ a, b }: PlanSegment, wall: WallAxis): boolean =>
+  [a, b].every((p) => isNear(p, wall, wall.thickness / 2 + 0.02));
 
 /** Where the front's axis meets that of the wall that holds its end: panes stop at their frames. */
 function cornerAt(end: WallEnd, wall: WallAxis, others: WallIndex<WallAxis>): Point {
