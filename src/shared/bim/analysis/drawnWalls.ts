@@ -1,6 +1,7 @@
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { closedDoors } from "../openings/closedDoors";
+import { gapsAtDoors } from "../openings/gapsAtDoors";
 import { withoutLeaves } from "../openings/leaves";
 import { looseOpenings } from "../openings/looseOpenings";
 import { isManual } from "../openings/placeOpenings";
@@ -95,7 +96,7 @@ export function drawnWalls(
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: withoutNiches(trimGaps(beside.gaps, whole, isSolid), whole, lines, isOpening),
+    gaps: gapsAtDoors(withoutNiches(trimGaps(beside.gaps, whole, isSolid), whole, lines, isOpening), whole, doors),
     symbols: { ...symbols, openings },
     pairCoverage,
     thicknessModes,

@@ -100,6 +100,21 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...outlineOf(front), leaf(3, -quarter), leaf(5, quarter)])).toEqual(["door 2.0"]);
   });
 
+  it("finds a door whose swing is a row of short lines, in a wall whose faces run on", () => {
+    const jambs = [line("4 2, 4.1 2", "wall"), line("4 2.9, 4.1 2.9", "wall")];
+    const swing = Array.from({ length: 10 }, (_, i) => {
+      const angle = (i * Math.PI) / 18;
+      return `${4.1 + 0.9 * Math.cos(angle)} ${2 + 0.9 * Math.sin(angle)}`;
+    });
+    const walls = outlineOf([...house, "4 0, 4.1 6"]);
+    expect(openingsOf([...walls, ...jambs, polyline(swing.join(", "), "wall")])).toEqual(["door 0.9"]);
+  });
+
+  it("closes a store between two cross walls where only a swing without a leaf is drawn", () => {
+    const walls = outlineOf([...house, "5 2, 8 2.1", "5 3.1, 8 3.2"]);
+    expect(areasOf([...walls, arc("5 3.1", 1, 180, 270, "wall")])).toEqual([2.7, 37.9]);
+  });
+
   it("sees through the leaves of a sliding door", () => {
     const walls = outlineOf([...house, "4 0, 4.14 2", "4 3.2, 4.14 6"]);
     const leaves = [box(4.03, 2.05, 4.07, 2.75), box(4.07, 2.45, 4.11, 3.15)];

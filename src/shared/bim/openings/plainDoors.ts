@@ -1,10 +1,10 @@
-import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
+import { distPointSeg, type Segment } from "../../geometry/segment";
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { ClosedDoor, DoorArc, PlanSegment } from "../plan/types";
 import { along, midpoint, pointBetween } from "../walls/measures";
 import type { Surroundings } from "./doorSurroundings";
-import { crossesMiddle } from "./swingDoors";
+import { crossesMiddle, isSquare } from "./swingDoors";
 
 /** Doors without a swing: lines from wall to wall, and folded leaves that hang on both jambs. */
 export function plainDoors(
@@ -53,12 +53,11 @@ export function plainDoors(
         return sign * dot(sub(free, h.at), u) > 0.05;
       };
       const straight = Math.abs(dist(one.line.a, one.line.b) - dist(other.line.a, other.line.b)) < 0.1;
-      const turned = segAngle({ a: one.at, b: other.at });
-      const isSquare = linesNear(boxOfLine(one.at), 0.3).some((line) => {
-        const turn = angleDiff(segAngle(line), turned);
-        return turn < 0.05 || turn > Math.PI / 2 - 0.05;
-      });
-      return isSquare && straight && leans(one, 1) && leans(other, -1) && isOpen(one.at, other.at)
+      return isSquare(linesNear, one.at, other.at) &&
+        straight &&
+        leans(one, 1) &&
+        leans(other, -1) &&
+        isOpen(one.at, other.at)
         ? [{ a: one.at, b: other.at, width }]
         : [];
     }),

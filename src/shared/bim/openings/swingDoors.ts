@@ -1,6 +1,6 @@
-import { distPointSeg, type Segment } from "../../geometry/segment";
+import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
 import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder, findByPlace } from "../geometry/boxIndex";
 import type { ClosedDoor, DoorArc } from "../plan/types";
 import { along, midpoint, pointBetween } from "../walls/measures";
 import type { Surroundings } from "./doorSurroundings";
@@ -17,6 +17,9 @@ interface Closed {
 
 /** Two leaves that meet, or one that shuts against a jamb: a mere touch of two walls is too little. */
 const LEAST_SCORE = 2.5;
+const BETWEEN_WALLS = 4;
+/** Radians: the hinge may stand at one face of the wall and the tip at the other. */
+const SLANTED = 0.2;
 /** A drawn leaf stands open, so that it doesn't shut where it is drawn. */
 const DRAWN_OPEN = -2.5;
 /** Metres between the tips of two leaves, and between two drawings of one door. */
@@ -63,7 +66,7 @@ function onlyOnce(doors: readonly ClosedDoor[]): ClosedDoor[] {
 function waysToShut({ swings, walls, glazing, leaves, isSolid }: Surroundings): Closed[] {
   const leavesNear = findByPlace(leaves, ({ a, b }) => boxOfLine(a, b));
   const isLeaf = (hinge: Point, end: Point) =>
-    leavesNear(boxOfLine(hinge, end)).some(
+    leavesNear(boxOfLine(hinge, end), BOARD).some(
       ({ a, b }) =>
         dist(a, b) > 0.7 * dist(hinge, end) &&
         distPointSeg(a, hinge, end) < BOARD &&
@@ -89,19 +92,32 @@ function waysToShut({ swings, walls, glazing, leaves, isSolid }: Surroundings): 
     const side = perp(norm(sub(b, a)));
     return [-0.35, -0.2, 0.2, 0.35].every((t) => !isSolid(along(midpoint(a, b), side, t)));
   };
+  const wallLayers = new Set(walls.map((line) => line.layer));
   return swings.flatMap((arc) => {
-    const { center: hinge, ends = [], isLoose } = arc;
-    // On a layer that says nothing of doors only its leaf tells the swing from any other arc.
+    const { center: hinge, ends = [], isLoose, layer = "" } = arc;
     const drawn = ends.filter((end) => isLeaf(hinge, end));
-    if (isLoose && drawn.length === 0) return [];
+    // On a layer that says nothing of doors its leaf tells the swing from any other arc; among walls their ends do, too.
+    const isBare = isLoose && drawn.length === 0;
+    if (isBare && !wallLayers.has(layer)) return [];
     return ends.flatMap((tip): Closed[] => {
       const onward = norm(sub(tip, hinge));
       const hinged = jamb(hinge, [-onward[0], -onward[1]]);
       if (hinged === 0 || !isFree(hinge, tip) || !parts(hinge, tip)) return [];
       // With a line at either end one of them is the threshold.
       const isOpen = drawn.length === 1 && drawn[0] === tip;
-      return [{ arc, hinge, tip, score: hinged + 2 * jamb(tip, onward) + (isOpen ? DRAWN_OPEN : 0) }];
+      const score = hinged + 2 * jamb(tip, onward) + (isOpen ? DRAWN_OPEN : 0);
+      const isSure = !isBare || (score >= BETWEEN_WALLS && isSquare(linesNear, hinge, tip));
+      return isSure ? [{ arc, hinge, tip, score }] : [];
     });
+  });
+}
+
+/** Whether the closed door stands in line with the walls at its hinge, or square to them. */
+export function isSquare(linesNear: Finder<Segment>, hinge: Point, tip: Point): boolean {
+  const angle = segAngle({ a: hinge, b: tip });
+  return linesNear(boxOfLine(hinge), 0.3).some((line) => {
+    const turn = angleDiff(segAngle(line), angle);
+    return turn < SLANTED || turn > Math.PI / 2 - SLANTED;
   });
 }
 

@@ -1,5 +1,5 @@
 import type { DxfEntity } from "../../dxf/model";
-import { quarterArcs } from "../../dxf/sizes/quarterArcs";
+import { type QuarterArc, quarterArcs } from "../../dxf/sizes/quarterArcs";
 import { sweepAngle } from "../../geometry/curve";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
 import type { PointMap } from "./flatten";
@@ -54,24 +54,34 @@ export function doorArcOf(entity: DxfEntity, map: PointMap, scale: number): Door
 const AT_HINGE = 0.3;
 
 /**
- * The arcs and lines of a door that was drawn in one go: a polyline with a quarter circle that also comes near its centre,
- * where the leaf is hinged. All else stays as it is.
+ * The arcs and lines of a polyline that draws the swing of a door, as a quarter circle or as a row of short lines: alone,
+ * or in one go with the leaf, which comes near its centre. All else stays as it is.
  */
 export function doorParts(entity: DxfEntity, scale: number): DxfEntity[] {
-  if (entity.kind !== "polyline" || !entity.bulges) return [entity];
+  if (entity.kind !== "polyline") return [entity];
   const { id, layer, points, closed } = entity;
+  const isAlone = ([a, b]: readonly [Point, Point]) => !closed && a === points[0] && b === points[points.length - 1];
   const swings = quarterArcs([entity]).filter(
-    ({ center, radius }) =>
-      radius * scale >= 0.55 && radius * scale <= 1.3 && points.some((p) => dist(p, center) < AT_HINGE * radius),
+    ({ center, radius, ends }) =>
+      radius * scale >= 0.55 &&
+      radius * scale <= 1.3 &&
+      (isAlone(ends) || points.some((p) => dist(p, center) < AT_HINGE * radius)),
   );
   if (swings.length === 0) return [entity];
-  return (closed ? points : points.slice(0, -1)).map((a, i): DxfEntity => {
-    const b = points[(i + 1) % points.length];
-    const swing = swings.find(({ ends }) => ends[0] === a && ends[1] === b);
-    if (!swing) return { kind: "line", id, layer, a, b };
-    const { center, radius } = swing;
-    const angle = (p: Point) => Math.atan2(p[1] - center[1], p[0] - center[0]);
-    const [start, end] = cross(sub(a, center), sub(b, center)) > 0 ? [a, b] : [b, a];
-    return { kind: "arc", id, layer, center, radius, startAngle: angle(start), endAngle: angle(end) };
-  });
+  const parts: DxfEntity[] = [];
+  const count = closed ? points.length : points.length - 1;
+  for (let i = 0; i < count; ) {
+    const swing = swings.find(({ ends }) => ends[0] === points[i]);
+    const next = swing ? points.indexOf(swing.ends[1], i + 1) : i + 1;
+    const [a, b] = [points[i], points[next % points.length]];
+    parts.push(swing ? arcEntity(swing, { id, layer }) : { kind: "line", id, layer, a, b });
+    i = next > i ? next : count;
+  }
+  return parts;
+}
+
+function arcEntity({ center, radius, ends: [a, b] }: QuarterArc, own: Pick<DxfEntity, "id" | "layer">): DxfEntity {
+  const angle = (p: Point) => Math.atan2(p[1] - center[1], p[0] - center[0]);
+  const [start, end] = cross(sub(a, center), sub(b, center)) > 0 ? [a, b] : [b, a];
+  return { kind: "arc", ...own, center, radius, startAngle: angle(start), endAngle: angle(end) };
 }
