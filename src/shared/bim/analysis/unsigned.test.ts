@@ -40,6 +40,15 @@ describe("a room that lies open to the outside", () => {
   });
 });
 
+it.each([
+  ["a doorway parts two rooms", 1.4, [20.1, 20.1], ["door 1.4"]],
+  ["a wide passage leaves an open plan one room", 2.4, [41.3], []],
+])("between two ends of a wall %s", (_, width, areas, openings) => {
+  const plan = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 0, 4.1 1.5", `3.9 ${1.5 + width}, 4.1 6`]);
+  expect(areasOf(plan)).toEqual(areas);
+  expect(openingsOf(plan)).toEqual(openings);
+});
+
 describe("a room inside another", () => {
   const living = [...SIDES, "0 0, 8 0.25"];
   const wc = ["3 2, 3.5 2.1", "4.3 2, 5 2.1", "3 3.9, 5 4", "3 2, 3.1 4", "4.9 2, 5 4"];
