@@ -137,6 +137,22 @@ describe("among the lines of the walls", () => {
   });
 });
 
+describe("an opening that looks like a window", () => {
+  const house = outlineOf([...SIDES, "0 0, 8 0.25"]);
+  const window = [line("2 0, 2 0.25", "wall"), line("3 0, 3 0.25", "wall"), line("2 0.12, 3 0.12", "wall")];
+
+  it.each([
+    ["without a mark", [], "window"],
+    ["with the mark of a door", [text("D1", "2.3 0.5")], "door"],
+    ["with the size of a door in feet and inches", [text("3068", "2.3 0.5")], "door"],
+    ["with the size of a window", [text("3040", "2.3 0.5")], "window"],
+    ["with the mark of a toilet beside it", [text("WC", "2.3 0.5")], "window"],
+    ["with a half open leaf", [arc("2 0.25", 1, 0, 45, "wall")], "door"],
+  ])("is told by what is drawn beside it: %s", (_, beside, kind) => {
+    expect(openingsOf([...house, ...window, ...beside])).toEqual([`${kind} 1.0`]);
+  });
+});
+
 it("tells a fence with a gate from the house inside it", () => {
   const house = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
   const fence = ["-6 -5, 2 -4.8", "6 -5, 14 -4.8", "-6 -5, -5.8 12", "13.8 -5, 14 12", "-6 11.8, 14 12"];
