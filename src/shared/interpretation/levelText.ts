@@ -1,4 +1,4 @@
-const LEVEL = /^([±+\-−])\s?(\d{1,2})[.,](\d{2})\s*m?$/;
+const LEVEL = /^([±+\-−])\s?(\d{1,2})[.,](\d{2,3})\s*m?$/;
 /** Metres; a greater number is a height above sea level or no level at all. */
 const HIGHEST = 60;
 

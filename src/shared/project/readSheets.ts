@@ -1,4 +1,5 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
+import { knownAnalysis } from "../bim/analysis/remember";
 import { judgedUnit } from "../bim/roles/judgedUnit";
 import type { DxfModel } from "../dxf/model";
 import { parseDxf } from "../dxf/parse";
@@ -115,7 +116,10 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
   return {
     sheets: parts.map((part) => {
       const interpretation = interpretations.get(part);
-      return { ...drawnSheet(part, copies.has(part)), ...(interpretation && { interpretation }) };
+      const sheet = drawnSheet(part, copies.has(part));
+      if (!interpretation) return sheet;
+      const rooms = part.guess.storey === null ? lookInside(part.dxf, interpretation) : {};
+      return { ...sheet, interpretation, features: { ...part.features, ...rooms } };
     }),
     notes: [
       ...(regions.length > 1 ? [`${regions.length} επιμέρους σχέδια στο ίδιο αρχείο.`] : []),
@@ -229,6 +233,19 @@ const drawnSheet = ({ dxf, entityIds, toMeters, features, guess }: Part, isCopy 
   guess,
   isCopy,
 });
+
+/** What tells plans apart that nothing names; of copies and of very large plans it isn't worth the time. */
+function lookInside(dxf: DxfModel, interp: Interpretation): Pick<SheetFeatures, "floorArea" | "waysOut"> {
+  const analysis = knownAnalysis({ id: "found", dxf, interp });
+  if (!analysis) return {};
+  const { faceSpaces, placed, exteriorRefs, footprintClosed } = analysis;
+  const floorArea = faceSpaces.reduce((sum, { area }) => sum + area, 0);
+  if (!footprintClosed) return { floorArea };
+  return {
+    floorArea,
+    waysOut: placed.filter(({ kind, wallIndex }) => kind === "door" && exteriorRefs.has(wallIndex)).length,
+  };
+}
 
 const COPIED: ReadonlySet<string> = new Set(["plan", "elevation", "section", "roofplan", "site"]);
 

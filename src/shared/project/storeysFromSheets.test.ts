@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { buildBimFromPlans } from "../bim/assembly/buildBim";
 import { defaultParams, plansFromFloors } from "../bim/params";
-import { dxf, line, polyline, text } from "../dxf/fixtures/drawing";
+import { arc, dxf, line, polyline, text } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
 import type { Point } from "../geometry/vector";
 import { drawnPlan } from "../reading/fixtures/drawnPlan";
@@ -82,6 +82,29 @@ describe("the plans of a sheet", () => {
   it("are storeys without a title when they cover each other", () => {
     const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(20, 0, [4, 3, 5], 8));
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
+  });
+
+  it("begin with the one that has a door to the outside, though it is drawn last", () => {
+    const door = [line("1 0, 1 0.9", "ΠΟΡΤΕΣ"), line("1 0, 1.9 0", "ΠΟΡΤΕΣ"), arc("1 0", 0.9, 0, 90, "ΠΟΡΤΕΣ")];
+    const { floors } = stacked(drawnPlan(0, 20, [5, 4, 3], 8), [...drawnPlan(0, 0, [4, 3, 5], 8), ...door]);
+    expect(floors.map(({ offset }) => offset[1])).toEqual([0, -20]);
+  });
+
+  it("are stacked by the levels that they are marked with, a basement too", () => {
+    const marked = (x: number, widths: number[], level: string) => [
+      ...drawnPlan(x, 0, widths, 8),
+      text(level, `${x + 1} 4`),
+    ];
+    const { floors } = stacked(
+      marked(0, [5, 4, 3], "+3.200"),
+      marked(20, [4, 3, 5], "±0.000"),
+      marked(40, [3, 5, 4], "-3.000"),
+    );
+    expect(floors.map(({ name, offset }) => `${name} ${offset[0]}`)).toEqual([
+      "Ισόγειο 0",
+      "1ος όροφος 20",
+      "Υπόγειο -20",
+    ]);
   });
 
   it("are storeys when an upper one is far smaller, but has a stair", () => {

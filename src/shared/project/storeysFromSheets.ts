@@ -8,10 +8,9 @@ import type { Interpretation } from "../interpretation/record";
 import { bboxArea } from "../reading/sheets/boxes";
 import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { layOver, type PlanLines, planLines } from "../reading/study/layOver";
-import { areOnOneSheet, plansOfHouse, standsBeside, type WalledPlan } from "../reading/study/plansOfHouse";
+import { standsBeside } from "../reading/study/plansOfHouse";
 import type { FolderItem } from "../reading/study/records";
-import { isNumberedByOrder } from "../reading/study/settle";
-import { inOrderOfHeight } from "../reading/study/storeyOrder";
+import { isBeside, isNumberedByOrder } from "../reading/study/settle";
 import { interpretPlan } from "./interpretPlan";
 import { asideOf, joinPlans } from "./joinPlans";
 import type { Floor, Project } from "./project";
@@ -32,17 +31,16 @@ export interface StackedSheets extends Storeys {
   left: FolderItem[];
 }
 
-interface Plan extends WalledPlan {
+interface Plan {
   storey: number;
-  /** The first gives its name. */
+  /** What it was drawn as; the first gives its name. */
   items: FolderItem[];
+  dxf: DxfModel;
   interpretation: Interpretation;
+  lines: PlanLines;
 }
 
-/**
- * The plans in use, stacked. Only what is known to be a storey becomes one: a plan that neither says which it is nor
- * covers the others stays beside them as it is drawn, and so does a shed.
- */
+/** The plans in use, stacked. What stands beside a storey as it is drawn belongs to it, and so does a shed. */
 export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Project, "floors">): StackedSheets {
   const used = items.filter(({ sheet, dxf }) => sheet.kind === "plan" && sheet.use && dxf);
   const plans = stack(used.map(asPlan));
@@ -84,40 +82,15 @@ function asPlan(item: FolderItem): Plan {
   return { storey: item.sheet.storey ?? 0, items: [item], dxf, interpretation, lines: planLines(dxf, interpretation) };
 }
 
-/** Looks closer at the plans that have their storeys only by their order. */
+/** One for each storey: what stands beside a house comes after it. */
 function stack(plans: readonly Plan[]): Plan[] {
-  const unnamed = plans.filter(({ items }) => isNumberedByOrder(items[0]));
-  const named: Plan[] = [];
-  for (const plan of plans) {
-    if (unnamed.includes(plan)) continue;
-    const neighbour = named.find(({ storey }) => storey === plan.storey);
-    if (neighbour) addBeside(neighbour, plan);
-    else named.push(plan);
+  const storeys: Plan[] = [];
+  for (const plan of plans.toSorted((a, b) => Number(isBeside(a.items[0])) - Number(isBeside(b.items[0])))) {
+    const house = storeys.find(({ storey }) => storey === plan.storey);
+    if (house) addBeside(house, plan);
+    else storeys.push(plan);
   }
-  if (unnamed.length === 0) return named;
-  const { house, storeys, beside } = plansOfHouse(unnamed, named[0]);
-  for (const plan of beside) addBeside(house, plan);
-  return [...named, ...inOrder(inRowsRound(house, storeys, unnamed), new Set(named.map(({ storey }) => storey)))];
-}
-
-/** Storeys as they are read on their sheet: by the places of their walls, for axes and notes reach in all directions. */
-function inRowsRound(house: Plan, storeys: readonly Plan[], onSheet: readonly Plan[]): Plan[] {
-  const listed = onSheet.filter((plan) => storeys.includes(plan));
-  const shifts = new Map(listed.map((plan) => [plan, plan === house ? HERE : layOver(house.lines, plan.lines)]));
-  if (!listed.every((plan) => areOnOneSheet(plan, house) && shifts.get(plan))) return listed;
-  const { minY, maxY } = house.lines.bbox ?? { minY: 0, maxY: 1 };
-  const row = (plan: Plan) => Math.round((shifts.get(plan)?.[1] ?? 0) / (maxY - minY));
-  const column = (plan: Plan) => -(shifts.get(plan)?.[0] ?? 0);
-  return listed.sort((a, b) => row(a) - row(b) || column(a) - column(b));
-}
-
-/** Gives the lowest free storeys by what the plans tell of their height, else by their order. */
-function inOrder(storeys: readonly Plan[], taken: ReadonlySet<number>): Plan[] {
-  let storey = 0;
-  return inOrderOfHeight(storeys).map((plan) => {
-    while (taken.has(storey)) storey++;
-    return { ...plan, storey: storey++ };
-  });
+  return storeys;
 }
 
 /** Makes a plan a part of the house that it is drawn beside, or should be. */

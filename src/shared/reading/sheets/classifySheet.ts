@@ -77,8 +77,9 @@ export function classifySheet(
   if (guess.kind !== "plan") return { ...guess, storey: null, title: names[0] };
   // The largest text on a plan may be the name of a room.
   const own = names.find(isTitle) ?? baseName;
-  // "(PROPOSED)" often stands in a line of its own.
-  const design = designOf(own) ? undefined : features.titles.find((line) => designOf(line) && !beyondDesign(line));
+  // "(PROPOSED)" often stands in a line of its own, or in another title.
+  const tellsDesign = (line: string) => designOf(line) && (isTitle(line) || !beyondDesign(line));
+  const design = designOf(own) ? undefined : features.titles.find(tellsDesign);
   return { ...guess, storey: firstOf(names, storeyFromText), title: design ? `${own} ${design}` : own };
 }
 

@@ -27,6 +27,10 @@ export interface SheetFeatures {
   /** What may be a title, in large letters first. */
   titles: string[];
   sizeM: [number, number];
+  /** The square metres of its rooms, of a plan that doesn't name its storey. */
+  floorArea?: number;
+  /** The doors to the outside of such a plan, where its outline is closed. */
+  waysOut?: number;
 }
 
 interface Mark {

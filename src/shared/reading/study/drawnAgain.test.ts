@@ -5,8 +5,11 @@ import { heuristicInterpretation } from "../../interpretation/heuristic";
 import { drawnPlan } from "../fixtures/drawnPlan";
 import { isDrawnAgain } from "./drawnAgain";
 
+const NAMES = ["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ", "ΜΠΑΝΙΟ", "ΓΡΑΦΕΙΟ"];
+
 function planOf(rooms: number[], angle = 0) {
-  const blocks = { HOUSE: drawnPlan(0, 0, rooms, 8) };
+  const named = drawnPlan(0, 0, rooms, 8).map((drawn) => drawn.replace(/ΔΩΜΑΤΙΟ (\d)/, (_, i) => NAMES[i - 1]));
+  const blocks = { HOUSE: named };
   const drawing = parseDxf(dxf({ units: 6, blocks, entities: [insert("HOUSE", "0 0", "0", { angle })] }));
   const layers = [{ name: "0", role: "wall", confidence: 1 } as const];
   return { dxf: drawing, interpretation: { ...heuristicInterpretation(drawing), layers } };
@@ -16,6 +19,7 @@ it.each([
   ["the same house", planOf([5, 4, 3]), true],
   ["the same house, turned for another plot", planOf([5, 4, 3], 90), true],
   ["another storey", planOf([4, 3, 5]), false],
-])("knows %s", (_, plan, isAgain) => {
-  expect(isDrawnAgain(plan, planOf([5, 4, 3]))).toBe(isAgain);
+  ["another design of a storey", planOf([3.4, 4.2, 3.2, 2.6]), true, planOf([4, 3, 3, 3.4])],
+])("knows %s", (_, plan, isAgain, known = planOf([5, 4, 3])) => {
+  expect(isDrawnAgain(plan, known)).toBe(isAgain);
 });

@@ -1,9 +1,10 @@
-import { roomFunctionOf } from "../../bim/roomFunctions";
+import { type RoomFunction, roomFunctionOf } from "../../bim/roomFunctions";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
+import { dist, type Point } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { designOf, foldText, isForTrade } from "../sheets/sheetWords";
-import { type PlanLines, planLines, sharedWalls, type Turn, turnedLines } from "./layOver";
+import { layOver, type PlanLines, planLines, sharedWalls, type Turn, turnedLines } from "./layOver";
 import type { FolderItem, FolderSheet } from "./records";
 import { flightNames, showSameRooms } from "./storeyOrder";
 
@@ -15,16 +16,42 @@ const SAME_WALLS = 0.9;
 const SAME_TURNED = 0.8;
 
 /**
- * Whether a plan shows again what the other does: a copy, a drawing for another trade or another year, or the same house
- * turned for another plot.
+ * Whether a plan shows again what the other does: a copy, a drawing for another trade or another year, another design of
+ * the same storey, or the same house turned for another plot.
  */
 export function isDrawnAgain(plan: ReadPlan, other: ReadPlan): boolean {
   if (!plan.dxf || !other.dxf) return false;
   if (showSameRooms(other.dxf, plan.dxf)) return true;
   const [lines, others] = [linesOf(plan), linesOf(other)];
   if (!lines?.bbox || !others?.bbox) return false;
+  if (nameSameRooms(plan, other, layOver(others, lines))) return true;
   const asDrawn = isWithin(lines.bbox, others.bbox) ? shared(lines, others) : 0;
   return (asDrawn >= SAME_WALLS && namesOnly(plan.dxf, other.dxf)) || isTurned(lines, others, asDrawn);
+}
+
+/** Metres between the names of a room in two designs. */
+const SAME_PLACE = 1.5;
+/** Baths lie over baths and bedrooms over bedrooms, but not so many kinds of rooms, nor such a share of them. */
+const KINDS_ALIKE = 3;
+const SHARE_ALIKE = 0.4;
+
+/** Whether two plans name the same rooms in the same places, whatever walls stand between them. */
+function nameSameRooms(plan: ReadPlan, other: ReadPlan, shift: Point | null): boolean {
+  const [rooms, others] = [plan, other].map(namedRooms);
+  if (!shift) return false;
+  const alike = rooms.filter(({ use, at }) =>
+    others.some((room) => room.use === use && dist(room.at, [at[0] + shift[0], at[1] + shift[1]]) <= SAME_PLACE),
+  );
+  const kinds = new Set(alike.map(({ use }) => use));
+  return kinds.size >= KINDS_ALIKE && alike.length > SHARE_ALIKE * Math.min(rooms.length, others.length);
+}
+
+function namedRooms({ dxf, interpretation }: ReadPlan): { use: RoomFunction; at: Point }[] {
+  const scale = interpretation?.units.toMeters ?? 1;
+  return (dxf?.texts ?? []).flatMap(({ text, position: [x, y] }) => {
+    const use = roomFunctionOf(text);
+    return use === "other" ? [] : { use, at: [x * scale, y * scale] };
+  });
 }
 
 const shared = (lines: PlanLines, others: PlanLines): number => Math.max(...sharedWalls(others, lines));

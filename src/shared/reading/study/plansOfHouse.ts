@@ -1,24 +1,15 @@
-import type { DxfModel } from "../../dxf/model";
 import { bboxArea, bboxGap } from "../sheets/boxes";
-import { coverage, layOver, type PlanLines } from "./layOver";
+import { coverage, layOver, type PlanLines, planLines } from "./layOver";
 import type { FolderItem } from "./records";
 import { flightNames } from "./storeyOrder";
 
-/** A plan among others, with its walls. */
-export interface WalledPlan {
-  /** What it was drawn as. */
-  items: readonly FolderItem[];
-  dxf: DxfModel;
-  lines: PlanLines;
-}
-
 /** The plans of a house among several that nothing names: the rest are other houses, or other designs of it. */
-export interface HousePlans<Plan> {
+export interface HousePlans {
   /** The one that the others are measured by. */
-  house: Plan;
-  storeys: Plan[];
+  house: FolderItem;
+  storeys: FolderItem[];
   /** A garage, a shed. */
-  beside: Plan[];
+  beside: FolderItem[];
 }
 
 /** The share that two storeys of a house have in common, at least. */
@@ -29,43 +20,55 @@ const COVERS_IN_LINE = 0.25;
 const MOST_GARAGE_DOORS = 3;
 
 /** Tells the plans of one house from all others; `known` is one of its storeys that has a name. */
-export function plansOfHouse<Plan extends WalledPlan>(plans: readonly Plan[], known?: Plan): HousePlans<Plan> {
-  const bySize = plans.toSorted((a, b) => b.dxf.entities.length - a.dxf.entities.length);
-  const house = known ?? houseOf(bySize);
-  const storeys = storeysOf(house, bySize);
-  const beside = bySize.filter((plan) => !storeys.includes(plan) && standsBeside(house.items[0], plan.items[0]));
+export function plansOfHouse(plans: readonly FolderItem[], known?: FolderItem): HousePlans {
+  const house = known ?? houseOf(plans);
+  // Symbols may lie about like walls, on the sheet and over the house.
+  const roomy = plans.filter((plan) => plan === house || !isEmpty(plan) || isEmpty(house));
+  const storeys = storeysOf(house, roomy);
+  const beside = roomy.filter((plan) => !storeys.includes(plan) && standsBeside(house, plan));
   return { house, storeys, beside };
 }
 
-/** The plan that most others are in line with, of those that hold half as much as the largest. */
-function houseOf<Plan extends WalledPlan>(bySize: readonly Plan[]): Plan {
-  const large = bySize.filter(({ dxf }) => 2 * dxf.entities.length >= bySize[0].dxf.entities.length);
-  const storeys = large.map((house) => storeysInLine(house, bySize).length);
+const isEmpty = ({ features }: FolderItem): boolean => features?.floorArea === 0;
+
+/** The plan that most others are in line with, of those that hold half as much as the fullest. */
+function houseOf(plans: readonly FolderItem[]): FolderItem {
+  const sizeOf = ({ dxf }: FolderItem) => dxf?.entities.length ?? 0;
+  const bySize = livedIn(plans).toSorted((a, b) => sizeOf(b) - sizeOf(a));
+  const large = bySize.filter((plan) => 2 * sizeOf(plan) >= sizeOf(bySize[0]));
+  const storeys = large.map((house) => storeysInLine(house, plans).length);
   return large[storeys.indexOf(Math.max(...storeys))];
 }
 
-const storeysInLine = <Plan extends WalledPlan>(house: Plan, plans: readonly Plan[]): Plan[] =>
+/** Those with doors and rooms, if there are any: an elevation or a lawn may have more lines than the house. */
+function livedIn(plans: readonly FolderItem[]): readonly FolderItem[] {
+  const roomy = plans.filter(({ features }) => features?.floorArea);
+  const entered = roomy.filter(({ features }) => features?.doorArcs);
+  return [entered, roomy, plans].find((list) => list.length > 0) ?? plans;
+}
+
+const storeysInLine = (house: FolderItem, plans: readonly FolderItem[]): FolderItem[] =>
   plans.filter((plan) => {
     if (!isInLine(house, plan)) return false;
     // A garage stands in line with its house, too.
-    const mayBeGarage = hasFewDoors(plan) && standsBeside(house.items[0], plan.items[0]);
-    return coverage(house.lines, plan.lines) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
+    const mayBeGarage = hasFewDoors(plan) && standsBeside(house, plan);
+    return coverage(linesOf(house), linesOf(plan)) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
   });
 
 /** Whether a plan has no more doors than a garage, to which nobody climbs. */
-const hasFewDoors = ({ items: [{ features }], dxf }: WalledPlan): boolean =>
-  (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && flightNames(dxf).length === 0;
+const hasFewDoors = ({ features, dxf }: FolderItem): boolean =>
+  (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && !(dxf && flightNames(dxf).length > 0);
 
 /** The plans that are storeys of a house, itself included. */
-function storeysOf<Plan extends WalledPlan>(house: Plan, plans: readonly Plan[]): Plan[] {
+function storeysOf(house: FolderItem, plans: readonly FolderItem[]): FolderItem[] {
   const inLine = storeysInLine(house, plans);
   return plans.filter((plan) => {
-    if (plan === house || !areOnOneSheet(plan, house) || inLine.includes(plan)) return true;
+    if (plan === house || !areOnOneSheet(plan, house) || inLine.includes(plan) || !plan.interpretation) return true;
     // Where the house's storeys are in line, what is not belongs to another house.
     if (inLine.length > 0) return false;
     // What stands beside it with the rooms of a dwelling is the storey under its roof.
-    const isAttic = !hasFewDoors(plan) && standsBeside(house.items[0], plan.items[0]);
-    return coverage(house.lines, plan.lines) >= (isAttic ? COVERS_IN_LINE : COVERS);
+    const isAttic = !hasFewDoors(plan) && standsBeside(house, plan);
+    return coverage(linesOf(house), linesOf(plan)) >= (isAttic ? COVERS_IN_LINE : COVERS);
   });
 }
 
@@ -73,12 +76,17 @@ function storeysOf<Plan extends WalledPlan>(house: Plan, plans: readonly Plan[])
 const IN_LINE = 0.1;
 
 /** Whether a plan was copied straight along the sheet from another one, to draw the next storey over it. */
-function isInLine(house: WalledPlan, plan: WalledPlan): boolean {
-  const shift = plan !== house && areOnOneSheet(plan, house) && layOver(house.lines, plan.lines);
+function isInLine(house: FolderItem, plan: FolderItem): boolean {
+  const shift = plan !== house && areOnOneSheet(plan, house) && layOver(linesOf(house), linesOf(plan));
   return shift ? Math.min(...shift.map(Math.abs)) <= IN_LINE : false;
 }
 
-export const areOnOneSheet = (a: WalledPlan, b: WalledPlan): boolean => a.items[0].fileIndex === b.items[0].fileIndex;
+const areOnOneSheet = (a: FolderItem, b: FolderItem): boolean => a.fileIndex === b.fileIndex;
+
+const NO_LINES: PlanLines = { walls: [], stairs: [], bbox: null };
+
+const linesOf = ({ dxf, interpretation }: FolderItem): PlanLines =>
+  dxf && interpretation ? planLines(dxf, interpretation) : NO_LINES;
 
 /** Metres between a house and what belongs to it. */
 const BESIDE = 8;

@@ -1,14 +1,14 @@
 import { storeyLabel } from "../../bim/storeyLabel";
 import { beyondDesign, designOf, foldText, isForTrade, isTypicalStorey, storeyFromText } from "../sheets/sheetWords";
 import { byWorth, isDrawnAgain } from "./drawnAgain";
-import { planLines } from "./layOver";
-import { plansOfHouse, type WalledPlan } from "./plansOfHouse";
+import { plansOfHouse } from "./plansOfHouse";
 import type { FolderItem, FolderSheet } from "./records";
-import { inOrderOfHeight } from "./storeyOrder";
+import { inOrderOfHeight, isMarkedBelow } from "./storeyOrder";
 
 const UNTITLED =
   "Κάτοψη χωρίς τίτλο, ενώ οι άλλες κατόψεις ονομάζουν τον όροφό τους: έμεινε ανενεργή (δώσε όροφο αν χρειάζεται).";
 const BY_ORDER = "Όροφος κατά σειρά στο φύλλο: έλεγξέ τον.";
+const BESIDE = "Μικρό κτίσμα δίπλα στο σπίτι: μπαίνει στον ίδιο όροφο.";
 
 /** A copy in which one plan for each storey and one site drawing are in use. What the user has set stays. */
 export function settle(items: readonly FolderItem[]): FolderItem[] {
@@ -17,8 +17,7 @@ export function settle(items: readonly FolderItem[]): FolderItem[] {
   raiseTypical(plans);
   numberPlans(plans);
   leaveOutRepeats(plans);
-  leaveOutOtherHouses(plans);
-  orderByHeight(plans);
+  stackUnnamed(plans);
   keepOneEach(plans);
   keepOneSite(settled.filter(({ sheet }) => sheet.kind === "site" && sheet.origin === "cad" && sheet.use));
   return settled;
@@ -26,8 +25,12 @@ export function settle(items: readonly FolderItem[]): FolderItem[] {
 
 const isUsers = ({ sheet }: FolderItem): boolean => sheet.source === "user";
 
+/** Whether a plan stands beside another one of its storey. */
+export const isBeside = ({ sheet }: FolderItem): boolean => sheet.note === BESIDE;
+
 /** Whether a plan has its storey only from its place among the others. */
-export const isNumberedByOrder = (plan: FolderItem): boolean => plan.sheet.note === BY_ORDER && !isUsers(plan);
+export const isNumberedByOrder = (plan: FolderItem): boolean =>
+  (plan.sheet.note === BY_ORDER || isBeside(plan)) && !isUsers(plan);
 
 /** A typical storey begins above those that have plans of their own. */
 function raiseTypical(plans: readonly FolderItem[]): void {
@@ -75,36 +78,28 @@ function leaveOutRepeats(plans: readonly FolderItem[]): void {
 const areDesigns = ({ sheet: { title } }: FolderItem, { sheet: other }: FolderItem): boolean =>
   designOf(title) !== designOf(other.title) && beyondDesign(title) === beyondDesign(other.title);
 
-/** A sheet may show several houses, or several designs of one: those that are no storey of the same house. */
-function leaveOutOtherHouses(plans: readonly FolderItem[]): void {
-  const walled = plans.flatMap((item): WalledPlan[] => {
-    const { sheet, dxf, interpretation } = item;
-    return sheet.use && dxf && interpretation ? [{ items: [item], dxf, lines: planLines(dxf, interpretation) }] : [];
-  });
-  const unnamed = walled.filter(({ items }) => isNumberedByOrder(items[0]));
+/**
+ * Stacks the plans that nothing names. A sheet may show several houses, or several designs of one: what is no storey of
+ * the same house is left out, and what stands beside it belongs to it.
+ */
+function stackUnnamed(plans: readonly FolderItem[]): void {
+  const used = plans.filter(({ sheet }) => sheet.use);
+  const [named, unnamed] = [false, true].map((isUnnamed) => used.filter((p) => isNumberedByOrder(p) === isUnnamed));
   if (unnamed.length === 0) return;
   const { house, storeys, beside } = plansOfHouse(
     unnamed,
-    walled.find((plan) => !unnamed.includes(plan)),
+    named.find(({ interpretation }) => interpretation),
   );
-  const [kept] = house.items;
   const others = unnamed.filter((plan) => !storeys.includes(plan) && !beside.includes(plan));
-  leaveOut(
-    others.flatMap(({ items }) => items),
-    kept,
-    `Άλλο κτίριο ή άλλη λύση: δεν είναι όροφος της «${kept.sheet.title}», που κρατήθηκε.`,
-  );
-}
-
-/** What the plans tell of their height counts more than their places on a sheet. */
-function orderByHeight(plans: readonly FolderItem[]): void {
-  const byOrder = plans.filter((plan) => plan.sheet.use && isNumberedByOrder(plan));
-  const taken = new Set(plans.flatMap((plan) => (byOrder.includes(plan) || !plan.sheet.use ? [] : plan.sheet.storey)));
-  let storey = 0;
-  for (const { sheet } of inOrderOfHeight(byOrder)) {
+  leaveOut(others, house, `Άλλο κτίριο ή άλλη λύση: δεν είναι όροφος της «${house.sheet.title}», που κρατήθηκε.`);
+  const taken = new Set(named.map(({ sheet }) => sheet.storey));
+  const below = storeys.filter(isMarkedBelow).length;
+  let storey = below < storeys.length ? 0 - below : 0;
+  for (const { sheet } of inOrderOfHeight(storeys)) {
     while (taken.has(storey)) storey++;
-    sheet.storey = storey++;
+    Object.assign(sheet, { storey: storey++, note: BY_ORDER });
   }
+  for (const { sheet } of beside) Object.assign(sheet, { storey: house.sheet.storey, note: BESIDE });
 }
 
 /** How well a plan serves among those of one storey. */
@@ -117,7 +112,7 @@ export const scoreOf = ({ title, confidence, entities = 0 }: Pick<FolderSheet, "
 function keepOneEach(plans: readonly FolderItem[]): void {
   const score = (plan: FolderItem) =>
     (isUsers(plan) ? 10 : 0) + scoreOf(plan.sheet) + (plan.sheet.origin === "cad" ? 0.5 : 0);
-  const used = plans.filter(({ sheet }) => sheet.use);
+  const used = plans.filter((plan) => plan.sheet.use && !isBeside(plan));
   for (const storey of new Set(used.flatMap(({ sheet }) => sheet.storey ?? []))) {
     const rivals = used.filter(({ sheet }) => sheet.storey === storey);
     const best = highest(rivals, score);
