@@ -52,7 +52,7 @@ export function readWalls(
   const wallLines = col.wallSegments.filter(isStraight);
   const partitionLines = col.partitionSegments.filter(isStraight);
 
-  const regions = interp.axisWalls ? null : regionsOf(dxf, wallLines, partitionLines, col);
+  const regions = interp.axisWalls ? null : regionsOf(dxf, wallLines, partitionLines);
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(
@@ -108,22 +108,12 @@ const BESIDE = 0.3;
 /** The areas are most of the work, and a correction of an opening or a room leaves the lines as they were. */
 export const knownRegions = new PerPlaces<RegionWalls | null>();
 
-function regionsOf(
-  dxf: PlanInput["dxf"],
-  wallLines: PlanSegment[],
-  partitionLines: PlanSegment[],
-  { columnPolys }: PlanCollection,
-): RegionWalls | null {
-  const columns = columnPolys.map((column) => column.points);
+function regionsOf(dxf: PlanInput["dxf"], wallLines: PlanSegment[], partitionLines: PlanSegment[]): RegionWalls | null {
   const lines = [...wallLines, ...partitionLines];
   const places = [wallLines.length, partitionLines.length];
   for (const { a, b, ids } of lines) places.push(a[0], a[1], b[0], b[1], ...ids);
-  for (const column of columns) {
-    places.push(column.length);
-    for (const [x, y] of column) places.push(x, y);
-  }
   return knownRegions.find(dxf, places, () =>
-    regionWalls(lines, [...pairsOf(wallLines, false).walls, ...pairsOf(partitionLines, true).walls], columns),
+    regionWalls(lines, [...pairsOf(wallLines, false).walls, ...pairsOf(partitionLines, true).walls]),
   );
 }
 

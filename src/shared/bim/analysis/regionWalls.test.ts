@@ -1,14 +1,10 @@
 import { expect, it } from "vitest";
 import { polyline } from "../../dxf/fixtures/drawing";
-import { points } from "../../fixtures/points";
 import { emptyOverrides } from "../../interpretation/record";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
-import type { PlanSegment } from "../plan/types";
 import { wallLength } from "../walls/measures";
-import { pairWalls } from "../walls/pairing";
 import { analyzePlan } from "./analyzePlan";
-import { regionWalls } from "./regionWalls";
 
 /** Two rooms with thick walls, which are open towards the columns in them. */
 const OUTSIDE = ["0 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"];
@@ -18,25 +14,26 @@ const PARTITION = ["3.95 0.45, 3.95 5.55", "4.05 0.45, 4.05 5.55"];
 const LINES = [...OUTSIDE, ...INSIDE, ...TO_COLUMNS, ...PARTITION];
 const COLUMNS = [0.05, 5.55].map((y) => `3.8 ${y}, 4.2 ${y}, 4.2 ${y + 0.4}, 3.8 ${y + 0.4}`);
 
-it("reads thick walls that are open towards the columns in them", () => {
-  const lines = LINES.map((ends): PlanSegment => {
-    const [a, b] = points(ends);
-    return { a, b, ids: [], layer: "wall" };
-  });
-  const columns = COLUMNS.map((ring) => points(ring));
-  const paired = pairWalls(lines, false).walls;
-  expect(regionWalls(lines, paired)).toBeNull();
-
-  const walls = regionWalls(lines, paired, columns)?.walls ?? [];
-  const long = walls.filter((wall) => wallLength(wall) > 3);
-  expect(long.map((wall) => Number(wall.thickness.toFixed(2))).sort()).toEqual([0.1, 0.35, 0.35, 0.35, 0.35]);
-});
-
-it("reads them anew when the user has taken a column out", () => {
-  const plan = planOf([
+const drawing = () =>
+  planOf([
     ...LINES.map((ends) => polyline(ends, "wall")),
     ...COLUMNS.map((ring) => polyline(ring, "column", { closed: true })),
   ]);
+
+it("reads thick walls that are open towards the columns in them", () => {
+  const long = analyzePlan(drawing()).axes.filter((wall) => wallLength(wall) > 3);
+  expect(long.map((wall) => Number(wall.thickness.toFixed(2))).sort()).toEqual([0.1, 0.35, 0.35, 0.35, 0.35]);
+});
+
+it("closes a wall where one of its faces runs on alone, as beside a stair", () => {
+  const house = ["0 0, 8 0, 8 6, 0 6, 0 0", "0.2 2.2, 0.2 0.2, 7.8 0.2, 7.8 5.8, 0.2 5.8, 0.2 2.4"];
+  const besideStair = ["0.2 2.2, 5 2.2", "0.2 2.4, 7.8 2.4"];
+  const { axes } = analyzePlan(planOf([...house, ...besideStair].map((line) => polyline(line, "wall"))));
+  expect(axes).toHaveLength(5);
+});
+
+it("reads them anew when the user has taken a column out", () => {
+  const plan = drawing();
   const ignoredEntityIds = plan.dxf.entities.filter(({ layer }) => layer === "column").map(({ id }) => id);
   const interp = { ...plan.interp, overrides: { ...emptyOverrides(), ignoredEntityIds } };
   const whole = analyzePlan(plan);

@@ -1,16 +1,15 @@
-import type { Ring } from "../../geometry/polygon";
 import { angleDiff, type Segment } from "../../geometry/segment";
-import { dist, type Point } from "../../geometry/vector";
+import { dist, type Point, perp } from "../../geometry/vector";
 import { dominantSegAngle } from "../geometry/mainDirection";
-import { ringEdges } from "../geometry/ringEdges";
 import type { PlanSegment } from "../plan/types";
+import { commonThicknesses, networks, stripsLength, wallStrips } from "../roles/wallStrips";
 import { closingLines } from "../walls/closeEnds";
 import { fuseCollinearWalls } from "../walls/fuseWalls";
-import { distToWall, pointBetween, stretchOn, wallAngle, wallLength } from "../walls/measures";
+import { along, distToWall, pointBetween, stretchOn, wallAngle, wallDirection, wallLength } from "../walls/measures";
 import { mergeCollinearSegments } from "../walls/mergeSegments";
 import { mergeWalls } from "../walls/mergeWalls";
 import { DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
-import { type RegionFaces, type RegionOptions, regionWallFaces, type WallBodies } from "../walls/regionFaces";
+import { type RegionFaces, regionWallFaces, type WallBodies } from "../walls/regionFaces";
 import { joinSolidBreaks } from "../walls/solidBreaks";
 import { squared } from "../walls/squared";
 import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
@@ -33,14 +32,10 @@ export interface RegionWalls {
  * Walls from the areas between face lines, or null when these don't explain the drawing well enough. `paired` are the
  * walls that its lines give one by one.
  */
-export function regionWalls(
-  segments: readonly PlanSegment[],
-  paired: readonly WallAxis[],
-  columns: readonly Ring[] = [],
-): RegionWalls | null {
+export function regionWalls(segments: readonly PlanSegment[], paired: readonly WallAxis[]): RegionWalls | null {
   if (segments.length < 8) return null;
   const isStone = typicalThickness(paired) > STONE.thinnest;
-  const { faces, coverage, inBody, bodies } = readFaces(segments, columns, {
+  const { faces, coverage, inBody, bodies } = regionWallFaces(closedFaces(segments), {
     maxHalf: isStone ? STONE.maxHalf : widestHalf(paired),
   });
   if (!bodies || faces.length < 8) return null;
@@ -71,22 +66,6 @@ export function regionWalls(
     coverage,
     bodies,
   };
-}
-
-/**
- * The areas of walls that are open towards their columns run out into the rooms. So where lines are left unexplained,
- * the outlines of the columns close them.
- */
-function readFaces(segments: readonly PlanSegment[], columns: readonly Ring[], options: Partial<RegionOptions>) {
-  const lines = closedFaces(segments);
-  const plain = regionWallFaces(lines, options);
-  if (plain.coverage > 0.95 || columns.length === 0) return plain;
-  const edges = columns.flatMap(ringEdges);
-  const closed = regionWallFaces([...lines, ...edges], options);
-  // The columns explain themselves: only the lines of the walls count.
-  const [drawn, added] = [lines, edges].map((list) => list.reduce((sum, { a, b }) => sum + dist(a, b), 0));
-  const coverage = (closed.coverage * (drawn + added) - added) / drawn;
-  return coverage > plain.coverage + 0.03 ? { ...closed, coverage } : plain;
 }
 
 /** Metres. An old stone house has thicker walls than others, and their two faces hardly ever run quite parallel. */
@@ -124,7 +103,23 @@ function thickerThan(walls: readonly WallAxis[], share: number): number {
 const closedFaces = (segments: readonly PlanSegment[]): Segment[] => [
   ...mergeCollinearSegments(segments, 0.005, 0.3),
   ...closingLines(segments),
+  ...endsBetweenFaces(segments),
 ];
+
+/** Metres of walls that hang together. Furniture is smaller. */
+const SMALLEST_HOUSE = 4.5;
+
+/** Where the faces of a wall no longer lie opposite each other: one may run on, or stop at a column. */
+function endsBetweenFaces(segments: readonly PlanSegment[]): Segment[] {
+  const strips = wallStrips(segments);
+  const houses = networks(strips.filter(commonThicknesses(strips))).filter(
+    (group) => stripsLength(group) > SMALLEST_HOUSE,
+  );
+  return houses.flat().flatMap(({ a, b, thickness }) => {
+    const across = perp(wallDirection({ start: a, end: b }));
+    return [a, b].map((end) => ({ a: along(end, across, -thickness / 2), b: along(end, across, thickness / 2) }));
+  });
+}
 
 /** Metres. */
 const MIN_THICKNESS = 0.06;

@@ -88,6 +88,12 @@ describe("bridging the gaps of wall areas", () => {
     ["to a thicker wall", ["0 0, 3 0"], "4 0, 7 0", 0.33],
     ["of 5 m", ["0 0, 3 0"], "8 0, 11 0", 0.25],
     ["between the sides of a niche", ["0 0, 3 0", "3 0, 3 2", "4.2 0, 4.2 2"], "4.2 0, 7 0", 0.25],
+    [
+      "across a bay beside which an inner wall ends",
+      ["0 0, 3 0", "3 0, 3 -2", "3 0, 3 2", "6 0, 6 2"],
+      "6 0, 8 0",
+      0.25,
+    ],
     ["to a stub that touches nothing", ["0 0, 3 0"], "4 0, 4.5 0", 0.25],
     ["across a corridor", ["0 0, 3 0", "3.1 -4, 3.1 4", "4.3 -4, 4.3 4"], "4.4 0, 7 0", 0.25],
   ])("needs symbols for a gap %s", (_, drawn, next, thickness) => {

@@ -154,8 +154,8 @@ const isLone = (wall: WallAxis, others: readonly WallAxis[]): boolean =>
 
 /** The walls at both ends of the gap turn back to one side: a niche or the sides of a bay. */
 function isRecess({ wall, from, to }: Bridge, others: readonly WallAxis[]): boolean {
-  const side = turnAt(from, wall, others);
-  return side !== 0 && side === turnAt(to, wall, others);
+  const sides = turnsAt(to, wall, others);
+  return turnsAt(from, wall, others).some((side) => sides.includes(side));
 }
 
 /** One of the two walls ends at a wall across, which the other one reaches beside it. */
@@ -195,22 +195,22 @@ const PIER = 0.75;
 /** Metres of drawing noise. */
 const EVEN = 0.03;
 
-/** To which side of the wall's line a crossing wall leaves that ends at this point: 1 left, -1 right, 0 none does. */
-function turnAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number {
+/** To which sides of the wall's line crossing walls leave that end at this point: 1 left, -1 right. */
+function turnsAt(point: Point, wall: WallAxis, others: readonly WallAxis[]): number[] {
   const direction = wallDirection(wall);
-  for (const other of others) {
+  return others.flatMap((other) => {
     // The sides of a bay often leave at 45°.
-    if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 6) continue;
+    if (angleDiff(wallAngle(wall), wallAngle(other)) < Math.PI / 6) return [];
     const reach = (other.thickness + wall.thickness) / 2 + 0.06;
-    for (const [near, far] of [
+    const ends = [
       [other.start, other.end],
       [other.end, other.start],
-    ]) {
+    ];
+    return ends.flatMap(([near, far]) => {
       const side = cross(direction, sub(far, point));
-      if (dist(near, point) <= reach && Math.abs(side) > 0.2) return Math.sign(side);
-    }
-  }
-  return 0;
+      return dist(near, point) <= reach && Math.abs(side) > 0.2 ? [Math.sign(side)] : [];
+    });
+  });
 }
 
 const turned = (wall: BridgedWall): BridgedWall => ({
