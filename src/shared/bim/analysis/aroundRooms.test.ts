@@ -68,11 +68,26 @@ it("takes what is closed between a room and the open for masonry", () => {
     columns: [],
     closings: [],
     lines: ringEdges(chimney),
+    thinWalls: [],
     openSides: { straight: [], corners: [] },
   });
   expect(areas).toHaveLength(1);
   expect(masonry).toHaveLength(1);
   expect([masonry[0].width, masonry[0].height].sort()).toEqual([expect.closeTo(0.9, 1), expect.closeTo(1.6, 1)]);
+});
+
+it("parts rooms behind one outer wall, though the next room runs on between its faces", () => {
+  const faces = [points("0 0, 8 0, 8 4, 0 4"), points("0.2 0.2, 7.8 0.2, 7.8 3.8, 0.2 3.8")].flatMap(ringEdges);
+  const broken = faces.filter(({ a }) => a[0] !== 7.8 || a[1] !== 0.2);
+  const { areas } = floorAreas({
+    walls: [axisOf("4 0.2, 4 3.8")],
+    columns: [],
+    closings: [],
+    lines: [...broken, { a: [7.8, 0.2], b: [7.8, 2] }],
+    thinWalls: [],
+    openSides: { straight: [], corners: [] },
+  });
+  expect(areas).toHaveLength(2);
 });
 
 it("builds no walls in the air that lead on from an upper storey", () => {

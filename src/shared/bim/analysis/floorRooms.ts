@@ -6,6 +6,7 @@ import { dist } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { contentOf, type FloorArea, type FloorAreas, floorAreasOf } from "../floor/floorAreas";
 import { openSides } from "../floor/openSides";
+import { thinWalls } from "../floor/thinWalls";
 import { distToRing, ringEdges } from "../geometry/ringEdges";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { PlanCollection } from "../plan/types";
@@ -51,6 +52,7 @@ export function floorRooms(
     columns,
     closings: [...drawn.doors, ...drawn.panes],
     lines: drawn.lines,
+    thinWalls: thinWalls([...col.looseSegments, ...drawn.lines], axes),
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
   });
   const masonry = masonryOf(floor);

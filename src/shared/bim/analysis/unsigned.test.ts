@@ -23,11 +23,25 @@ const SIDES = ["0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
 describe("a room that lies open to the outside", () => {
   it.each<[where: string, bodies: string[], areas: number[], openings: string[]]>([
     ["behind a gap as wide as a garage door", [...SIDES, "0 0, 1.5 0.25", "6.5 0, 8 0.25"], [41.3], ["door 5.0"]],
-    ["behind a glass front without a line", [...SIDES, "3.9 0.3, 4.1 6"], [19.9, 19.9], ["door 3.8", "door 3.8"]],
+    ["behind a glass front without a line", [...SIDES, "3.9 0.3, 4.1 6"], [20.6, 20.6], ["door 3.8", "door 3.8"]],
+    [
+      "beside the corner of the next one",
+      ["0 5.75, 8 6", "0 0, 0.25 6", "3.9 0, 4.1 6", "7.75 0, 8 6", "3.9 0, 8 0.25"],
+      [20.1, 20.5],
+      ["door 3.8"],
+    ],
   ])("is one: %s", (_, bodies, areas, openings) => {
     const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3], layer: "text" }));
     expect(areasOf(outlineOf(bodies), { rooms })).toEqual(areas);
     expect(openingsOf(outlineOf(bodies), { rooms })).toEqual(openings);
+  });
+
+  it("ends at a thin front, but not at the border of a carpet", () => {
+    const walls = ["0 5.75, 8 6", "0 -2, 0.25 6", "3.9 -2, 4.1 6", "7.75 -2, 8 6"];
+    const front = [line("0.25 0, 7.75 0", "0"), line("0.25 0.1, 7.75 0.1", "0")];
+    const carpet = [box(1, 2, 3, 4, "0"), box(1.1, 2.1, 2.9, 3.9, "0")];
+    const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3], layer: "text" }));
+    expect(areasOf([...outlineOf(walls), ...front, ...carpet], { rooms })).toEqual([20.6, 20.6]);
   });
 
   it("is none where nothing says that this is a plan", () => {

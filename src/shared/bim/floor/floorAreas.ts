@@ -63,13 +63,13 @@ export const knownAreas = new PerPlaces<FloorAreas>();
 export const floorAreasOf = (dxf: DxfModel, barriers: Barriers): FloorAreas =>
   knownAreas.find(dxf, placesOf(barriers), () => floorAreas(barriers));
 
-function placesOf({ walls, columns, closings, lines, openSides }: Barriers): number[] {
+function placesOf({ walls, columns, closings, lines, thinWalls, openSides }: Barriers): number[] {
   const places = [walls.length, columns.length, closings.length];
   for (const { start, end, thickness, startExt, endExt } of walls) {
     places.push(start[0], start[1], end[0], end[1], thickness, startExt, endExt);
   }
   for (const column of columns) for (const [x, y] of column) places.push(x, y);
-  for (const list of [closings, lines, openSides.straight, openSides.corners])
+  for (const list of [closings, lines, thinWalls, openSides.straight, openSides.corners])
     for (const { a, b } of list) places.push(a[0], a[1], b[0], b[1]);
   return places;
 }

@@ -9,7 +9,7 @@ import { drawLines, ringRuns } from "../geometry/rasterLines";
 import { square } from "../geometry/shapes";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import type { OpenSide, OpenSides } from "./openSides";
-import { outerSides } from "./outerSides";
+import { outerSides, type RoomSizes } from "./outerSides";
 
 /** What parts a floor into rooms, in model metres. */
 export interface Barriers {
@@ -19,6 +19,8 @@ export interface Barriers {
   closings: readonly Segment[];
   /** All lines drawn as walls. Alone, such a line parts rooms only where it runs from wall to wall. */
   lines: readonly Segment[];
+  /** Outside the house they part like walls. */
+  thinWalls: readonly OpenSide[];
   /** Where a wall is missing: only towards the outside it parts a room from anything. */
   openSides: OpenSides;
 }
@@ -52,12 +54,13 @@ const MARGIN = 1.2;
 /** Balconies and terraces lie beside the walls, but not the whole site. */
 const BESIDE = 4;
 
-/** Square metres. Smaller ones that lie open to the outside are niches. */
-const SMALLEST_OPEN = 2;
-const SMALLEST_WITH_CORNER = 8;
+const BEHIND_OPEN_SIDE: RoomSizes = { smallest: 2, largest: Number.POSITIVE_INFINITY, narrowest: 1 };
+const BEHIND_CORNER: RoomSizes = { ...BEHIND_OPEN_SIDE, smallest: 8 };
+/** A balcony may be narrow. What is larger and has nothing but thin walls is the garden, or a roof. */
+const BEHIND_THIN_WALL: RoomSizes = { smallest: 2, largest: 40, narrowest: 0.6 };
 
 /** Null for a plan without walls, and for one too large to be seen closely enough. */
-export function floorRaster({ walls, columns, closings, lines, openSides }: Barriers): FloorRaster | null {
+export function floorRaster({ walls, columns, closings, lines, thinWalls, openSides }: Barriers): FloorRaster | null {
   const all = [...lines, ...closings];
   const angle = dominantSegAngle(all.length > 0 ? all : walls.map(({ start, end }) => ({ a: start, b: end })));
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
@@ -71,18 +74,21 @@ export function floorRaster({ walls, columns, closings, lines, openSides }: Barr
   if (!core) return null;
   const isBeside = ([x, y]: Point) =>
     x > core.minX - BESIDE && x < core.maxX + BESIDE && y > core.minY - BESIDE && y < core.maxY + BESIDE;
-  const beside = drawn.filter(({ a, b }) => isBeside(a) && isBeside(b)).flatMap(({ a, b }) => [a, b]);
+  const beside = [...drawn, ...thinWalls.map(turned)]
+    .filter(({ a, b }) => isBeside(a) && isBeside(b))
+    .flatMap(({ a, b }) => [a, b]);
   const box = bboxOfPoints([[core.minX, core.minY], [core.maxX, core.maxY], ...beside]) ?? core;
   const frame = fitGrid(box, MARGIN, CELL, MAX_CELLS);
   if (frame.cell > COARSEST) return null;
 
   const outer: OpenSide[] = [];
-  for (const { sides, smallest } of [
-    { sides: openSides.straight, smallest: SMALLEST_OPEN },
-    { sides: openSides.corners, smallest: SMALLEST_WITH_CORNER },
+  for (const { sides, sizes } of [
+    { sides: thinWalls, sizes: BEHIND_THIN_WALL },
+    { sides: openSides.straight, sizes: BEHIND_OPEN_SIDE },
+    { sides: openSides.corners, sizes: BEHIND_CORNER },
   ]) {
     const ways = sides.map((side) => ({ ...side, ...turned(side) }));
-    outer.push(...outerSides(ways, { solids: standing, lines: [...shut, ...drawn, ...outer] }, frame, smallest));
+    outer.push(...outerSides(ways, { solids: standing, lines: [...shut, ...drawn, ...outer] }, frame, sizes));
   }
   const solids = [...standing, ...outer.map(bodyOf)];
   const hard = new BitGrid(frame.width, frame.height);

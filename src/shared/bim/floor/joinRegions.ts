@@ -17,6 +17,7 @@ export interface JoinedRegions {
 
 /** Metres over which two regions touch, at least. */
 const CONTACT = 0.3;
+const THICKEST_WALL = 0.4;
 /** Square metres. */
 const SMALL_POCKET = 2.5;
 
@@ -66,8 +67,12 @@ export function joinRegions(raster: FloorRaster, regions: Regions, closings: Bar
 }
 
 /** How many cells of wall lines that are no walls lie between two regions. */
-function contactsOverLines({ soft, hard, frame }: FloorRaster, { labels }: Regions): Map<number, Map<number, number>> {
+function contactsOverLines(
+  { soft, hard, frame }: FloorRaster,
+  { labels, hasCore }: Regions,
+): Map<number, Map<number, number>> {
   const { width, height } = frame;
+  const deep = Math.round(THICKEST_WALL / frame.cell);
   const contacts = new Map<number, Map<number, number>>();
   const count = (region: number, other: number) => {
     const others = contacts.get(region) ?? new Map<number, number>();
@@ -79,6 +84,9 @@ function contactsOverLines({ soft, hard, frame }: FloorRaster, { labels }: Regio
     const before = labels[at - 2 * step] || labels[at - 3 * step];
     const after = labels[at + 2 * step] || labels[at + 3 * step];
     if (before === after || before === 0 || after === 0) return;
+    // A room that runs on between the faces of a wall touches none of those behind it.
+    const areRooms = hasCore[before] && hasCore[after];
+    if (areRooms && (labels[at - deep * step] !== before || labels[at + deep * step] !== after)) return;
     count(before, after);
     count(after, before);
   };

@@ -1,7 +1,7 @@
 import { bboxOfPoints } from "../../geometry/box";
 import type { Ring } from "../../geometry/polygon";
 import { lineIntersect, type Segment } from "../../geometry/segment";
-import { cross, dist, dot, type Point, sub } from "../../geometry/vector";
+import { cross, dot, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, type Finder, findByPlace } from "../geometry/boxIndex";
 import { ringEdges } from "../geometry/ringEdges";
 import { WIDEST_OPENING } from "../plan/openingWidths";
@@ -17,11 +17,13 @@ const WIDEST_GATE = 9;
 /** A row of posts, or of garage doors, may be longer than one opening. */
 const FARTHEST = 25;
 
-/** Where a wall stops without another one. */
-interface FreeEnd {
-  wall: WallAxis;
+/** Where a wall stops. */
+interface End {
   tip: Point;
   outward: Point;
+  thickness: number;
+  /** Whether it stops without another one. */
+  isFree: boolean;
   /** Metres to the next wall ahead; none within reach. */
   next: number | null;
 }
@@ -56,23 +58,29 @@ export function openSides(walls: readonly WallAxis[], posts: readonly Ring[]): O
   ];
   const solidsNear = findByPlace(solids, ({ ring }) => bboxOfPoints(ring));
   const ends = walls.flatMap((wall) =>
-    (["start", "end"] as const)
-      .filter((end) => isFreeEnd(wall, end, index))
-      .map((end): FreeEnd => {
-        const [tip, outward] = [wall[end], outwardAt(wall, end)];
-        return { wall, tip, outward, next: distanceAhead(wall, tip, outward, solidsNear) };
-      }),
+    (["start", "end"] as const).map((end): End => {
+      const [tip, outward] = [wall[end], outwardAt(wall, end)];
+      const isFree = isFreeEnd(wall, end, index);
+      return {
+        tip,
+        outward,
+        isFree,
+        next: isFree ? distanceAhead(wall, tip, outward, solidsNear) : null,
+        thickness: wall.thickness,
+      };
+    }),
   );
   const endsNear = findByPlace(ends, ({ tip }) => boxOfLine(tip));
   const sides: OpenSides = { straight: [], corners: [] };
   for (const end of ends) {
-    const { tip: a, outward, next } = end;
-    const { thickness } = end.wall;
+    if (!end.isFree) continue;
+    const { tip: a, outward, next, thickness } = end;
     if (next !== null && next > NARROWEST) sides.straight.push({ a, b: along(a, outward, next + AROUND), thickness });
     for (const other of endsNear(boxOfLine(a), WIDEST_OPENING)) {
       if (other === end) continue;
-      if (isBeside(end, other)) sides.straight.push({ a, b: other.tip, thickness });
-      const corner = cornerOf(end, other);
+      const b = placeBeside(end, other);
+      if (b) sides.straight.push({ a, b, thickness });
+      const corner = other.isFree && cornerOf(end, other);
       if (corner) sides.corners.push({ a, b: corner, thickness });
     }
   }
@@ -105,18 +113,20 @@ function distanceAhead(own: WallAxis, tip: Point, outward: Point, solidsNear: Fi
   return null;
 }
 
-/** Whether two walls stop side by side, on one line across. */
-function isBeside({ tip, outward }: FreeEnd, other: FreeEnd): boolean {
-  const width = dist(other.tip, tip);
-  const isAcross = Math.abs(dot(sub(other.tip, tip), outward)) < 0.1 * width;
-  return width > NARROWEST && width < WIDEST_OPENING && isAcross && dot(other.outward, outward) > 0.99;
+/** The place on a wall that stops beside this one, straight across. */
+function placeBeside({ tip, outward }: End, other: End): Point | null {
+  const aside = perp(outward);
+  const width = dot(sub(other.tip, tip), aside);
+  const isAcross = Math.abs(dot(sub(other.tip, tip), outward)) < 0.1 * Math.abs(width);
+  const isWide = Math.abs(width) > NARROWEST && Math.abs(width) < WIDEST_OPENING;
+  return isWide && isAcross && dot(other.outward, outward) > 0.99 ? along(tip, aside, width) : null;
 }
 
 /** Where the ways on from two walls meet, with no wall before. */
-function cornerOf(end: FreeEnd, other: FreeEnd): Point | null {
+function cornerOf(end: End, other: End): Point | null {
   if (Math.abs(cross(end.outward, other.outward)) < 0.5) return null;
   const corner = lineIntersect(end.tip, along(end.tip, end.outward, 1), other.tip, along(other.tip, other.outward, 1));
-  const isAhead = ({ tip, outward, next }: FreeEnd) => {
+  const isAhead = ({ tip, outward, next }: End) => {
     const way = corner ? dot(sub(corner, tip), outward) : -1;
     return way > 0 && way < Math.min(next ?? WIDEST_OPENING, WIDEST_OPENING);
   };
