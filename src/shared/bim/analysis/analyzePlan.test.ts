@@ -265,6 +265,22 @@ describe("other ways to draw", () => {
     expect(named([text("GELADEIRA", "5 2", "0", 0.05), text("COZINHA", "2 2")])).toEqual(["COZINHA"]);
   });
 
+  it("has no room where its name says that there is no floor", () => {
+    const house = outlineOf([
+      "0 0, 12 0.25",
+      "0 4, 12 4.25",
+      "0 0, 0.25 4",
+      "3 0, 3.2 4",
+      "6 0, 6.2 4",
+      "9 0, 9.2 4",
+      "11.75 0, 12 4",
+    ]);
+    const texts = ["OPEN TO BELOW", "ΚΕΝΟ ΙΣΟΓΕΙΟΥ", "FLAT ROOF", "ROOF TERRACE"].map((name, i) =>
+      text(name, `${1 + 3 * i} 2`),
+    );
+    expect(analyzePlan(planOf([...house, ...texts])).faceSpaces.map(({ name }) => name)).toEqual(["ROOF TERRACE"]);
+  });
+
   it("finds stairs on a layer without a role", () => {
     const treads = Array.from({ length: 8 }, (_, i) => line(`2 ${1 + i * 0.28}, 3 ${1 + i * 0.28}`, "0"));
     const { col, warnings } = analyzePlan(planOf([...house(0, 0, 8, 6), ...treads]));

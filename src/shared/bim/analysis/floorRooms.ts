@@ -18,7 +18,7 @@ import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
 import { frontWall, type OpenFronts, openFronts } from "./openFronts";
-import { nameRooms } from "./rooms";
+import { isVoid, nameRooms } from "./rooms";
 import type { FaceSpace } from "./types";
 
 export interface FloorRooms {
@@ -149,7 +149,8 @@ export function entered(
     const wall = axes[wallIndex];
     return { middle: along(wall.start, wallDirection(wall), offset + width / 2), reach: wall.thickness / 2 + 0.1 };
   });
-  return rooms.filter(({ polygon, boundary, area }) => {
+  const withFloor = rooms.filter((room) => !isVoid(room));
+  return withFloor.filter(({ polygon, boundary, area }) => {
     const least = closed.has(polygon) ? LARGEST_SHAFT : SMALLEST_CLOSED;
     const mustOpen = signed.length < SOME_OPENINGS ? closed.has(polygon) : area < least;
     return (

@@ -134,3 +134,10 @@ export function nameRooms(
 
 /** Whether the plan tells no name for it. */
 export const isNameless = ({ name }: Pick<FaceSpace, "name">): boolean => /^Χώρος \d+$/.test(name);
+
+/** What lies open to the storey below, roofs beside an upper storey, and the ground beside a cellar. */
+const NO_FLOOR =
+  /\bvoid\b(?!\s*(over|above))|^open to|\bbelow\W*$|\broof\b(?!\s*(light|lantern|window|terrace|garden|deck))|gutter|unexcavated|(κεν[όο]|στ[έε]γη)(?!\p{L})/iu;
+
+/** Whether its name says that nobody can stand there. */
+export const isVoid = ({ name }: Pick<FaceSpace, "name">): boolean => NO_FLOOR.test(name);
