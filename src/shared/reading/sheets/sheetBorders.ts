@@ -1,5 +1,5 @@
 import type { DxfEntity } from "../../dxf/model";
-import { type BBox, bboxCenter, bboxSize } from "../../geometry/box";
+import { type BBox, bboxCenter, bboxGrown, bboxOverlap, bboxSize } from "../../geometry/box";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import {
@@ -148,7 +148,7 @@ function openFrames(sheet: Sheet, { ids, bbox }: EntityGroup): OpenedSheets | nu
 
 /** Metres of a sheet's longer side, at least. */
 export const SMALLEST_SHEET = 8;
-/** Metres between two sheets, at least: the walls of rooms are nearer to each other. */
+/** Metres between two sheets that share no edge, at least: the walls of rooms are nearer to each other. */
 const BETWEEN_SHEETS = 0.6;
 
 /** Sheets of one format that stand too near each other to come apart, each with a frame that may hold a single drawing. */
@@ -170,7 +170,9 @@ function openRow(sheet: Sheet, { ids }: EntityGroup): OpenedSheets | null {
     if (isBorder(i, box)) border.push(i);
     else (inside[frames.findIndex((frame) => holdsCenter(frame, box))] ?? outside).push(i);
   }
-  if (outside.length > 0.1 * ids.length || shareOnBorder(sheet, border, inside.flat()) > MOST_ON_BORDER) return null;
+  // The ground and the trees of an elevation may reach the edge of its sheet.
+  const isHouse = inside.filter((members) => shareOnBorder(sheet, border, members) > MOST_ON_BORDER);
+  if (outside.length > 0.1 * ids.length || 2 * isHouse.length >= frames.length) return null;
   if (frames.some((frame, i) => isWalled(sheet, inside[i], frame))) return null;
   return { border, inner: [...inside, outside].flatMap((members) => prints.groups(members)), frames };
 }
@@ -210,11 +212,13 @@ function sheetsInRow({ dxf, prints, metre }: Sheet, ids: readonly number[]): BBo
   const isInner = (box: BBox) => large.some((other) => bboxArea(other) > bboxArea(box) && bboxInside(box, other, 0));
   const outer = large.filter((box) => !isInner(box));
   const frames = outer.filter((box) => outer.some((other) => other !== box && areOneFormat(box, other)));
-  const areApart = frames.every((box, i) =>
-    frames.slice(i + 1).every((other) => bboxGap(box, other) >= BETWEEN_SHEETS * metre),
-  );
-  return areApart ? frames : [];
+  const areApart = (a: BBox, b: BBox) => bboxGap(a, b) >= BETWEEN_SHEETS * metre || shareEdge(a, b, 0.01 * metre);
+  return frames.every((box, i) => frames.slice(i + 1).every((other) => areApart(box, other))) ? frames : [];
 }
+
+/** Whether two boxes touch without lying over each other. */
+const shareEdge = (a: BBox, b: BBox, near: number): boolean =>
+  bboxOverlap(bboxGrown(a, near), b) !== null && bboxOverlap(bboxGrown(a, -near), b) === null;
 
 /** Of the proportion of their sides. */
 const SAME_FORMAT = 0.01;

@@ -14,9 +14,12 @@ const drawing = (x: number, y = 0) =>
     line(`${x} ${y + 1.2 * k}, ${x + 8} ${y + 1.2 * k}`),
   ]);
 
+const constructionLines = [0, 1.2, 2.4, 6].map((y) => line(`0 ${y}, 20 ${y}`, "HIDDEN"));
+
 const titleBlock = (x: number, y: number) => [box(x, y, x + 5, y + 2), line(`${x} ${y + 1}, ${x + 5} ${y + 1}`)];
 
-const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ units: 6, entities }))));
+const layers = [{ name: "HIDDEN", flags: 1 }];
+const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ units: 6, layers, entities }))));
 
 describe("the drawings of a sheet", () => {
   it.each([
@@ -24,6 +27,8 @@ describe("the drawings of a sheet", () => {
     ["a ground line", [...drawing(0), ...drawing(12), line("-1 0, 21 0")]],
     ["a hatch over both", [...drawing(0), ...drawing(12), hatch("0 0, 20 0, 20 0.3, 0 0.3")]],
     ["a frame with a title block", [box(-4, -6, 24, 10), ...drawing(0), ...drawing(12), ...titleBlock(19, -6)]],
+    ["frames that share an edge", [box(-2, -2, 10, 8), ...drawing(0), box(10, -2, 22, 8), ...drawing(12)]],
+    ["construction lines on a hidden layer", [...drawing(0), ...drawing(12), ...constructionLines]],
     ["nothing", [...drawing(0), text("ΚΑΤΟΨΗ", "8.5 -1"), ...drawing(12)]],
   ])("come apart when %s ties them together", (_, entities) => {
     const drawings = split(...entities).regions.filter(({ entityIds }) => entityIds.length >= 12);
