@@ -2,7 +2,7 @@ import { type FolderFile, type FolderFileKind, whereModelsOpen } from "../../sha
 import type { SheetKind } from "../../shared/interpretation/sheetKinds";
 import type { StackedSheets } from "../../shared/project/storeysFromSheets";
 import { TITLE_BLOCK } from "../../shared/reading/sheets/classifySheet";
-import type { FolderItem } from "../../shared/reading/study/records";
+import type { FolderItem, FolderSheet } from "../../shared/reading/study/records";
 import { counted } from "../../shared/text/counted";
 
 const COUNTED: Readonly<Record<SheetKind, readonly [one: string, several: string]>> = {
@@ -22,6 +22,12 @@ const DOCUMENTS: Readonly<Record<Exclude<FolderFileKind, "cad">, readonly [one: 
   text: ["κείμενο", "κείμενα"],
   pdf: ["PDF", "PDF"],
 };
+
+/** What to know of the drawing that is proposed where none is known for a plan. */
+export function proposedLine({ title, kind }: Pick<FolderSheet, "title" | "kind">): string {
+  const looks = kind === "other" ? "δεν μοιάζει με κάτοψη" : `μοιάζει με ${COUNTED[kind][0]}`;
+  return `Δεν βρέθηκε κάτοψη ορόφου. Προτείνεται το μεγαλύτερο σχέδιο, «${title}», που ${looks}: έλεγξέ το.`;
+}
 
 /** What became floors, and what was left. */
 export function outcomeLine({ floors, left }: StackedSheets, files: readonly FolderFile[]): string {

@@ -4,6 +4,8 @@ import type { FolderItem } from "../../shared/reading/study/records";
 import { drawingName } from "../../shared/text/drawingName";
 import { currentReading, setSheet, useFolder } from "../drawings/folderImport";
 import { splitByPieces } from "../drawings/splitByPieces";
+import { proposedLine } from "../drawings/tellReading";
+import { usePlan3D } from "./progress";
 import type { DrawnItem } from "./readSheet";
 
 export const hasDrawing = (item: FolderItem): item is DrawnItem => item.dxf !== undefined;
@@ -25,7 +27,7 @@ const drawingsFound = (): DrawnItem[] => useFolder.getState().items.filter(hasDr
 
 /**
  * Sees to it that a drawing counts as a plan. Where none is known for one, all that stands apart in the files is laid
- * out, and the largest is proposed.
+ * out, and the largest is proposed. The user hears what it looks like.
  */
 export async function proposePlans(): Promise<void> {
   const reading = currentReading();
@@ -33,6 +35,7 @@ export async function proposePlans(): Promise<void> {
   const drawings = drawingsFound();
   if (!reading.isWanted || drawings.length === 0 || drawings.some(isPlanInUse)) return;
   const { sheet } = drawings.reduce((largest, item) => (entitiesOf(item) > entitiesOf(largest) ? item : largest));
+  usePlan3D.setState({ log: [proposedLine(sheet)] });
   // The user has said nothing of it yet: the assistant may know better.
   setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 }, "heuristic");
 }

@@ -10,15 +10,10 @@ import type { Interpretation } from "../interpretation/record";
 import { bboxSide } from "../reading/sheets/boxes";
 import { classifySheet, type SheetGuess } from "../reading/sheets/classifySheet";
 import { drawingPieces, groupPieces } from "../reading/sheets/drawingPieces";
+import { isDoubtful, judgeBesidePlans, judgeByRooms } from "../reading/sheets/judgePlans";
 import { openBlock, openFrames } from "../reading/sheets/openBlock";
 import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatures";
-import {
-  findGroundFloor,
-  judgeBesidePlans,
-  judgeByRooms,
-  type SheetPart,
-  titlesFromSheets,
-} from "../reading/sheets/sheetTitles";
+import { findGroundFloor, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
 import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { type DrawingRegion, type SplitResult, splitDrawing, splitDrawingAuto } from "../reading/sheets/splitDrawing";
 import { subDxf } from "../reading/sheets/subDxf";
@@ -49,7 +44,7 @@ export interface DrawnSheet {
   guess: SheetGuess;
   /** Lies beside the titled sheets that show the same. */
   isCopy: boolean;
-  /** Only of plans. */
+  /** Only of what was taken for a plan. */
   interpretation?: Interpretation;
 }
 
@@ -138,43 +133,56 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
   };
 }
 
-/** What the layers of the plans mean; those that others make superfluous aren't looked at closely. */
+/** What the layers of the plans mean; those that turn out to be none are plans no longer. */
 function interpretPlans(parts: readonly Part[], units: UnitGuess): Map<Part, Interpretation> {
-  const plans = parts.flatMap((part) => {
-    const { dxf, guess, features } = part;
-    return guess.kind === "plan" ? [{ part, dxf, sheet: { ...guess, entities: features.entities } }] : [];
+  const plans = parts.flatMap((part): FoundPlan[] => {
+    const { dxf, guess, features, toMeters } = part;
+    const own = toMeters === units.toMeters ? units : unitsOfScale(toMeters);
+    return guess.kind === "plan" ? [{ part, dxf, units: own, sheet: { ...guess, entities: features.entities } }] : [];
   });
-  const unitsOf = ({ toMeters }: Part) => (toMeters === units.toMeters ? units : unitsOfScale(toMeters));
   const named = plans.filter(({ sheet }) => sheet.storey !== null);
-  const interpretations = new Map<Part, Interpretation>();
-  if (named.some(({ sheet }) => sheet.why.startsWith("τίτλος"))) {
-    for (const { part, dxf, sheet } of named) {
-      const rivals = named.filter(
-        (other) => other.sheet.storey === sheet.storey && !isTypicalStorey(other.sheet.title),
-      );
-      const isBeaten = rivals.some((other) => scoreOf(other.sheet) > scoreOf(sheet)) && !isTypicalStorey(sheet.title);
-      if (!isBeaten) interpretations.set(part, interpretPlan(dxf, unitsOf(part)));
-    }
-    return interpretations;
+  const isNamed = named.some(({ sheet }) => sheet.why.startsWith("τίτλος"));
+  const interpretations = isNamed ? interpretStoreys(named) : interpretUnnamed(plans);
+  if ([...interpretations.keys()].some((part) => isDoubtful(part, interpretations.size))) {
+    const analyses = [...interpretations].map(
+      ([part, interp]) => [part, analyzePlan({ id: "found", dxf: part.dxf, interp })] as const,
+    );
+    judgeByRooms(new Map(analyses));
   }
+  return interpretations;
+}
+
+interface FoundPlan {
+  part: Part;
+  dxf: DxfModel;
+  units: UnitGuess;
+  sheet: SheetGuess & { entities: number };
+}
+
+/** Those that others of the same storey make superfluous aren't looked at closely. */
+function interpretStoreys(named: readonly FoundPlan[]): Map<Part, Interpretation> {
+  const interpretations = new Map<Part, Interpretation>();
+  for (const { part, dxf, units, sheet } of named) {
+    const rivals = named.filter((other) => other.sheet.storey === sheet.storey && !isTypicalStorey(other.sheet.title));
+    const isBeaten = rivals.some((other) => scoreOf(other.sheet) > scoreOf(sheet)) && !isTypicalStorey(sheet.title);
+    if (!isBeaten) interpretations.set(part, interpretPlan(dxf, units));
+  }
+  return interpretations;
+}
+
+function interpretUnnamed(plans: readonly FoundPlan[]): Map<Part, Interpretation> {
+  const interpretations = new Map<Part, Interpretation>();
   const known: ReadPlan[] = [];
-  for (const { part, dxf } of plans.toSorted(byWorth)) {
-    const plan = { dxf, interpretation: readRoles(dxf, unitsOf(part)) };
+  for (const { part, dxf, units } of plans.toSorted(byWorth)) {
+    const plan = { dxf, interpretation: readRoles(dxf, units) };
     const isAgain = known.some((other) => isDrawnAgain(plan, other));
     if (!isAgain) plan.interpretation = withOwnPlan(dxf, plan.interpretation);
     // Walls that were found by their lines can't be compared with those of a layer.
     if (!isAgain && !plan.interpretation.plan) known.push(plan);
     interpretations.set(part, plan.interpretation);
   }
-  if (interpretations.size > 1 && plans.some(({ sheet }) => sheet.confidence < 0.5)) {
-    judgeByRooms(new Map([...interpretations].map(([part, interp]) => [part, roomArea(part.dxf, interp)])));
-    for (const part of interpretations.keys()) if (part.guess.kind !== "plan") interpretations.delete(part);
-  }
   return interpretations;
 }
-
-const roomArea = (dxf: DxfModel, interp: Interpretation): number =>
-  analyzePlan({ id: "found", dxf, interp }).faceSpaces.reduce((sum, { area }) => sum + area, 0);
 
 /**
  * Everything that hangs together as a sheet of its own, with the small things near it. Most of them are the drawings that
@@ -184,11 +192,15 @@ function piecesOf(dxf: DxfModel, units: UnitGuess, sheets: readonly DrawnSheet[]
   const { pieces, loose, toMeters } = drawingPieces(dxf, units);
   if (pieces.length < 2) return [];
   const alone = pieces.map(({ n }) => [n]);
-  return groupPieces(pieces, loose, alone, toMeters).map(({ entityIds }, i, regions) => {
+  const found = groupPieces(pieces, loose, alone, toMeters).map(({ entityIds }, i, regions) => {
     const fileName = nameOf(dxf, i, regions.length);
     const known = sheets.find((sheet) => sheet.entityIds && holdSame(sheet.entityIds, entityIds));
-    return known ? { ...known, fileName, isCopy: false } : drawnSheet(readPart(dxf, entityIds, units, fileName));
+    return known ? { ...known, fileName, isCopy: false } : readPart(dxf, entityIds, units, fileName);
   });
+  const parts = found.filter((piece): piece is Part => "dxf" in piece);
+  // They are looked through for a plan only where no sheet is one.
+  if (!sheets.some(({ guess }) => guess.kind === "plan")) interpretPlans(parts, units);
+  return found.map((piece) => ("dxf" in piece ? drawnSheet(piece) : piece));
 }
 
 function holdSame(ids: readonly number[], others: readonly number[]): boolean {

@@ -1,8 +1,9 @@
 import { entityToSegments } from "../../bim/plan/flatten";
 import { commonThicknesses, stripsLength, wallStrips } from "../../bim/roles/wallStrips";
+import { entityPoints } from "../../dxf/blocks";
 import { explodeInsert } from "../../dxf/explode";
 import type { DxfModel } from "../../dxf/model";
-import { dist } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { type SheetFeatures, sheetFeatures, usualHeight } from "./sheetFeatures";
 import {
@@ -94,10 +95,22 @@ function byNames(dxf: DxfModel, fileName: string, baseName: string, features: Sh
     if (kind && !(doorArcs >= 2 && kind !== "plan" && isNote(dxf, title)))
       return { kind, title, confidence: 0.85, why: `τίτλος «${title}»` };
   }
-  const storey = titles.find(namesStorey);
+  const storey = titles.find(namesStorey) ?? (doorArcs > 0 ? storeyBelow(dxf) : undefined);
   if (storey) return { kind: "plan", title: storey, confidence: 0.7, why: `τίτλος «${storey}»` };
   const kind = kindFromText(baseName);
-  return kind && { kind, title: baseName, confidence: 0.7, why: `όνομα αρχείου «${fileName}»` };
+  // A plan may lie in the file of a site or of details.
+  if (!kind || (kind !== "plan" && doorArcs >= 2)) return null;
+  return { kind, title: baseName, confidence: 0.7, why: `όνομα αρχείου «${fileName}»` };
+}
+
+/**
+ * The name of a storey that is written under a plan, in letters of any size. Within the plan it would be that of a room.
+ */
+function storeyBelow({ texts, entities, blocks }: DxfModel): string | undefined {
+  const drawn = entities.filter(({ kind }) => kind !== "text");
+  const isBelow = ([, y]: Readonly<Point>) =>
+    drawn.every((entity) => entityPoints(entity, blocks).every((point) => point[1] >= y));
+  return texts.find(({ text, position }) => namesStorey(text) && isBelow(position))?.text.trim();
 }
 
 /**
@@ -123,7 +136,7 @@ function byContents(dxf: DxfModel, toMeters: number, baseName: string, features:
   const siteLayers = dxf.layers.filter(({ name }) => SITE_LAYER.test(name)).length;
   const heights = new Set(dxf.entities.map((entity) => (entity.kind === "polyline" ? entity.elevation : undefined)));
   const isLand = contours >= 5 && heights.size > 3;
-  if (isLand || (gridCoords && doorArcs < 2) || (spots >= 8 && doorArcs < 2) || (siteLayers >= 2 && !doorArcs)) {
+  if ((doorArcs < 2 && (isLand || gridCoords || spots >= 8)) || (siteLayers >= 2 && !doorArcs)) {
     const evidence = isLand ? `${contours} ισοϋψείς` : "υψόμετρα/layers οικοπέδου";
     return { kind: "site", confidence: 0.65, why: gridCoords ? "συντεταγμένες ΕΓΣΑ87" : evidence };
   }
@@ -132,7 +145,7 @@ function byContents(dxf: DxfModel, toMeters: number, baseName: string, features:
   }
   if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
   // A cellar may be four walls and a stair, the ground floor a hall between columns.
-  const isDense = entities >= 60 || namesStorey(baseName);
+  const isDense = entities >= 60 || doorArcs > 0 || namesStorey(baseName);
   if (isDense && sizeM.every((side) => side > 4 && side < 120) && showsWalls(dxf, toMeters)) {
     return { kind: "plan", confidence: 0.35, why: "μέγεθος και πυκνότητα κάτοψης" };
   }

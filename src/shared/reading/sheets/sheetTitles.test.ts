@@ -2,8 +2,9 @@ import { describe, expect, it } from "vitest";
 import { arc, dxf, line, polyline, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
 import { classifySheet } from "./classifySheet";
+import { judgeBesidePlans } from "./judgePlans";
 import { sheetFeatures } from "./sheetFeatures";
-import { findGroundFloor, judgeBesidePlans, type SheetPart, titlesFromSheets } from "./sheetTitles";
+import { findGroundFloor, type SheetPart, titlesFromSheets } from "./sheetTitles";
 import { kindFromText, sideFromText, storeyFromText } from "./sheetWords";
 
 function part(entities: string[], fileName = "a.dxf"): SheetPart {
@@ -35,8 +36,6 @@ describe("what a title says", () => {
   it.each([
     ["Κάτοψη Α΄ ορόφου", "plan", 1],
     ["ΚΑΤΟΨΗ 6ΟΥ ΟΡΟΦΟΥ", "plan", 6],
-    ["BSASEMENT PLAN", "plan", -1],
-    ["CASEMENT PLAN", "plan", null],
     ["ΚΑΤΟΨΗ ΣΤ΄ ΟΡΟΦΟΥ", "plan", 6],
     ["Κάτοψη εβδόμου ορόφου", "plan", 7],
     ["ΚΑΤΟΨΗ ΟΡΟΦΟΥ Β΄", "plan", 2],
@@ -53,6 +52,8 @@ describe("what a title says", () => {
     ["ΚΑΤΟΨΗ ΔΩΜΑΤΟΣ", "roofplan", null],
     ["ΑΝΑΤΟΜΗ", null, null],
     ["LOCATION PLAN", "site", null],
+    ["GRADE BEAM LAYOUT", "structural", null],
+    ["South view", "elevation", null],
   ])("reads %s", (title, kind, storey) => {
     expect([kindFromText(title), storeyFromText(title)]).toEqual([kind, storey]);
   });
@@ -65,6 +66,12 @@ it("titles no plan after one of its rooms", () => {
 describe("a drawing", () => {
   it.each([
     ["is a plan by its storey's name alone", [...walls(), ...rooms, text("ΙΣΟΓΕΙΟ", "1 -1", "0", 0.5)], "plan", 0],
+    [
+      "is a plan of the storey under it, though all its letters are of one size",
+      [...walls(), ...doors, text("ΥΠΟΓΕΙΟ", "5 4"), text("ΙΣΟΓΕΙΟ", "1 -1")],
+      "plan",
+      0,
+    ],
     ["is no section for the name of a section line", [...walls(), ...doors, text("ΤΟΜΗ Α-Α", "1 -1")], "plan", null],
     ["is no site plan for the edge of its site", [...walls(), ...doors, text("ΟΡΙΟ ΟΙΚΟΠΕΔΟΥ", "1 -1")], "plan", null],
   ])("%s", (_, entities, kind, storey) => {

@@ -1,7 +1,5 @@
-import { entityPoints } from "../../dxf/blocks";
 import type { DxfModel } from "../../dxf/model";
-import { type BBox, bboxCenter, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
-import type { Point } from "../../geometry/vector";
+import { type BBox, bboxCenter } from "../../geometry/box";
 import { bboxSide } from "./boxes";
 import { type SheetGuess, TITLE_BLOCK } from "./classifySheet";
 import type { SheetFeatures } from "./sheetFeatures";
@@ -129,73 +127,4 @@ export function findGroundFloor(parts: readonly SheetPart[]): void {
   if (plain && !named.some(({ storey }) => storey === 0)) plain.guess.storey = 0;
 }
 
-const isTitled = ({ why }: SheetGuess): boolean => why.startsWith("τίτλος");
-
-/** Doors that make a drawing a plan beyond doubt. */
-const DOORS = 2;
-
-/**
- * Judges the drawings that nothing names by those beside them: where plans show their doors, one without any is no
- * further plan, unless it has the same outline.
- */
-export function judgeBesidePlans(parts: readonly SheetPart[]): void {
-  // A file's name tells the storey of one plan, not of several.
-  const byFile = parts.filter(({ guess, features }) => {
-    const titles = isTitled(guess) ? [guess.title, ...features.titles] : features.titles;
-    return guess.storey !== null && titles.every((title) => storeyFromText(title) === null);
-  });
-  if (byFile.length > 1) for (const { guess } of byFile) guess.storey = null;
-
-  const plans = parts.filter(({ guess, features }) => guess.kind === "plan" && features.doorArcs >= DOORS);
-  if (plans.length === 0) return;
-  const outlines = plans.map((plan) => outlineOf(plan.dxf));
-  const narrowest = Math.min(...plans.flatMap(({ features }) => features.sizeM));
-  for (const { dxf, guess, features } of parts) {
-    const isNamed = isTitled(guess) || guess.title === TITLE_BLOCK;
-    // No elevation shows a door from above.
-    const hasDoor = features.doorArcs > 0 || features.swings > 0;
-    const isKnown = guess.kind !== "plan" && guess.confidence > 0.3;
-    if (isNamed || hasDoor || isKnown) continue;
-    const outline = outlineOf(dxf);
-    if (outlines.some((plan) => areAlike(outline, plan))) continue;
-    dismiss({ dxf, guess, features }, narrowest, "χωρίς πόρτες, δίπλα σε κάτοψη με πόρτες");
-  }
-}
-
-/** Takes a drawing for an elevation, when it has the size of one beside plans, instead of a plan. */
-function dismiss({ dxf, guess, features }: SheetPart, narrowest: number, why: string): void {
-  const [width, height] = features.sizeM;
-  const isTable = dxf.texts.length >= 0.2 * features.entities;
-  const isFacade = !isTable && height >= 2 && width >= 0.5 * narrowest && features.entities >= 30;
-  Object.assign(guess, {
-    kind: isFacade ? "elevation" : "other",
-    storey: null,
-    confidence: isFacade ? 0.45 : 0.3,
-    why: isFacade ? why : "χωρίς αναγνωρίσιμα στοιχεία",
-  });
-}
-
-/** The share of a house's rooms that another of its storeys has, at least. */
-const FEWEST_ROOMS = 0.45;
-
-/** Judges what only has the size of a plan by the square metres of its rooms: elevations and sections have few. */
-export function judgeByRooms(parts: ReadonlyMap<SheetPart, number>): void {
-  const most = Math.max(...parts.values());
-  const houses = [...parts].filter(([, area]) => area >= FEWEST_ROOMS * most);
-  const narrowest = Math.min(...houses.flatMap(([{ features }]) => features.sizeM));
-  for (const [part, area] of parts) {
-    const isKnown = part.guess.confidence >= 0.5 || part.features.doorArcs > 0;
-    if (!isKnown && area < FEWEST_ROOMS * most) dismiss(part, narrowest, "χωρίς χώρους, δίπλα σε κάτοψη με χώρους");
-  }
-}
-
-/** The size of what is drawn, without its lettering. */
-function outlineOf({ entities, blocks }: DxfModel): Point {
-  let box: BBox | null = null;
-  for (const entity of entities) {
-    if (entity.kind !== "text") box = bboxUnion(box, bboxOfPoints(entityPoints(entity, blocks)));
-  }
-  return box ? bboxSize(box) : [0, 0];
-}
-
-const areAlike = (a: Point, b: Point): boolean => a.every((side, i) => Math.abs(side / b[i] - 1) < 0.03);
+export const isTitled = ({ why }: SheetGuess): boolean => why.startsWith("τίτλος");

@@ -1,0 +1,110 @@
+import type { PlanAnalysis } from "../../bim/analysis/types";
+import { entityPoints } from "../../dxf/blocks";
+import type { DxfModel } from "../../dxf/model";
+import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
+import { convexHull } from "../../geometry/hull";
+import { polygonArea } from "../../geometry/polygon";
+import type { Point } from "../../geometry/vector";
+import { TITLE_BLOCK } from "./classifySheet";
+import { isTitled, type SheetPart } from "./sheetTitles";
+import { storeyFromText } from "./sheetWords";
+
+/** Doors that make a drawing a plan beyond doubt. */
+const DOORS = 2;
+
+/**
+ * Judges the drawings that nothing names by those beside them: where plans show their doors, one without any is no
+ * further plan, unless it has the same outline.
+ */
+export function judgeBesidePlans(parts: readonly SheetPart[]): void {
+  // A file's name tells the storey of one plan, not of several.
+  const byFile = parts.filter(({ guess, features }) => {
+    const titles = isTitled(guess) ? [guess.title, ...features.titles] : features.titles;
+    return guess.storey !== null && titles.every((title) => storeyFromText(title) === null);
+  });
+  if (byFile.length > 1) for (const { guess } of byFile) guess.storey = null;
+
+  const plans = parts.filter(({ guess, features }) => guess.kind === "plan" && features.doorArcs >= DOORS);
+  if (plans.length === 0) return;
+  const outlines = plans.map((plan) => outlineOf(plan.dxf));
+  const narrowest = Math.min(...plans.flatMap(({ features }) => features.sizeM));
+  for (const { dxf, guess, features } of parts) {
+    const isNamed = isTitled(guess) || guess.title === TITLE_BLOCK;
+    // No elevation shows a door from above.
+    const hasDoor = features.doorArcs > 0 || features.swings > 0;
+    const isKnown = guess.kind !== "plan" && guess.confidence > 0.3;
+    if (isNamed || hasDoor || isKnown) continue;
+    const outline = outlineOf(dxf);
+    if (outlines.some((plan) => areAlike(outline, plan))) continue;
+    dismiss({ dxf, guess, features }, narrowest, "χωρίς πόρτες, δίπλα σε κάτοψη με πόρτες");
+  }
+}
+
+/** Takes a drawing for an elevation, when it has the size of one beside plans, instead of a plan. */
+function dismiss({ dxf, guess, features }: SheetPart, narrowest: number, why: string): void {
+  const [width, height] = features.sizeM;
+  const isTable = dxf.texts.length >= 0.2 * features.entities;
+  const isFacade = !isTable && height >= 2 && width >= 0.5 * narrowest && features.entities >= 30;
+  Object.assign(guess, {
+    kind: isFacade ? "elevation" : "other",
+    storey: null,
+    confidence: isFacade ? 0.45 : 0.3,
+    why,
+  });
+}
+
+/** The share of a house's rooms that another of its storeys has, at least. */
+const FEWEST_ROOMS = 0.45;
+
+/**
+ * Whether the rooms of a plan may say that it is none. A single door with its leaf is enough to know it, and so is a title
+ * beside other plans: a storey that can't be read is one all the same.
+ */
+export const isDoubtful = ({ guess, features }: SheetPart, plans: number): boolean =>
+  features.doorArcs === 0 && (plans === 1 || !isTitled(guess));
+
+/**
+ * Judges what only has the size of a plan, or its name, by the rooms that it shows: elevations, tables, layouts of beams
+ * and parts of machines have few.
+ */
+export function judgeByRooms(plans: ReadonlyMap<SheetPart, PlanAnalysis>): void {
+  const houses = [...plans].filter(([, analysis]) => showsHouse(analysis));
+  const most = Math.max(...houses.map(([, analysis]) => roomArea(analysis)));
+  const storeys = houses.filter(([, analysis]) => roomArea(analysis) >= FEWEST_ROOMS * most);
+  const narrowest = Math.min(...storeys.flatMap(([{ features }]) => features.sizeM));
+  // The name of a file tells of one drawing: of several it counts only where none shows a house.
+  const hasName = ([{ guess }, { faceSpaces }]: readonly [SheetPart, PlanAnalysis]) =>
+    guess.confidence >= 0.5 && houses.length === 0 && (plans.size > 1 || faceSpaces.length > 0);
+  for (const plan of plans) {
+    const [part] = plan;
+    const isStorey = (part.guess.confidence >= 0.5 ? houses : storeys).some(([storey]) => storey === part);
+    if (isDoubtful(part, plans.size) && !isStorey && !hasName(plan)) {
+      dismiss(part, narrowest, "χωρίς χώρους με πόρτες ή παράθυρα");
+    }
+  }
+}
+
+/** Square metres of the smallest place that is a room and no pane, no box of a table. */
+const SMALLEST_ROOM = 2;
+/** The share of what the walls of a house surround that its rooms take, at least. */
+const FILLED = 0.5;
+
+/** Whether rooms fill what the walls surround, and something opens into them. */
+function showsHouse(analysis: PlanAnalysis): boolean {
+  const around = polygonArea(convexHull(analysis.axes.flatMap(({ start, end }) => [start, end])));
+  return analysis.placed.length > 0 && roomArea(analysis) >= FILLED * Math.abs(around);
+}
+
+const roomArea = ({ faceSpaces }: PlanAnalysis): number =>
+  faceSpaces.reduce((sum, { area }) => (area < SMALLEST_ROOM ? sum : sum + area), 0);
+
+/** The size of what is drawn, without its lettering. */
+function outlineOf({ entities, blocks }: DxfModel): Point {
+  let box: BBox | null = null;
+  for (const entity of entities) {
+    if (entity.kind !== "text") box = bboxUnion(box, bboxOfPoints(entityPoints(entity, blocks)));
+  }
+  return box ? bboxSize(box) : [0, 0];
+}
+
+const areAlike = (a: Point, b: Point): boolean => a.every((side, i) => Math.abs(side / b[i] - 1) < 0.03);
