@@ -134,6 +134,13 @@ describe("the plans of a sheet", () => {
     expect([floors[0].dxf.entities.length, left.length]).toEqual([house.length, 1]);
   });
 
+  it("take in no copy of the house, however large the garden round it is", () => {
+    const garden = polyline("-6 -6, 20 -6, 20 14, -6 14", "ΠΕΡΙΓΡΑΜΜΑ", { closed: true });
+    const house = [...drawnPlan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"), garden];
+    const { floors } = stacked(house, drawnPlan(25, 0, [5, 4, 3], 8));
+    expect(floors.map(({ dxf }) => dxf.entities.length)).toEqual([house.length]);
+  });
+
   it("of another house stay out", () => {
     const { floors } = stacked(
       drawnPlan(0, 0, [5, 4, 3], 8),

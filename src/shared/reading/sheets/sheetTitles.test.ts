@@ -36,6 +36,8 @@ describe("what a title says", () => {
   it.each([
     ["Κάτοψη Α΄ ορόφου", "plan", 1],
     ["ΚΑΤΟΨΗ 6ΟΥ ΟΡΟΦΟΥ", "plan", 6],
+    ["BSASEMENT PLAN", "plan", -1],
+    ["CASEMENT PLAN", "plan", null],
     ["ΚΑΤΟΨΗ ΣΤ΄ ΟΡΟΦΟΥ", "plan", 6],
     ["Κάτοψη εβδόμου ορόφου", "plan", 7],
     ["ΚΑΤΟΨΗ ΟΡΟΦΟΥ Β΄", "plan", 2],

@@ -106,7 +106,7 @@ const LOWER = ORDINALS.slice(1, 4).map(([letter, greek, english], i): [number, R
 const ORD: readonly (readonly [number, RegExp])[] = [
   ...LOWER,
   [-1, /ΥΠΟΓΕΙ|BASEMENT|YPOGEI|KELLER|LOWER (?:FLOOR|LEVEL)/],
-  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGR(?:OU|A)ND(?!ING)|ISOGEI|\bEG\b|MAIN (?:FLOOR|LEVEL)/],
+  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGROUND(?!ING)|\bGRAND FLOOR|ISOGEI|\bEG\b|MAIN (?:FLOOR|LEVEL)/],
   ...UPPER.toReversed(),
 ];
 
@@ -114,9 +114,25 @@ const ORD: readonly (readonly [number, RegExp])[] = [
 const UPPER_RX =
   /ΤΥΠΙΚ[Α-Ω]* ΟΡΟΦ|(?:TYPICAL|UPPER) FLOOR|(?<![Α-Ω])(?<!(?:\d+(?:ΟΣ|ΟΥ)?|(?<![Α-Ω])[Α-Ω]{1,3}['΄’`´]) ?)ΟΡΟΦΟΥ(?![Α-Ω])|\bOROFO[US]\b/;
 
+const OFTEN_MISSPELT = ["BASEMENT", "GROUND", "FIRST", "SECOND", "ΥΠΟΓΕΙΟ", "ΥΠΟΓΕΙΟΥ", "ΙΣΟΓΕΙΟ", "ΙΣΟΓΕΙΟΥ"];
+
+/** Whether a word has a letter too many or too few, or two in each other's place. A wrong letter makes another word. */
+function isSlip(word: string, right: string): boolean {
+  if (word[0] !== right[0] || Math.abs(word.length - right.length) > 1) return false;
+  let from = 0;
+  while (from < right.length && word[from] === right[from]) from++;
+  let rest = 0;
+  while (rest < right.length - from && word.at(-1 - rest) === right.at(-1 - rest)) rest++;
+  const [typed, meant] = [word, right].map((text) => text.slice(from, text.length - rest));
+  return typed.length + meant.length === 1 || (meant.length === 2 && typed === meant[1] + meant[0]);
+}
+
 /** The storey that a title names, 0 the ground floor. */
 export function storeyFromText(text: string): number | null {
-  const folded = foldText(text);
+  const folded = foldText(text).replace(
+    /\p{L}+/gu,
+    (word) => OFTEN_MISSPELT.find((right) => isSlip(word, right)) ?? word,
+  );
   return ORD.find(([, rx]) => rx.test(folded))?.[0] ?? (UPPER_RX.test(folded) ? 1 : null);
 }
 

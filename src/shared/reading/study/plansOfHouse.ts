@@ -92,7 +92,14 @@ const linesOf = ({ dxf, interpretation }: FolderItem): PlanLines =>
 const BESIDE = 8;
 
 /** Whether a drawing has the place and the size of a garage or a shed beside a house. */
-export function standsBeside({ dxf: house, fileIndex }: FolderItem, { dxf, toMeters, ...item }: FolderItem): boolean {
-  if (item.fileIndex !== fileIndex || !dxf?.bbox || !house?.bbox) return false;
-  return bboxGap(dxf.bbox, house.bbox) * toMeters <= BESIDE && bboxArea(dxf.bbox) <= bboxArea(house.bbox) / 2;
+export function standsBeside(house: FolderItem, item: FolderItem): boolean {
+  if (!areOnOneSheet(house, item) || !item.dxf?.bbox || !house.dxf?.bbox) return false;
+  return bboxGap(item.dxf.bbox, house.dxf.bbox) * house.toMeters <= BESIDE && groundArea(item) <= groundArea(house) / 2;
+}
+
+/** Square metres round the walls, where they are known: a frame, a garden or an axis makes a house no larger. */
+function groundArea(item: FolderItem): number {
+  const walls = linesOf(item).bbox;
+  if (walls) return bboxArea(walls);
+  return item.dxf?.bbox ? bboxArea(item.dxf.bbox) * item.toMeters ** 2 : 0;
 }
