@@ -5,7 +5,7 @@ import { cross, dot, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, type Finder, findByPlace } from "../geometry/boxIndex";
 import { ringEdges } from "../geometry/ringEdges";
 import { WIDEST_OPENING } from "../plan/openingWidths";
-import { along } from "../walls/measures";
+import { along, wallLength } from "../walls/measures";
 import { grown, type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { isFreeEnd, outwardAt } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
@@ -22,6 +22,7 @@ interface End {
   tip: Point;
   outward: Point;
   thickness: number;
+  length: number;
   /** Whether it stops without another one. */
   isFree: boolean;
   /** Metres to the next wall ahead; none within reach. */
@@ -67,6 +68,7 @@ export function openSides(walls: readonly WallAxis[], posts: readonly Ring[]): O
         isFree,
         next: isFree ? distanceAhead(wall, tip, outward, solidsNear) : null,
         thickness: wall.thickness,
+        length: wallLength(wall),
       };
     }),
   );
@@ -113,13 +115,14 @@ function distanceAhead(own: WallAxis, tip: Point, outward: Point, solidsNear: Fi
   return null;
 }
 
-/** The place on a wall that stops beside this one, straight across. */
-function placeBeside({ tip, outward }: End, other: End): Point | null {
+/** The place on a wall that stops beside this one, straight across. What is much wider than deep is a niche. */
+function placeBeside({ tip, outward, length }: End, other: End): Point | null {
   const aside = perp(outward);
   const width = dot(sub(other.tip, tip), aside);
   const isAcross = Math.abs(dot(sub(other.tip, tip), outward)) < 0.1 * Math.abs(width);
   const isWide = Math.abs(width) > NARROWEST && Math.abs(width) < WIDEST_OPENING;
-  return isWide && isAcross && dot(other.outward, outward) > 0.99 ? along(tip, aside, width) : null;
+  const isDeep = Math.min(length, other.length) > Math.abs(width) / 2;
+  return isWide && isDeep && isAcross && dot(other.outward, outward) > 0.99 ? along(tip, aside, width) : null;
 }
 
 /** Where the ways on from two walls meet, with no wall before. */
