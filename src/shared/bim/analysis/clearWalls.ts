@@ -15,6 +15,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const shut = withoutLeaves(wallSegments, swings);
   const ownWalls = wallsAmongClutter(withoutLetters(shut), mixedLayers(interp));
   const walls = splitTreads(linesOfPlans(withColumns(ownWalls, looseSegments, plan.openings), plan));
+  const found = new Set(ownWalls);
   const partitions = splitTreads(withoutLeaves(partitionSegments, swings));
   const still = new Set(shut);
   return {
@@ -23,5 +24,6 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
     partitionSegments: partitions.others,
     doorLines: [...doorLines, ...wallSegments.filter((line) => !still.has(line))],
     looseSegments: [...looseSegments, ...walls.treads, ...partitions.treads],
+    clutter: shut.filter((line) => !found.has(line)),
   };
 }

@@ -52,7 +52,7 @@ export function floorRooms(
     columns,
     closings: [...drawn.doors, ...drawn.panes],
     lines: drawn.lines,
-    thinWalls: thinWalls([...col.looseSegments, ...drawn.lines], axes),
+    thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
   });
   const masonry = masonryOf(floor);

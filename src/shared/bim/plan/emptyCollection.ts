@@ -19,6 +19,7 @@ export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers
   railingPaths: [],
   doorArcs: [],
   looseSegments: [],
+  clutter: [],
   looseArcs: [],
   glazing: [],
   swings: [],

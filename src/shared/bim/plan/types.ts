@@ -29,6 +29,8 @@ export interface PlanCollection {
   /** Lines on layers without a role: stairs and openings may hide among them. */
   looseSegments: PlanSegment[];
   looseArcs: DoorArc[];
+  /** Lines on wall layers that belong to no wall: furniture, but parapets, too. */
+  clutter: PlanSegment[];
   /** Lines on window layers and in window blocks. */
   glazing: PlanSegment[];
   /** Every arc that a door leaf may draw, half open ones too. */
