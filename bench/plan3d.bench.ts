@@ -4,7 +4,7 @@ import type { DxfEntity, DxfModel } from "../src/shared/dxf/model";
 import { parseDxf } from "../src/shared/dxf/parse";
 import { assembleSheet } from "../src/shared/plan3d/assembleSheet";
 import { sheetOf } from "../src/shared/plan3d/fixtures/sheetOf";
-import { interpretationOf, layerBase } from "../src/shared/plan3d/layerPlan";
+import { layerBase } from "../src/shared/plan3d/layerPlan";
 import type { Plan3DSheet } from "../src/shared/plan3d/types";
 import { readRoles } from "../src/shared/project/readRoles";
 import { cadGeometry } from "../src/shared/reading/plan/cadGeometry";
@@ -29,7 +29,7 @@ const drawing = (): DxfModel => ({ ...rooms, entities: [...rooms.entities, ...si
 
 const params = { ...defaultParams(), plan3d: { wallHeight: 1.1 } };
 const src = drawing();
-const known = { geo: cadGeometry(src, 1), layerBase: layerBase(src, 1, interpretationOf(src, 1), cadGeometry(src, 1)) };
+const known = { geo: cadGeometry(src, 1), layerBase: layerBase(src, 1, cadGeometry(src, 1)) };
 const modelOf = (sheet: Plan3DSheet, parts = {}) =>
   buildBimFromPlans(plansFromFloors([assembleSheet(sheet, parts).floor]), params);
 let x = 1;

@@ -1,7 +1,7 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
 import { openingAt } from "../../shared/bim/openings/openingPlace";
 import type { Point } from "../../shared/geometry/vector";
-import type { Floor } from "../../shared/project/project";
+import type { Floor, Project } from "../../shared/project/project";
 import { readName } from "../graphics/kit/names";
 
 /** Below a storey's floor by so much, a click still means that storey. Metres. */
@@ -24,9 +24,12 @@ export function openingNear(bim: BimModel, point: Point, storey?: number, reach 
 export const storeyOfOpening = ({ walls }: BimModel, { wallId }: Opening): number =>
   walls.find(({ id }) => id === wallId)?.storey ?? 0;
 
-/** A plan whose openings were stated takes no further ones; of one that was found a door may have been missed. */
-export const canAddOpenings = (floor: Floor | undefined): boolean =>
-  !floor?.interpretation.plan || floor.interpretation.plan.found === true;
+/**
+ * A plan whose openings were stated takes no further ones; of one that was found a door may have been missed. A 3D plan
+ * takes them on its sheets.
+ */
+export const canAddOpenings = ({ plan3d }: Pick<Project, "plan3d">, floor: Floor | undefined): boolean =>
+  !plan3d && (!floor?.interpretation.plan || floor.interpretation.plan.found === true);
 
 /** The opening that a scene element is a part of: its frame, a pane, a shutter, the sill. */
 export const openingNamed = ({ openings }: BimModel, name: string): Opening | null =>

@@ -9,7 +9,7 @@ import {
   type SheetStructure,
   structureOf,
 } from "../../shared/plan3d/assembleSheet";
-import { interpretationOf, layerBase } from "../../shared/plan3d/layerPlan";
+import { layerBase } from "../../shared/plan3d/layerPlan";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import { type CadGeometry, cadGeometry } from "../../shared/reading/plan/cadGeometry";
 import { type WallNetwork, wallNetwork } from "../../shared/reading/plan/wallNetwork";
@@ -40,7 +40,7 @@ export function baseOf(sheet: Plan3DSheet): SheetCache {
     caches.set(src, cache);
   }
   if (mode === "claude" && reading) cache.net ??= wallNetwork(cache.geo, reading);
-  else cache.layerBase ??= layerBase(src, toMeters, interpretationOf(src, toMeters), cache.geo);
+  else cache.layerBase ??= layerBase(src, toMeters, cache.geo);
   return cache;
 }
 

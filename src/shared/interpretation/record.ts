@@ -70,8 +70,6 @@ export interface ExplicitPlan {
     /** Start and end as fractions of the storey's rise. */
     level?: [number, number];
   }[];
-  /** Lines that close a balcony or a deck without being walls. */
-  edges?: [Point, Point][];
   /** Nobody stated the plan: it was found in the drawing's lines because the layers gave no rooms. */
   found?: true;
 }
@@ -107,6 +105,8 @@ export interface Interpretation {
   model?: string;
   overrides?: InterpretationOverrides;
   plan?: ExplicitPlan;
+  /** The plan as someone has corrected it. What it has in common with the drawing stays as it was found there. */
+  corrected?: ExplicitPlan;
   furnitureItems?: FurniturePiece[];
   /** Wall lines are wall axes. */
   axisWalls?: boolean;

@@ -3,18 +3,17 @@ import { parseDxf } from "../dxf/parse";
 import type { Point } from "../geometry/vector";
 import { heuristicInterpretation } from "../interpretation/heuristic";
 import type { Interpretation } from "../interpretation/record";
-import { homeFrom, isFar } from "../project/placeFloors";
 import type { Floor } from "../project/project";
 import { furnitureFromLabels, type PlanPiece } from "../reading/furniture/labels";
 import { type BuiltStats, buildPlan } from "../reading/plan/buildPlan";
 import { type CadGeometry, cadGeometry } from "../reading/plan/cadGeometry";
-import { inDrawingUnits, pieceInDrawing, toDrawing, toExplicit } from "../reading/plan/explicitPlan";
+import { inDrawingUnits, pieceInDrawing, toExplicit } from "../reading/plan/explicitPlan";
 import type { Wall } from "../reading/plan/openingsOnWalls";
 import { roomLabel } from "../reading/plan/traceToDxf";
 import { type WallNetwork, wallNetwork } from "../reading/plan/wallNetwork";
-import type { WeldedPlan } from "../reading/plan/weldedPlan";
+import type { PlanBase, PlanFix, WeldedPlan } from "../reading/plan/weldedPlan";
 import { weldPlan } from "../reading/plan/weldPlan";
-import { interpretationOf, type LayerBase, layerBase } from "./layerPlan";
+import { drawnPlan, layerBase } from "./layerPlan";
 import { renamedRooms } from "./sheetEdits";
 import { withUserSteps } from "./sheetReview";
 import type { Plan3DSheet } from "./types";
@@ -37,7 +36,7 @@ export interface SheetAssembly {
 export interface KnownParts {
   geo?: CadGeometry;
   net?: WallNetwork | null;
-  layerBase?: LayerBase;
+  layerBase?: PlanBase;
   structure?: SheetStructure;
 }
 
@@ -48,6 +47,8 @@ export interface SheetStructure {
   interpretation: Interpretation;
   /** Where local metres begin in that drawing. */
   origin: Point;
+  /** Where its building model has the drawing's own origin. */
+  offset: Point;
   welded: WeldedPlan;
   geo: CadGeometry;
   net: WallNetwork | null;
@@ -57,7 +58,7 @@ export interface SheetStructure {
 /** Always begins with what the drawing says, then lays over it what was read, corrected, and said by the user. */
 export function assembleSheet(sheet: Plan3DSheet, known: KnownParts = {}): SheetAssembly {
   const structure = known.structure ?? structureOf(sheet, known);
-  const { dxf, interpretation, origin, welded, geo, net, stats } = structure;
+  const { dxf, interpretation, origin, offset, welded, geo, net, stats } = structure;
   const walls = welded.walls.map(({ a, b, thickness }): Wall => ({ a, b, thickness }));
   const labels = Object.entries(sheet.labels).map(([n, is]) => ({ n: Number(n), is }));
   const furniture = [...furnitureFromLabels(sheet.cands, labels, walls, [], sheet.pieces), ...sheet.extraFurniture];
@@ -74,7 +75,7 @@ export function assembleSheet(sheet: Plan3DSheet, known: KnownParts = {}): Sheet
       furnitureItems: furniture.map(({ from: _, ...piece }) => pieceInDrawing(piece, { origin, toMeters: scale })),
       notes: sheet.notes.join(" "),
     },
-    offset: nearOrigin(origin, scale),
+    offset,
     rotationDeg: 0,
   };
   return { floor, walls, furniture, geo, net, stats, welded };
@@ -106,24 +107,20 @@ function readStructure(
     model: reading.model,
     plan: built.plan,
   };
-  return { dxf, interpretation, origin: [0, 0], welded: built.welded, geo, net, stats: built.stats };
+  return { dxf, interpretation, origin: [0, 0], offset: [0, 0], welded: built.welded, geo, net, stats: built.stats };
 }
 
-/** The sheet's own drawing, with the plan that its layers give. */
-function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: LayerBase): SheetStructure {
-  const { src } = sheet;
+/** The sheet's own drawing, and what was corrected of its plan. */
+function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: PlanBase): SheetStructure {
   const scale = sheet.toMeters || 1;
-  const interpretation = interpretationOf(src, scale);
-  const base = known ?? layerBase(src, scale, interpretation, geo);
-  const welded = weldPlan([], { openings: [] }, geo, withUserSteps(sheet, null), null, base);
-  const plan = {
-    ...inDrawingUnits(toExplicit(welded), geo),
-    edges: base.edges.map(([a, b]): [Point, Point] => [toDrawing(a, geo), toDrawing(b, geo)]),
-  };
+  const { dxf, interp, offset } = drawnPlan(sheet.src, scale);
+  const fix = withUserSteps(sheet, null);
+  const welded = weldPlan([], { openings: [] }, geo, fix, null, known ?? layerBase(sheet.src, scale, geo));
   return {
-    dxf: src,
-    interpretation: { ...interpretation, plan },
+    dxf,
+    interpretation: { ...interp, ...corrections(fix, welded, geo) },
     origin: geo.origin,
+    offset,
     welded,
     geo,
     net: null,
@@ -131,8 +128,10 @@ function layerStructure(sheet: Plan3DSheet, geo: CadGeometry, known?: LayerBase)
   };
 }
 
-/** A plan in survey coordinates is brought to the origin. */
-function nearOrigin([x, y]: Point, scale: number): Point {
-  const corner = { minX: x * scale, minY: y * scale };
-  return isFar(corner) ? homeFrom(corner) : [0, 0];
+/** A plan that nobody has corrected is the drawing's own, and so are stairs that no correction names. */
+function corrections({ steps, own }: PlanFix, welded: WeldedPlan, geo: CadGeometry): Pick<Interpretation, "corrected"> {
+  if (steps.length === 0 && !own) return {};
+  const { stairs, ...plan } = inDrawingUnits(toExplicit(welded), geo);
+  const hasStairs = steps.some(({ addStairs = [], removeStairs = [] }) => addStairs.length + removeStairs.length > 0);
+  return { corrected: { ...plan, ...(hasStairs && { stairs }) } };
 }

@@ -6,7 +6,7 @@ import { parseDxf } from "../dxf/parse";
 import { cadGeometry } from "../reading/plan/cadGeometry";
 import { assembleSheet } from "./assembleSheet";
 import { sheetOf } from "./fixtures/sheetOf";
-import { interpretationOf, layerBase, layersGivePlan, NOT_A_ROOM, notFurniture, ownWalls } from "./layerPlan";
+import { layerBase, layersGivePlan, NOT_A_ROOM, notFurniture, ownWalls } from "./layerPlan";
 
 const { dxf: house, interp } = drawnHouse();
 
@@ -26,17 +26,13 @@ it("builds from layers that name and close the walls, in the unit of the plan", 
 });
 
 it("takes walls, doors with their swings and stairs from the layers", () => {
-  const { walls, openings, stairs } = layerBase(house, 1, interp, cadGeometry(house, 1));
+  const { walls, openings, stairs } = layerBase(house, 1, cadGeometry(house, 1));
   expect(walls.filter(({ exterior }) => exterior)).toHaveLength(4);
   expect(openings.map(({ kind, arc }) => `${kind}${arc ? " with its swing" : ""}`).sort()).toEqual([
     ...Array(4).fill("door with its swing"),
     ...Array(4).fill("window"),
   ]);
   expect(stairs).toMatchObject([{ lines: expect.any(Array) }]);
-  // The plan itself is what is asked for, whatever was stated before.
-  const stated = { ...interp, plan: { walls: [], openings: [] } };
-  expect(layerBase(house, 1, stated, cadGeometry(house, 1)).walls).toEqual(walls);
-  expect(interpretationOf(house, 1)).toBe(interpretationOf(house, 1));
 });
 
 it("keeps the balcony whose edges are only lines", () => {

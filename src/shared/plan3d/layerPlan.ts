@@ -1,18 +1,17 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
 import type { PlanAnalysis } from "../bim/analysis/types";
 import { outlines } from "../bim/assembly/outlines";
-import type { PlanSegment } from "../bim/plan/types";
-import { along, isNear, midpoint, wallDirection } from "../bim/walls/measures";
-import type { WallAxis } from "../bim/walls/wallAxis";
-import { WallIndex } from "../bim/walls/wallIndex";
+import { spanOf } from "../bim/openings/openingPlace";
+import type { PlanInput } from "../bim/params";
 import type { DxfModel } from "../dxf/model";
 import { type DrawingUnit, guessUnits, type UnitGuess } from "../dxf/units";
 import { convexHull } from "../geometry/hull";
 import { polygonArea } from "../geometry/polygon";
-import { dist, type Point, sub } from "../geometry/vector";
+import { add, dist, type Point, sub } from "../geometry/vector";
 import { LAYER_ROLES, type LayerRole } from "../interpretation/layerRoles";
 import type { Interpretation } from "../interpretation/record";
 import { perRecord } from "../perRecord";
+import { homeFrom, isFar } from "../project/placeFloors";
 import { readRoles } from "../project/readRoles";
 import type { CadArc, CadGeometry } from "../reading/plan/cadGeometry";
 import { withFoundPlan } from "../reading/plan/foundPlan";
@@ -104,17 +103,22 @@ const unitOf = (toMeters: number, guessed: UnitGuess): UnitGuess => ({
   source: "user",
 });
 
-/** What the layers give, in local metres. */
-export interface LayerBase extends PlanBase {
-  /** Lines of wall layers beside all walls: the edges of balconies and decks. */
-  edges: [Point, Point][];
+/** The drawing as the plan of a building model; one in survey coordinates is brought to the origin. */
+export function drawnPlan(dxf: DxfModel, toMeters: number) {
+  const [minX, minY] = cornerOf(dxf, toMeters);
+  const offset: Point = isFar({ minX, minY }) ? homeFrom({ minX, minY }) : [0, 0];
+  return { id: "plan", dxf, interp: interpretationOf(dxf, toMeters), offset } satisfies PlanInput;
 }
 
-export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretation, geo: CadGeometry): LayerBase {
-  const k = interp.units.toMeters || toMeters || 1;
-  const origin: Point = dxf.bbox ? [dxf.bbox.minX * k, dxf.bbox.minY * k] : [0, 0];
+const cornerOf = ({ bbox }: DxfModel, toMeters: number): Point =>
+  bbox ? [bbox.minX * toMeters, bbox.minY * toMeters] : [0, 0];
+
+/** What the drawing shows, in local metres. */
+export function layerBase(dxf: DxfModel, toMeters: number, geo: CadGeometry): PlanBase {
+  const plan = drawnPlan(dxf, toMeters);
+  const origin = add(cornerOf(dxf, toMeters), plan.offset);
   const toLocal = (p: Point) => sub(p, origin);
-  const { axes, exteriorRefs, placed, col } = analyzePlan({ id: "plan", dxf, interp: withoutStatedPlan(interp) });
+  const { axes, exteriorRefs, placed, col } = analyzePlan(plan);
   return {
     walls: axes.map(({ start, end, thickness }, i) => ({
       a: toLocal(start),
@@ -123,38 +127,19 @@ export function layerBase(dxf: DxfModel, toMeters: number, interp: Interpretatio
       exterior: exteriorRefs.has(i),
       n: i + 1,
     })),
-    openings: placed.flatMap(({ kind, wallIndex, offset, width }): WeldedOpening[] => {
-      const wall = axes[wallIndex];
-      if (!wall) return [];
-      const a = toLocal(along(wall.start, wallDirection(wall), offset));
-      const b = toLocal(along(wall.start, wallDirection(wall), offset + width));
+    openings: placed.map((opening): WeldedOpening => {
+      const { kind, wallIndex } = opening;
+      const span = spanOf(opening, axes[wallIndex]);
+      const [a, b] = [toLocal(span.a), toLocal(span.b)];
       const arc = kind === "door" ? swingBetween(a, b, geo) : null;
-      return [{ kind, a, b, wall: wallIndex, ...(arc && { arc }), from: "reading" }];
+      return { kind, a, b, wall: wallIndex, ...(arc && { arc }), from: "reading" };
     }),
     stairs: col.stairs.flatMap(({ points, segments }) => {
       const polygon = convexHull(points.map(toLocal));
       if (polygon.length < 3) return [];
       return [{ polygon, lines: segments.map(({ a, b }): [Point, Point] => [toLocal(a), toLocal(b)]) }];
     }),
-    edges: besideWalls([...col.wallSegments, ...col.partitionSegments], axes).map(({ a, b }) => [
-      toLocal(a),
-      toLocal(b),
-    ]),
   };
-}
-
-function besideWalls(lines: readonly PlanSegment[], axes: readonly WallAxis[]): PlanSegment[] {
-  const walls = new WallIndex(axes);
-  const isInWall = (p: Point) =>
-    walls.near(walls.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.05));
-  return lines.filter(({ a, b }) => !isInWall(midpoint(a, b)));
-}
-
-/** The walls must come from the layers, unless there are none and the drawing's lines gave them. */
-function withoutStatedPlan(interp: Interpretation): Interpretation {
-  if (!interp.plan || interp.plan.found) return interp;
-  const { plan: _, ...byLayers } = interp;
-  return byLayers;
 }
 
 /** The drawn swing that fits a door and hinges nearest to one of its ends. */

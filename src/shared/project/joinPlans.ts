@@ -66,13 +66,11 @@ type Frame = Parameters<typeof toDrawing>[1];
 
 function joined(own: ExplicitPlan, plan: ExplicitPlan, frame: Frame): ExplicitPlan {
   const other = inDrawingUnits({ ...plan, stairs: plan.stairs ?? [] }, frame);
-  const edges = (plan.edges ?? []).map(([a, b]): [Point, Point] => [toDrawing(a, frame), toDrawing(b, frame)]);
   return {
     ...own,
     walls: [...own.walls, ...other.walls],
     openings: [...own.openings, ...other.openings],
     stairs: [...(own.stairs ?? []), ...other.stairs],
-    edges: [...(own.edges ?? []), ...edges],
   };
 }
 

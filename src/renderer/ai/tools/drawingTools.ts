@@ -99,7 +99,7 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
 
   add_opening: atPlace(({ place, floor }, input) => {
     if (!floor) return "Το μοντέλο δεν έγινε από κάτοψη: δεν δέχεται νέα ανοίγματα.";
-    if (!canAddOpenings(floor)) {
+    if (!canAddOpenings(store().project, floor)) {
       return store().project.plan3d
         ? "Αυτή η κάτοψη δεν δέχεται νέα ανοίγματα από εδώ: πρόσθεσέ τα στην ενότητα «3D κάτοψη»."
         : "Αυτή η κάτοψη δεν δέχεται νέα ανοίγματα: έχει ήδη όσα δηλώθηκαν.";

@@ -99,7 +99,8 @@ const TOOLS: readonly (readonly [tool: BimScreen["tool"], label: string])[] = [
 ];
 
 function FixTools({ screen: { tool, width, roomName }, change }: TabProps) {
-  const canAdd = canAddOpenings(useActiveFloor());
+  const floor = useActiveFloor();
+  const canAdd = useStore(({ project }) => canAddOpenings(project, floor));
   const canTurn = useStore(({ project }) => canTurnOpenings(project));
   const adds = tool === "door" || tool === "window";
   return (

@@ -14,6 +14,7 @@ import { houseAround } from "./aroundRooms";
 import { balconiesRound } from "./balconiesRound";
 import { besideHouse } from "./besideHouse";
 import { withClearWalls } from "./clearWalls";
+import { correctedFloor, correctedPlan } from "./correctedPlan";
 import { corrected } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
 import { findOpenings, unnamedWindows } from "./findOpenings";
@@ -59,12 +60,15 @@ export function footprintCenter(dxf: DxfModel, interp: Interpretation): Point | 
 }
 
 /** The order of the passes matters: each rests on what those before it have cleaned. */
-function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnalysis {
+function analyze(plan: PlanInput): PlanAnalysis {
+  const { id, dxf, interp, offset, rotationDeg } = plan;
   const warnings: string[] = [];
   const thickness = thicknessHints(interp);
   const col = onlyWalls(collect(dxf, interp, { offset, rotationDeg }), interp);
+  const known = col.corrected && correctedPlan(foundIn(asDrawn(plan)), col.corrected);
 
-  const found = col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, { dxf, interp }, warnings);
+  const found =
+    known?.found ?? (col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, { dxf, interp }, warnings));
   const { openings, doorArcs } = found.symbols;
   if (found.axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
@@ -72,7 +76,8 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   const garden = gardenWalls(found.axes, openings, () => unnamedWindows(found));
   const walled = outlineWithout(garden, found, thickness.exterior, warnings);
   const faces = findRooms(walled.faces, found.axes, col, thickness.interior);
-  const floor = floorRooms(faces, withoutGarden(found, garden), col, dxf);
+  const findFloor = () => floorRooms(faces, withoutGarden(found, garden), col, dxf);
+  const floor = known ? correctedFloor(known, faces, col, findFloor) : findFloor();
   const axes = [...found.axes, ...floor.masonry, ...floor.fronts.keys()];
   if (floor.rooms.length === 0 && axes.length > 0) warnings.push(NO_ROOMS);
 
@@ -82,14 +87,16 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
   ];
   const { outline, entrances, balconies: areas, porches } = houseAround(walled, floor.rooms, axes, columns);
   const rooms = floor.rooms.filter((room) => !porches.includes(room));
-  const placed = findOpenings(col, found, { axes, facades: entrances, fronts: floor.fronts, rooms }, warnings);
+  const places = { axes, facades: entrances, fronts: floor.fronts, rooms };
+  const placed = known?.openingsOn(axes) ?? findOpenings(col, found, places, warnings);
 
   const outlines = outline.slabRings ?? (outline.slabRing ? [outline.slabRing] : []);
-  const missing = outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : [];
+  const missing = known?.missing ?? (outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : []);
 
   const { balconies, steps } = besideHouse(areas, outlines, col);
   const isRoom = (room: FaceSpace) => balconies.includes(room) || !areas.includes(room);
-  const stairs = stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines);
+  const stairs =
+    known?.stairs ?? stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines);
   const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];
   const isDrawn = ({ centroid }: FaceSpace) => drawnBalconies.some(({ points }) => pointInPolygon(centroid, points));
   const balconyPolys = [
@@ -100,6 +107,7 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     id,
     col: { ...col, openings, doorArcs, stairs, balconyPolys },
     axes: [...axes, ...missing],
+    reading: { found, floor, missing },
     piers: found.piers,
     exteriorRefs: new Set([...outline.exteriorRefs, ...missing.map((_, i) => axes.length + i)]),
     ...(garden.size > 0 && { gardenWalls: garden }),
@@ -113,6 +121,11 @@ function analyze({ id, dxf, interp, offset, rotationDeg }: PlanInput): PlanAnaly
     thicknessModes: found.thicknessModes,
     warnings,
   };
+}
+
+function asDrawn({ interp, ...plan }: PlanInput): PlanInput {
+  const { corrected: _, furnitureItems: __, ...drawn } = interp;
+  return { ...plan, interp: drawn };
 }
 
 /** A plan that states its walls has none to be found; axes are taken as they are drawn. */

@@ -7,13 +7,13 @@ import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
 import { isManual, overlap, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
+import { statedOpenings } from "../openings/statedOpenings";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 import { fillGaps } from "./fillGaps";
-import { knownOpenings } from "./knownWalls";
 import { frontOpenings, type OpenFronts } from "./openFronts";
 import type { FaceSpace } from "./types";
 
@@ -36,7 +36,9 @@ export function findOpenings(
   warnings: string[],
 ): PlacedOpening[] {
   const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, places.axes, warnings);
-  const signed = col.plan ? place(knownOpenings(col.plan)) : drawnOpenings(col, found, places, place, warnings);
+  const signed = col.plan
+    ? statedOpenings(col.plan.openings, places.axes)
+    : drawnOpenings(col, found, places, place, warnings);
   const lines = [...found.drawn.lines, ...col.looseSegments, ...col.glazing];
   const open = frontOpenings(places.axes, places.fronts, lines).filter(
     ({ wallIndex }) => !signed.some((other) => other.wallIndex === wallIndex),

@@ -1,7 +1,7 @@
 import type { DxfModel } from "../../dxf/model";
 import type { OrientedBox } from "../../geometry/hull";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
-import { distPointSeg } from "../../geometry/segment";
+import { distPointSeg, type Segment } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { contentOf, type FloorArea, type FloorAreas, floorAreasOf } from "../floor/floorAreas";
@@ -119,12 +119,17 @@ function blockWall({ corners: [a, b, c, d], width, height }: OrientedBox): WallA
 export function withoutGarden({ axes, piers, drawn }: FoundWalls, garden: ReadonlySet<number>) {
   if (garden.size === 0) return { axes, piers, drawn };
   const walls = [...garden].map((i) => axes[i]);
-  const isOfGarden = ({ a, b }: { a: WallAxis["start"]; b: WallAxis["start"] }) =>
-    walls.some((wall) => [a, b].every((p) => distPointSeg(p, wall.start, wall.end) < wall.thickness + 0.1));
+  return { axes: axes.filter((_, i) => !garden.has(i)), piers, drawn: withoutWalls(drawn, walls) };
+}
+
+/** What is drawn, but for some walls with their doors and panes. */
+export function withoutWalls(drawn: FoundWalls["drawn"], walls: readonly WallAxis[]): FoundWalls["drawn"] {
+  const isElsewhere = ({ a, b }: Segment) =>
+    !walls.some((wall) => [a, b].every((p) => distPointSeg(p, wall.start, wall.end) < wall.thickness + 0.1));
   return {
-    axes: axes.filter((_, i) => !garden.has(i)),
-    piers,
-    drawn: { ...drawn, lines: drawn.lines.filter((line) => !isOfGarden(line)) },
+    lines: drawn.lines.filter(isElsewhere),
+    doors: drawn.doors.filter(isElsewhere),
+    panes: drawn.panes.filter(isElsewhere),
   };
 }
 

@@ -1,14 +1,27 @@
-import { dist } from "../../geometry/vector";
 import { isManual } from "../openings/placeOpenings";
-import type { DoorArc, KnownPlan, OpeningCluster, PlanCollection } from "../plan/types";
+import type { DoorArc, KnownPlan, PlanCollection } from "../plan/types";
 import { joinWalls } from "../walls/joinWalls";
 import { wallLength } from "../walls/measures";
-import { THICKEST_PARTITION } from "../walls/wallAxis";
+import { THICKEST_PARTITION, type WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 
 /** The walls of a plan that states them. Their openings come with the plan too. */
-export function knownWalls({ walls, edges }: KnownPlan, doorArcs: DoorArc[]): FoundWalls {
-  const axes = walls
+export const knownWalls = ({ walls }: KnownPlan, doorArcs: DoorArc[]): FoundWalls => ({
+  axes: joinWalls(statedAxes(walls), STATED_REACH),
+  links: [],
+  piers: [],
+  gaps: [],
+  symbols: { openings: [], doorArcs },
+  pairCoverage: 0,
+  thicknessModes: [],
+  drawn: { lines: [], doors: [], panes: [] },
+});
+
+/** Metres by which stated walls may miss each other. */
+export const STATED_REACH = 0.1;
+
+export const statedAxes = (walls: KnownPlan["walls"]): WallAxis[] =>
+  walls
     .filter((wall) => wallLength(wall) > 0.03)
     .map(({ start, end, thickness }) => ({
       start,
@@ -19,28 +32,6 @@ export function knownWalls({ walls, edges }: KnownPlan, doorArcs: DoorArc[]): Fo
       startExt: 0,
       endExt: 0,
     }));
-  return {
-    axes: joinWalls(axes, 0.1),
-    links: [],
-    piers: [],
-    gaps: [],
-    symbols: { openings: [], doorArcs },
-    pairCoverage: 0,
-    thicknessModes: [],
-    drawn: { lines: edges, doors: [], panes: [] },
-  };
-}
-
-/** The openings of such a plan. */
-export const knownOpenings = (plan: KnownPlan): OpeningCluster[] =>
-  plan.openings.map(({ kind, a, b }) => ({
-    kind,
-    points: [a, b],
-    arcRadii: [],
-    segLengths: [dist(a, b)],
-    sourceIds: [],
-    blockName: "plan",
-  }));
 
 /**
  * The collection of such a plan: nothing is to be found in its linework, but all else that its layers say holds. To a

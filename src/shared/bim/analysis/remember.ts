@@ -14,10 +14,11 @@ const analyses = new WeakMap<DxfModel, { plan: PlanInput; analysis: PlanAnalysis
  * interpretation and the same place give the same answer. What the user says of single openings and rooms comes later.
  */
 export function remember(plan: PlanInput, analyse: (plan: PlanInput) => PlanAnalysis): PlanAnalysis {
-  const latest = analyses.get(plan.dxf) ?? [];
-  const known = latest.find((entry) => isSamePlan(entry.plan, plan));
+  const known = analyses.get(plan.dxf)?.find((entry) => isSamePlan(entry.plan, plan));
   const analysis = known?.analysis ?? analyse(plan);
-  analyses.set(plan.dxf, [{ plan, analysis }, ...latest.filter((entry) => entry !== known)].slice(0, KEPT));
+  // One analysis may have asked for another.
+  const others = (analyses.get(plan.dxf) ?? []).filter((entry) => entry !== known);
+  analyses.set(plan.dxf, [{ plan, analysis }, ...others].slice(0, KEPT));
   return analysis;
 }
 

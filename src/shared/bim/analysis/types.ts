@@ -4,6 +4,8 @@ import type { PlacedOpening } from "../openings/placeOpenings";
 import type { PlanCollection } from "../plan/types";
 import type { ThicknessMode } from "../walls/thickness";
 import type { WallAxis } from "../walls/wallAxis";
+import type { FoundWalls } from "./drawnWalls";
+import type { FloorRooms } from "./floorRooms";
 
 /** What one plan tells about its storey, in model metres. Shared between builds: never change it. */
 export interface PlanAnalysis {
@@ -12,6 +14,7 @@ export interface PlanAnalysis {
   col: PlanCollection;
   /** Everything below names a wall by its position in this list. */
   axes: WallAxis[];
+  reading: PlanReading;
   /** Pieces too short to be walls. */
   piers: WallAxis[];
   /** Walls on the building's outline. */
@@ -33,6 +36,14 @@ export interface PlanAnalysis {
   /** Most wall length first. */
   thicknessModes: ThicknessMode[];
   warnings: string[];
+}
+
+/** What the passes of the analysis have found, for a plan that is corrected later. */
+export interface PlanReading {
+  found: FoundWalls;
+  floor: FloorRooms;
+  /** Short walls that the drawing lacks. */
+  missing: WallAxis[];
 }
 
 /** A closed room. */

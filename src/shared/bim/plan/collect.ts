@@ -40,7 +40,7 @@ export function collect(
     rotationDeg: placement.rotationDeg ?? 0,
     center: placement.center ?? (dxf.bbox ? bboxCenter(dxf.bbox) : [0, 0]),
   };
-  const { plan, rooms, furnitureItems, overrides } = interp;
+  const { plan, corrected, rooms, furnitureItems, overrides } = interp;
   const drawn = drawnIn(dxf, interp, transform);
   const map = makePointMap(transform);
   const angle = (transform.rotationDeg * Math.PI) / 180;
@@ -54,6 +54,7 @@ export function collect(
       doorArcs: [...doorArcsOf(plan, map, transform.scale), ...drawn.doorArcs],
       stairs: stairsOf(plan, map) ?? drawn.stairs,
     }),
+    ...(corrected && { corrected: { ...placePlan(corrected, map), stairs: stairsOf(corrected, map) } }),
   };
 }
 

@@ -11,6 +11,7 @@ export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers
   furniture: [],
   furnitureItems: null,
   plan: null,
+  corrected: null,
   roomTexts: [],
   allTexts: [],
   stairs: [],

@@ -4,7 +4,7 @@ import type { PointMap } from "./flatten";
 import type { DoorArc, KnownPlan, PlanSegment, StairCluster } from "./types";
 
 /** Walls keep their thickness, which is written in metres. */
-export const placePlan = ({ walls, openings, edges = [] }: ExplicitPlan, map: PointMap): KnownPlan => ({
+export const placePlan = ({ walls, openings }: ExplicitPlan, map: PointMap): KnownPlan => ({
   walls: walls.map(({ a, b, thickness, exterior }) => ({
     start: map(a),
     end: map(b),
@@ -12,7 +12,6 @@ export const placePlan = ({ walls, openings, edges = [] }: ExplicitPlan, map: Po
     exterior: Boolean(exterior),
   })),
   openings: openings.map(({ kind, a, b }) => ({ kind, a: map(a), b: map(b) })),
-  edges: edges.map(([a, b]) => ({ a: map(a), b: map(b), ids: [], layer: "" })),
 });
 
 /** Their ids lie below 0, apart from those of drawn arcs. */

@@ -17,6 +17,8 @@ export interface PlanCollection {
   furnitureItems: FurniturePiece[] | null;
   /** Walls and openings that need no finding; null when they are to be read from the linework. */
   plan: KnownPlan | null;
+  /** The same of a plan whose linework was read, and then corrected. */
+  corrected: CorrectedPlan | null;
   roomTexts: { name: string; position: Point }[];
   /** With the height of their letters, in drawing units. */
   allTexts: { text: string; position: Point; height: number }[];
@@ -158,6 +160,9 @@ export interface LevelMark {
 export interface KnownPlan {
   walls: { start: Point; end: Point; thickness: number; exterior: boolean }[];
   openings: { kind: OpeningKind; a: Point; b: Point }[];
-  /** Lines that part rooms without being walls. */
-  edges: PlanSegment[];
+}
+
+export interface CorrectedPlan extends KnownPlan {
+  /** Null where no correction was made in them. */
+  stairs: StairCluster[] | null;
 }
