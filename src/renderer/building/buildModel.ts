@@ -1,5 +1,5 @@
+import { isRead } from "../../shared/bim/analysis/analyzePlan";
 import { findingsIn, type KnownPlan, learnPlan } from "../../shared/bim/analysis/handOver";
-import { knownAnalysis } from "../../shared/bim/analysis/remember";
 import { impossibleSize } from "../../shared/bim/doubts";
 import type { BimModel } from "../../shared/bim/model";
 import { type PlanInput, plansFromFloors } from "../../shared/bim/params";
@@ -42,7 +42,7 @@ export async function buildModel(left?: AbortSignal): Promise<BimModel | null> {
 const AT_ONCE = 300;
 
 const isLong = (plan: PlanInput): boolean =>
-  plan.dxf.stats.entityCount > AT_ONCE && !knownAnalysis(plan) && !impossibleSize(plan);
+  plan.dxf.stats.entityCount > AT_ONCE && !isRead(plan) && !impossibleSize(plan);
 
 /** All that the next build asks for. */
 export async function knowPlans(signal?: AbortSignal): Promise<void> {

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { parseDxf } from "../../shared/dxf/parse";
 import type { FolderItem } from "../../shared/reading/study/records";
 import { createPlan3D } from "../plan3d/createPlan3D";
-import { showSheet } from "../plan3d/sheetActions";
+import { addWall, showSheet } from "../plan3d/sheetActions";
 import { open, planOf } from "../store/fixtures/opened";
 import { store } from "../store/store";
 import { asWholeBuilding } from "./wholeBuilding";
@@ -44,8 +44,12 @@ it("tells of the building that a 3D plan shows cut, with all its floors", async 
 
 it("puts two plans of one storey beside each other, and calls a single one by its storey", async () => {
   await createPlan3D([item(1, planOf()), item(1, planOf("ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ"))], "Σπίτι");
+  const names = async () => (await asWholeBuilding(store().project)).bim?.spaces.map(({ name }) => name).sort();
+  expect(await names()).toEqual(["ΓΡΑΦΕΙΟ", "ΚΟΥΖΙΝΑ", "ΛΟΥΤΡΟ", "ΣΑΛΟΝΙ"]);
+  // A wall that was drawn into one of them.
+  addWall("p2", [3, 0.2], [3, 4], 0.1);
+  expect(await names()).toEqual(["ΓΡΑΦΕΙΟ", "ΚΟΥΖΙΝΑ", "ΛΟΥΤΡΟ", "ΣΑΛΟΝΙ", "Χώρος 1"]);
   const { bim } = await asWholeBuilding(store().project);
   expect(bim?.storeys.map(({ name }) => name)).toEqual(["1ος όροφος"]);
-  expect(bim?.spaces.map(({ name }) => name).sort()).toEqual(["ΓΡΑΦΕΙΟ", "ΚΟΥΖΙΝΑ", "ΛΟΥΤΡΟ", "ΣΑΛΟΝΙ"]);
   expect(bim?.bbox.maxX).toBeGreaterThan(16);
 });

@@ -162,7 +162,7 @@ function areaOf(box: BBox): number {
 /** A word on one sheet, by default the user's; the others are settled round it. */
 export function setSheet(
   id: string,
-  patch: Partial<Pick<FolderSheet, "title" | "kind" | "storey" | "use">>,
+  patch: Partial<Pick<FolderSheet, "title" | "isNamed" | "kind" | "storey" | "use">>,
   source: FolderSheet["source"] = "user",
 ): void {
   const { items: old, files, study } = useFolder.getState();

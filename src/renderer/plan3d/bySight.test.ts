@@ -126,7 +126,7 @@ it("asks nothing more once it is stopped, and keeps the plans that were read", a
     return trace;
   });
   await createPlan3D(["Α", "Β", "Γ", "Δ"].map(item), "Σπίτι", bySight);
-  expect(sheets().map(({ title }) => title)).toEqual(["Α", "Β", "Γ"]);
+  expect(sheets().map(({ file }) => file)).toEqual(["Α.dxf", "Β.dxf", "Γ.dxf"]);
   expect([claude.tracePlan, claude.reviewWalls, claude.checkPlan].map((call) => call.mock.calls.length)).toEqual([
     3, 2, 2,
   ]);

@@ -40,12 +40,16 @@ export async function proposePlans(): Promise<void> {
   setSheet(sheet.id, { kind: "plan", use: true, storey: sheet.storey ?? 0 }, "heuristic");
 }
 
-/** Plans that go by the name of one file are told apart by their storeys. */
+/**
+ * Plans go by their storeys, as in a whole building: what is written in one may be the name of a room. Those of one storey
+ * are told apart by their titles, and what the user has typed stays.
+ */
 export const titled = <Plan extends Pick<FolderItem, "sheet">>(plans: readonly Plan[]): Plan[] =>
   plans.map((plan) => {
-    const { title, storey } = plan.sheet;
-    const isAlone = plans.filter(({ sheet }) => sheet.title === title).length === 1;
-    return isAlone ? plan : { ...plan, sheet: { ...plan.sheet, title: storeyLabel(storey ?? 0) } };
+    const { title, storey, isNamed } = plan.sheet;
+    const isOther = ({ sheet }: Plan) => sheet.storey === storey && sheet.title !== title;
+    if (isNamed || plans.some(isOther)) return plan;
+    return { ...plan, sheet: { ...plan.sheet, title: storeyLabel(storey ?? 0) } };
   });
 
 /**

@@ -51,10 +51,10 @@ export async function createPlan3D(
   );
 }
 
-/** The ground floor and those above it, then the basements from the highest down. */
+/** The ground floor and those above it, then the basements from the highest down; a house before its garage. */
 const inReadingOrder = (plans: readonly DrawnItem[]): DrawnItem[] => {
   const place = ({ sheet: { storey } }: DrawnItem) => ((storey ?? 0) >= 0 ? (storey ?? 0) : 100 - (storey ?? 0));
-  return plans.toSorted((a, b) => place(a) - place(b));
+  return plans.toSorted((a, b) => place(a) - place(b) || b.dxf.entities.length - a.dxf.entities.length);
 };
 
 /** Throws when none can be read. */

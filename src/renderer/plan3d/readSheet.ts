@@ -2,6 +2,7 @@ import { storeyLabel } from "../../shared/bim/storeyLabel";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
 import {
+  drawnPlan,
   interpretationOf,
   notFurniture,
   type OwnWalls,
@@ -221,8 +222,11 @@ async function named(
 }
 
 /** Finds what a plan's layers give; in large drawings beside the window. */
-export const knowLayers = ({ dxf, toMeters }: Pick<DrawnItem, "dxf" | "toMeters">): Promise<void> =>
-  knowPlan({ id: "plan", dxf, interp: rolesOf(dxf, toMeters || 1) });
+export async function knowLayers({ dxf, toMeters }: Pick<DrawnItem, "dxf" | "toMeters">): Promise<void> {
+  await knowPlan({ id: "plan", dxf, interp: rolesOf(dxf, toMeters || 1) });
+  // One in survey coordinates lies elsewhere in its model.
+  await knowPlan(drawnPlan(dxf, toMeters || 1));
+}
 
 /** What will give a plan its walls as it is drawn. */
 export async function askOwnWalls({ dxf, toMeters }: FolderItem): Promise<OwnWalls | null> {

@@ -49,9 +49,9 @@ it("reads plans from the ground floor up, then down, and goes on where one has n
   );
   expect(sheets().map(({ id, title }) => `${id} ${title}`)).toEqual([
     "p1 Ισόγειο",
-    "p3 Α",
+    "p3 1ος όροφος",
     "p4 Υπόγειο",
-    "p5 Β υπόγειο",
+    "p5 2ο υπόγειο",
   ]);
   expect(rooms()).toEqual(["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ"]);
   const { log, busy, error } = usePlan3D.getState();

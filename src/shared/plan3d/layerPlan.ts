@@ -1,21 +1,20 @@
 import { analyzePlan } from "../bim/analysis/analyzePlan";
 import type { PlanAnalysis } from "../bim/analysis/types";
 import { outlines } from "../bim/assembly/outlines";
-import { spanOf } from "../bim/openings/openingPlace";
 import type { PlanInput } from "../bim/params";
 import type { DxfModel } from "../dxf/model";
 import { type DrawingUnit, guessUnits, type UnitGuess } from "../dxf/units";
-import { convexHull } from "../geometry/hull";
 import { polygonArea } from "../geometry/polygon";
-import { add, dist, type Point, sub } from "../geometry/vector";
+import { add, type Point, sub } from "../geometry/vector";
 import { LAYER_ROLES, type LayerRole } from "../interpretation/layerRoles";
 import type { Interpretation } from "../interpretation/record";
 import { perRecord } from "../perRecord";
 import { homeFrom, isFar } from "../project/placeFloors";
 import { readRoles } from "../project/readRoles";
-import type { CadArc, CadGeometry } from "../reading/plan/cadGeometry";
+import type { CadGeometry } from "../reading/plan/cadGeometry";
+import { drawnBase } from "../reading/plan/drawnBase";
 import { withFoundPlan } from "../reading/plan/foundPlan";
-import type { PlanBase, WeldedOpening } from "../reading/plan/weldedPlan";
+import type { PlanBase } from "../reading/plan/weldedPlan";
 
 /** A drawing whose layers give its plan. */
 export interface LayerProbe {
@@ -114,47 +113,10 @@ const cornerOf = ({ bbox }: DxfModel, toMeters: number): Point =>
   bbox ? [bbox.minX * toMeters, bbox.minY * toMeters] : [0, 0];
 
 /** What the drawing shows, in local metres. */
-export function layerBase(dxf: DxfModel, toMeters: number, geo: CadGeometry): PlanBase {
+export function layerBase(dxf: DxfModel, toMeters: number, { doorArcs }: CadGeometry): PlanBase {
   const plan = drawnPlan(dxf, toMeters);
   const origin = add(cornerOf(dxf, toMeters), plan.offset);
-  const toLocal = (p: Point) => sub(p, origin);
-  const { axes, exteriorRefs, placed, col } = analyzePlan(plan);
-  return {
-    walls: axes.map(({ start, end, thickness }, i) => ({
-      a: toLocal(start),
-      b: toLocal(end),
-      thickness,
-      exterior: exteriorRefs.has(i),
-      n: i + 1,
-    })),
-    openings: placed.map((opening): WeldedOpening => {
-      const { kind, wallIndex } = opening;
-      const span = spanOf(opening, axes[wallIndex]);
-      const [a, b] = [toLocal(span.a), toLocal(span.b)];
-      const arc = kind === "door" ? swingBetween(a, b, geo) : null;
-      return { kind, a, b, wall: wallIndex, ...(arc && { arc }), from: "reading" };
-    }),
-    stairs: col.stairs.flatMap(({ points, segments }) => {
-      const polygon = convexHull(points.map(toLocal));
-      if (polygon.length < 3) return [];
-      return [{ polygon, lines: segments.map(({ a, b }): [Point, Point] => [toLocal(a), toLocal(b)]) }];
-    }),
-  };
-}
-
-/** The drawn swing that fits a door and hinges nearest to one of its ends. */
-function swingBetween(a: Point, b: Point, { doorArcs }: CadGeometry): CadArc | null {
-  const width = dist(a, b);
-  let nearest: CadArc | null = null;
-  let least = 0.4;
-  for (const arc of doorArcs) {
-    const away = Math.min(dist(arc.center, a), dist(arc.center, b));
-    if (Math.abs(arc.radius - width) > Math.max(0.25, 0.35 * width) || away > least) continue;
-    if (nearest && away === least) continue;
-    nearest = arc;
-    least = away;
-  }
-  return nearest;
+  return drawnBase(analyzePlan(plan), (p) => sub(p, origin), doorArcs);
 }
 
 /** The roles of layers that may hold furniture; what nobody named may be anything. */

@@ -1,7 +1,9 @@
+import { analyzePlan } from "../bim/analysis/analyzePlan";
 import type { BBox } from "../geometry/box";
 import { type Point, sub } from "../geometry/vector";
 import { type ExplicitPlan, emptyOverrides, type InterpretationOverrides } from "../interpretation/record";
-import { inDrawingUnits, pieceInDrawing, toDrawing } from "../reading/plan/explicitPlan";
+import { drawnBase } from "../reading/plan/drawnBase";
+import { inDrawingUnits, pieceInDrawing, toDrawing, toExplicit } from "../reading/plan/explicitPlan";
 import { bboxGap } from "../reading/sheets/boxes";
 import { joinDrawings } from "../reading/sheets/joinDrawings";
 import { planLines } from "../reading/study/layOver";
@@ -35,25 +37,35 @@ export function joinPlans(first: Laid, second: Laid): Pick<Floor, "dxf" | "inter
   const [dx, dy] = sub(second.offset, first.offset);
   const frame = { origin: [dx / scale, dy / scale] as Point, toMeters: scale / from.units.toMeters };
   const { dxf, blockName } = joinDrawings(first.dxf, second.dxf, 1 / frame.toMeters, frame.origin);
-  // Walls that were found without layers are those of one drawing only.
-  if (!to.plan !== !from.plan) return { dxf, interpretation: interpretPlan(dxf, to.units) };
   const blocks = from.blocks.map((block) => ({ ...block, name: blockName(block.name) }));
   const furniture = [
     ...(to.furnitureItems ?? []),
     ...(from.furnitureItems ?? []).map((piece) => pieceInDrawing(piece, frame)),
   ];
+  const layers = {
+    ...to,
+    layers: withNew(to.layers, from.layers),
+    blocks: withNew(to.blocks, blocks),
+    rooms: [...to.rooms, ...from.rooms.map((room) => ({ ...room, position: toDrawing(room.position, frame) }))],
+    ...(to.plan && from.plan && { plan: joined(to.plan, from.plan, frame) }),
+  };
   return {
     dxf,
     interpretation: {
-      ...to,
-      layers: withNew(to.layers, from.layers),
-      blocks: withNew(to.blocks, blocks),
-      rooms: [...to.rooms, ...from.rooms.map((room) => ({ ...room, position: toDrawing(room.position, frame) }))],
-      ...(to.plan && from.plan && { plan: joined(to.plan, from.plan, frame) }),
+      // Walls that were found without layers are those of one drawing only.
+      ...(!to.plan === !from.plan ? layers : interpretPlan(dxf, to.units)),
+      ...((to.corrected || from.corrected) && { corrected: joined(standing(first), standing(second), frame) }),
       ...(furniture.length > 0 && { furnitureItems: furniture }),
       ...((to.overrides || from.overrides) && { overrides: withCorrections(to.overrides, from.overrides) }),
     },
   };
+}
+
+/** The plan as it was found in its drawing, and corrected. */
+function standing({ dxf, interpretation }: Laid): ExplicitPlan {
+  const { toMeters } = interpretation.units;
+  const plan = drawnBase(analyzePlan({ id: "plan", dxf, interp: interpretation }), (p) => p);
+  return inDrawingUnits(toExplicit(plan), { origin: [0, 0], toMeters });
 }
 
 function withNew<Named extends { name: string }>(list: readonly Named[], others: readonly Named[]): Named[] {

@@ -52,6 +52,16 @@ it("keeps all that was read and said of a sound sheet", () => {
   expect(completeSheets([JSON.parse(JSON.stringify(sheet))])).toEqual([sheet]);
 });
 
+it("goes on from a floor whose whole plan was stated, with what was corrected in it", () => {
+  const wall: TraceWall = { a: [0.2, 6], b: [6.1, 6], thickness: 0.1, exterior: false };
+  const sheet = sheetOf({ extraWalls: [wall] });
+  const { floor } = assembleSheet(sheet);
+  const { corrected: plan, ...drawn } = floor.interpretation;
+  const stored = { floors: [{ ...floor, interpretation: { ...drawn, plan } }], plan3d: { sheets: [sheet] } };
+  const [{ interpretation }] = migrateProject(JSON.parse(JSON.stringify(stored))).floors;
+  expect(interpretation).toEqual(JSON.parse(JSON.stringify(floor.interpretation)));
+});
+
 it("holds each drawing once", () => {
   const sheet = sheetOf();
   const { floor } = assembleSheet(sheet);

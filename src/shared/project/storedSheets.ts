@@ -1,6 +1,7 @@
 import { type Check, isNumber, isPoint, isText, listOf, maybe, recordOf, sound } from "../checks";
 import { storedDrawing } from "../dxf/storedDrawing";
 import type { Segment } from "../geometry/segment";
+import type { Interpretation } from "../interpretation/record";
 import { isRecord } from "../isRecord";
 import type { Plan3DSheet, SheetFix, UserRoomName } from "../plan3d/types";
 import type { FurnitureCandidate } from "../reading/furniture/candidates";
@@ -88,5 +89,12 @@ export const completeSheets = (stored: readonly unknown[]): Plan3DSheet[] =>
 export const sharingDrawings = (floors: readonly Floor[], sheets: readonly Plan3DSheet[]): Floor[] =>
   floors.map((floor) => {
     const sheet = sheets.find(({ id, mode }) => id === floor.id && mode === "layers");
-    return sheet && isSameDrawing(sheet.src, floor.dxf) ? { ...floor, dxf: sheet.src } : floor;
+    if (!sheet || !isSameDrawing(sheet.src, floor.dxf)) return floor;
+    return { ...floor, dxf: sheet.src, interpretation: asCorrected(floor.interpretation) };
   });
+
+/** Earlier versions stated all that such a floor shows, corrected or not. */
+function asCorrected(interpretation: Interpretation): Interpretation {
+  const { plan, ...drawn } = interpretation;
+  return plan && !plan.found ? { ...drawn, corrected: plan } : interpretation;
+}

@@ -13,7 +13,8 @@ import { addStoreys } from "./addStoreys";
 import { tellSheets } from "./readSheets";
 import { storeysFromSheets } from "./storeysFromSheets";
 
-function stacked(...drawings: string[][]) {
+/** The cards of the drawings on one sheet. */
+function cards(...drawings: string[][]): FolderItem[] {
   const { dxf: sheet, sheets } = tellSheets(parseDxf(dxf({ units: 6, entities: drawings.flat() }), "sheet.dxf"));
   const items = sheets.map(({ guess, features, entityIds, ...drawn }, i): FolderItem => {
     const { why, ...known } = guess;
@@ -30,8 +31,10 @@ function stacked(...drawings: string[][]) {
     } as const;
     return { ...drawn, features, why, fileIndex: 0, dxf: own, sheet: { ...sheetRecord, entities: features.entities } };
   });
-  return storeysFromSheets(settle(items), { floors: [] });
+  return settle(items);
 }
+
+const stacked = (...drawings: string[][]) => storeysFromSheets(cards(...drawings), { floors: [] });
 
 describe("the plans of a sheet", () => {
   it("are stacked as their titles say, with the basement last among the floors and first among the storeys", () => {
@@ -152,6 +155,7 @@ describe("the plans of a sheet", () => {
 
   it.each([
     ["a garage with a door", undefined, [3, 2], 5],
+    ["a garage with two doors", undefined, [2, 2, 1.5], 5],
     ["a shed", undefined, [4], 4],
     ["a garage whose house alone is titled", "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ", [2, 2, 2], 4],
     ["a large garage in line with it", undefined, [5, 3], 5.5],
@@ -161,6 +165,8 @@ describe("the plans of a sheet", () => {
     const { floors, left } = stacked(house, garage);
     expect(floors.map(({ dxf }) => dxf.entities.length)).toEqual([house.length + garage.length]);
     expect(left).toEqual([]);
+    // Nor does its card call the garage an upper floor.
+    expect(cards(house, garage).filter(({ sheet }) => sheet.storey)).toEqual([]);
   });
 });
 

@@ -51,7 +51,7 @@ export function SheetCard({ it }: { it: DrawnItem }) {
         className={styles.name}
         value={title}
         aria-label="Τίτλος"
-        onChange={(event) => setSheet(id, { title: event.target.value })}
+        onChange={(event) => setSheet(id, { title: event.target.value, isNamed: true })}
       />
       <div>
         <Select value={isPlan ? "plan" : "other"} options={KINDS} aria-label="Είδος" onChange={choose} />

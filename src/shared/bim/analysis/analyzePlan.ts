@@ -123,6 +123,10 @@ function analyze(plan: PlanInput): PlanAnalysis {
   };
 }
 
+/** Whether the walls of a plan were found before: with them, corrections and furniture take no more than a blink. */
+export const isRead = (plan: PlanInput): boolean =>
+  [plan, asDrawn(plan)].some((one) => knownButFurniture(one) !== undefined);
+
 function asDrawn({ interp, ...plan }: PlanInput): PlanInput {
   const { corrected: _, furnitureItems: __, ...drawn } = interp;
   return { ...plan, interp: drawn };

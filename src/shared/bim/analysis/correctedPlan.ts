@@ -23,8 +23,12 @@ export interface CorrectedReading extends PlanReading {
 /** Metres between two places that are one. */
 const SAME = 0.001;
 
-const isSameWall = ({ start, end }: Axis, other: Axis): boolean =>
-  dist(start, other.start) < SAME && dist(end, other.end) < SAME;
+/** Whichever way they run. */
+const isSameWall = (wall: Axis, { start, end }: Axis): boolean =>
+  [
+    [start, end],
+    [end, start],
+  ].some(([a, b]) => dist(wall.start, a) < SAME && dist(wall.end, b) < SAME);
 
 /** What a corrected plan has in common with the drawn one isn't found again: it could change on the way. */
 export function correctedPlan({ axes, reading, col, placed }: PlanAnalysis, stated: CorrectedPlan): CorrectedReading {

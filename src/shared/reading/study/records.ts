@@ -14,6 +14,8 @@ export interface FolderSheet {
   file: string;
   origin: "cad" | "pdf" | "image";
   title: string;
+  /** The user has typed the title. */
+  isNamed?: true;
   kind: SheetKind;
   /** 0 the ground floor, basements below; only for plans. */
   storey: number | null;
