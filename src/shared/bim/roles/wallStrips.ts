@@ -1,4 +1,4 @@
-import { distPointSeg, type Segment, segAngle } from "../../geometry/segment";
+import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 
@@ -36,20 +36,28 @@ interface Pair {
 
 /** All strips among lines (metres). */
 export function wallStrips(lines: readonly Segment[]): Strip[] {
-  const bundles = new Map<number, number[]>();
-  lines.forEach((line, i) => {
-    if (dist(line.a, line.b) < SHORTEST) return;
-    const degrees = Math.round((segAngle(line) * 180) / Math.PI) % 180;
-    const bundle = bundles.get(degrees);
-    if (bundle) bundle.push(i);
-    else bundles.set(degrees, [i]);
-  });
-  return [...bundles.values()].flatMap((bundle) => stripsOf(lines, bundle));
+  return bundlesOf(lines).flatMap((bundle) => stripsOf(lines, bundle));
+}
+
+/** Radians. The faces of a wall are seldom drawn quite parallel. */
+const ASKEW = Math.PI / 180;
+
+/** The places of lines that run alike, the longest first: it knows their direction best. */
+function bundlesOf(lines: readonly Segment[]): number[][] {
+  const long = [...lines.keys()].filter((i) => length(lines[i]) >= SHORTEST);
+  const bundles: { angle: number; places: number[] }[] = [];
+  for (const i of long.sort((p, q) => length(lines[q]) - length(lines[p]))) {
+    const angle = segAngle(lines[i]);
+    const bundle = bundles.find((other) => angleDiff(other.angle, angle) < ASKEW);
+    if (bundle) bundle.places.push(i);
+    else bundles.push({ angle, places: [i] });
+  }
+  return bundles.map(({ places }) => places);
 }
 
 function stripsOf(lines: readonly Segment[], bundle: readonly number[]): Strip[] {
   // Near their own place, so that a drawing in survey coordinates loses no digits.
-  const longest = bundle.reduce((best, i) => (length(lines[i]) > length(lines[best]) ? i : best), bundle[0]);
+  const [longest] = bundle;
   const [x0, y0] = lines[longest].a;
   const angle = segAngle(lines[longest]);
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
