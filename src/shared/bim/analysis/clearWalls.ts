@@ -13,7 +13,7 @@ import { splitTreads } from "../stairs/treadsAmongWalls";
 export function withClearWalls(plan: PlanCollection, interp: Interpretation): PlanCollection {
   const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
-  const ownWalls = wallsAmongClutter(withoutLetters(shut), mixedLayers(interp));
+  const ownWalls = wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings);
   const walls = splitTreads(linesOfPlans(withColumns(ownWalls, looseSegments, plan.openings), plan));
   const found = new Set(ownWalls);
   const partitions = splitTreads(withoutLeaves(partitionSegments, swings));

@@ -35,3 +35,22 @@ it("keeps walls with a footing just inside their faces", () => {
   const walls = [...box(0), ...box(0.15), ...box(0.2)];
   expect(wallsAmongClutter([...walls, ...wiring], new Set(["0"]))).toEqual(walls);
 });
+
+it("tells a short wall from furniture by the door that hangs at it", () => {
+  const house = [...box(0), ...box(0.15)];
+  const short = [3, 3.1].map((x) => line([x, 1.5], [x, 3]));
+  const hinge: Point = [3.05, 3.05];
+  const swing = {
+    center: hinge,
+    radius: 0.9,
+    id: 1,
+    mid: [3.7, 3.7] as Point,
+    ends: [
+      [3.95, 3.05],
+      [3.05, 3.95],
+    ] as [Point, Point],
+  };
+  const drawn = [...house, ...short, ...wiring];
+  expect(wallsAmongClutter(drawn, new Set(["0"]), [])).toEqual(house);
+  expect(wallsAmongClutter(drawn, new Set(["0"]), [swing])).toEqual([...house, ...short]);
+});

@@ -3,7 +3,7 @@ import { angleDiff, closestPointOnSeg, distPointSeg, segAngle } from "../../geom
 import { dist, type Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
-import type { OpeningCluster, PlanSegment } from "../plan/types";
+import type { DoorArc, OpeningCluster, PlanSegment } from "../plan/types";
 import { pointBetween } from "../walls/measures";
 import {
   commonThicknesses,
@@ -23,9 +23,13 @@ export const mixedLayers = ({ layers }: Interpretation): Set<string> =>
 
 /**
  * The lines of walls among all that lies on the same layer: furniture, wiring, frames. Walls have one of the plan's few
- * thicknesses and hang together; their ends, jambs and panes lie between their faces.
+ * thicknesses and hang together, or hold a door; their ends, jambs and panes lie between their faces.
  */
-export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: ReadonlySet<string>): PlanSegment[] {
+export function wallsAmongClutter(
+  lines: readonly PlanSegment[],
+  mixed: ReadonlySet<string>,
+  swings: readonly DoorArc[] = [],
+): PlanSegment[] {
   const doubtful = lines.filter(({ layer }) => mixed.has(layer));
   if (doubtful.length === 0) return [...lines];
   const strips = wallStrips(lines);
@@ -35,21 +39,25 @@ export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: Readonly
     return wallsAmongClutter(
       lines.filter((line) => !faces.has(line) || !mixed.has(line.layer)),
       mixed,
+      swings,
     );
   }
   const isCommon = commonThicknesses(strips);
   const boards = new Set(walledByBoards(strips, strips.filter(isCommon)));
   const groups = networks(strips.filter((strip) => isCommon(strip) || isParapet(strip) || boards.has(strip)));
   const longest = Math.max(0, ...groups.map(stripsLength));
-  const walls = groups
-    .filter((group) => stripsLength(group) >= Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest))
-    .flat();
-  const faces = new Set(walls.flatMap((strip) => strip.faces).map((i) => lines[i]));
+  const least = Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest);
+  const holdsDoor = doorTest(swings);
+  const facesOf = (strips: readonly Strip[]) => new Set(strips.flatMap((strip) => strip.faces).map((i) => lines[i]));
+  const large = groups.filter((group) => stripsLength(group) >= least);
+  const sure = facesOf(large.flat());
   const all = lengthOf(doubtful);
-  const found = lengthOf(doubtful.filter((line) => faces.has(line)));
+  const found = lengthOf(doubtful.filter((line) => sure.has(line)));
   // Without walls of two faces nothing can be told; with little else there is nothing to clear away.
   if (found < LEAST) return [...lines];
   if (found > CLEAN * all) return withoutShelves(lines, strips, mixed);
+  const walls = groups.filter((group) => large.includes(group) || group.some(holdsDoor)).flat();
+  const faces = facesOf(walls);
   const near = findByPlace([...walls, ...openingsBetween(walls)], ({ a, b }) => boxOfLine(a, b));
   const isInside = (p: Point) =>
     near(boxOfLine(p), 0.35).some((strip: Strip) => distToStrip(p, strip) < strip.thickness / 2 + 0.03);
@@ -58,6 +66,19 @@ export function wallsAmongClutter(lines: readonly PlanSegment[], mixed: Readonly
   );
   return withEnds(kept, lines);
 }
+
+/** Tells whether a door hangs at the end of a wall, or shuts against it. */
+function doorTest(swings: readonly DoorArc[]): (strip: Strip) => boolean {
+  const jambs = swings.flatMap(({ center, ends = [] }) => [center, ...ends]);
+  const near = findByPlace(jambs, (p) => boxOfLine(p));
+  return ({ a, b, thickness }) => {
+    const reach = thickness / 2 + LINING;
+    return [a, b].some((end) => near(boxOfLine(end), reach).some((p) => dist(p, end) < reach));
+  };
+}
+
+/** Metres between a wall and its door. */
+const LINING = 0.15;
 
 /** A shelf, a counter or the side of a bath shows as one line before a wall that has both its faces behind it. */
 function withoutShelves(
