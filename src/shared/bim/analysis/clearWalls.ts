@@ -1,6 +1,7 @@
 import type { Interpretation } from "../../interpretation/record";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlanCollection } from "../plan/types";
+import { withoutCrosses } from "../roles/crosses";
 import { withoutLetters } from "../roles/letters";
 import { linesOfPlans } from "../roles/sheetParts";
 import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
@@ -13,7 +14,7 @@ import { splitTreads } from "../stairs/treadsAmongWalls";
 export function withClearWalls(plan: PlanCollection, interp: Interpretation): PlanCollection {
   const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
-  const ownWalls = wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings);
+  const ownWalls = withoutCrosses(wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings));
   const walls = splitTreads(linesOfPlans(withColumns(ownWalls, looseSegments, plan.openings), plan));
   const found = new Set(ownWalls);
   const partitions = splitTreads(withoutLeaves(partitionSegments, swings));
