@@ -134,12 +134,12 @@ function gapOpening(
   exteriorRefs: ReadonlySet<number>,
   doorArcs: readonly DoorArc[],
 ): OpeningCluster {
-  const { wallIndex, offset, width, center } = gap;
+  const { wallIndex, offset, width, center, hasDoor } = gap;
   const hasSwing = doorArcs.some(
     (arc) => dist(arc.center, center) < width / 2 + HINGE_REACH || distPointSeg(arc.center, ...ends) < HINGE_REACH,
   );
   return {
-    kind: hasSwing || !exteriorRefs.has(wallIndex) ? "door" : "window",
+    kind: hasDoor || hasSwing || !exteriorRefs.has(wallIndex) ? "door" : "window",
     points: ends,
     arcRadii: [],
     segLengths: [width],

@@ -8,7 +8,7 @@ export function closedDoors(col: PlanCollection, isSolid: Surroundings["isSolid"
   const { swings, doorLines, glazing, wallSegments, partitionSegments, looseSegments } = col;
   const walls = [...wallSegments, ...partitionSegments];
   const leaves = [...doorLines, ...walls, ...glazing, ...looseSegments];
-  const around = { swings, doorLines, glazing, walls, leaves, isSolid };
+  const around = { swings, doorLines, glazing, walls, loose: looseSegments, leaves, isSolid };
   const swinging = swingDoors(around);
   return [...swinging, ...plainDoors(around, swinging)];
 }

@@ -33,9 +33,11 @@ export function gapsAtDoors(
       return within[1] - within[0] > 0.8 * (to - from) ? [within] : [];
     });
     const filled = hung.reduce((sum, [from, to]) => sum + to - from, 0);
-    if (hung.length === 0 || (hung.length === 1 && filled > gap.width - FRAMES)) return [gap];
+    if (hung.length === 0) return [gap];
+    if (hung.length === 1 && filled > gap.width - FRAMES) return [{ ...gap, hasDoor: true }];
     return hung.map(([from, to]) => ({
       ...gap,
+      hasDoor: true,
       offset: gap.offset + from,
       width: to - from,
       center: along(start, direction, (from + to) / 2),

@@ -4,11 +4,12 @@ import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { ClosedDoor, DoorArc, PlanSegment } from "../plan/types";
 import { along, midpoint, pointBetween } from "../walls/measures";
 import type { Surroundings } from "./doorSurroundings";
+import { foldedLeaves } from "./foldedLeaves";
 import { crossesMiddle, isSquare } from "./swingDoors";
 
 /** Doors without a swing: lines from wall to wall, and folded leaves that hang on both jambs. */
 export function plainDoors(
-  { doorLines, swings, walls, isSolid }: Surroundings,
+  { doorLines, loose, swings, walls, isSolid }: Surroundings,
   known: readonly ClosedDoor[],
 ): ClosedDoor[] {
   const swingsNear = findByPlace(swings, ({ center }) => boxOfLine(center));
@@ -37,12 +38,17 @@ export function plainDoors(
     doors.push({ a, b, arcs: [] });
   };
   const hung: { at: Point; line: PlanSegment }[] = [];
-  for (const line of plain) {
+  const hang = (line: PlanSegment) => {
     const [p, q] = [atWall(line.a), atWall(line.b)];
+    if (p !== q && dist(line.a, line.b) < 1.3) hung.push({ at: p ? line.a : line.b, line });
+    return p && q;
+  };
+  for (const line of plain) {
     const length = dist(line.a, line.b);
-    if (p && q && length >= 0.5 && length <= 7 && isOpen(line.a, line.b) && !runsBesideWall(line)) add(line.a, line.b);
-    else if (p !== q && length < 1.3) hung.push({ at: p ? line.a : line.b, line });
+    const isShut = hang(line) && length >= 0.5 && length <= 7;
+    if (isShut && isOpen(line.a, line.b) && !runsBesideWall(line)) add(line.a, line.b);
   }
+  foldedLeaves(loose).forEach(hang);
   const pairs = hung.flatMap((one, i) =>
     hung.slice(i + 1).flatMap((other) => {
       const width = dist(one.at, other.at);

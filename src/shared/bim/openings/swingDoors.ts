@@ -78,7 +78,7 @@ function waysToShut({ swings, walls, glazing, leaves, isSolid }: Surroundings): 
   // A wall beyond the jamb, in line with the closed leaf; the hinge may stand at either face.
   const jamb = (p: Point, onward: Point): number => {
     const side = perp(onward);
-    const has = (s: number) => [0.06, 0.12].some((t) => isSolid(along(along(p, onward, t), side, s)));
+    const has = (s: number) => [0.06, 0.12, 0.2].some((t) => isSolid(along(along(p, onward, t), side, s)));
     if ([0, -0.1, 0.1].some(has)) return 2;
     if ([-0.2, 0.2].some(has)) return 1.5;
     return touchesWall(p) ? 1 : 0;

@@ -28,6 +28,8 @@ export interface WallGap {
   offset: number;
   width: number;
   center: Point;
+  /** Whether a door is known to hang in it. */
+  hasDoor?: true;
 }
 
 export interface BridgeTolerances {
