@@ -19,6 +19,7 @@ import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { hostDoors } from "../walls/hostDoors";
 import { joinWalls } from "../walls/joinWalls";
 import { isNear, midpoint } from "../walls/measures";
+import { openPassages, signTest } from "../walls/openPassages";
 import type { RegionFaces } from "../walls/regionFaces";
 import { solidLinks } from "../walls/solidLinks";
 import { stepJoins } from "../walls/stepJoins";
@@ -77,7 +78,16 @@ export function drawnWalls(
   const isWalled = (p: Point) =>
     isSolid(p) || standing.near(standing.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + 0.01));
   const doors = closedDoors(col, isWalled);
-  const hosted = hostDoors(bridged.walls, bridged.gaps, doors, isWalled);
+  const isCovered = symbolCover(symbols.openings, 0.3);
+  const isOpening = (from: Point, to: Point) =>
+    isCovered(from, to) || doors.some(({ a, b }) => dist(midpoint(a, b), midpoint(from, to)) < 0.5);
+  const isSigned = signTest(col);
+  const parted = openPassages(
+    bridged.walls,
+    trimGaps(bridged.gaps, bridged.walls, isSolid),
+    (from, to) => isOpening(from, to) || isSigned(from, to),
+  );
+  const hosted = hostDoors(parted.walls, parted.gaps, doors, isWalled);
   const fronts = glassFronts(hosted.walls, withoutLeaves(col.glazing, col.swings), isWalled);
   const beside = withoutGlazing(hosted.walls, hosted.gaps, fronts.walls);
   const whole = [...beside.walls, ...fronts.walls];
@@ -89,14 +99,11 @@ export function drawnWalls(
   const index = new WallIndex(axes);
   const standsAlone = (pier: WallAxis) => !isInWalls(pier, index);
   const lines = [...col.wallSegments, ...col.partitionSegments];
-  const isCovered = symbolCover(symbols.openings, 0.3);
-  const isOpening = (from: Point, to: Point) =>
-    isCovered(from, to) || doors.some(({ a, b }) => dist(midpoint(a, b), midpoint(from, to)) < 0.5);
   return {
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: gapsAtDoors(withoutNiches(trimGaps(beside.gaps, whole, isSolid), whole, lines, isOpening), whole, doors),
+    gaps: gapsAtDoors(withoutNiches(beside.gaps, whole, lines, isOpening), whole, doors),
     symbols: { ...symbols, openings },
     pairCoverage,
     thicknessModes,

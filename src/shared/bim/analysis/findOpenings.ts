@@ -8,6 +8,7 @@ import { doorsInWalls } from "../openings/doorsInWalls";
 import { openingsInWalls } from "../openings/openingsInWalls";
 import { isManual, overlap, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
 import { statedOpenings } from "../openings/statedOpenings";
+import { withToldKinds } from "../openings/toldKinds";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { OpeningCluster, PlanCollection } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
@@ -80,7 +81,7 @@ function drawnOpenings(
 
   // What no name calls a window is a door where it leads to another room.
   const eitherIds = new Set(openings.flatMap(({ mayBeDoor, sourceIds }) => (mayBeDoor ? sourceIds : [])));
-  return all.map((opening) => {
+  const byPlace = all.map((opening): PlacedOpening => {
     const { kind, sourceIds, wallIndex } = opening;
     if (kind !== "window" || !sourceIds.every((id) => eitherIds.has(id))) return opening;
     const wall = axes[wallIndex];
@@ -88,6 +89,7 @@ function drawnOpenings(
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
+  return withToldKinds(byPlace, axes, col);
 }
 
 /** What looks like a window among the lines of the walls, as if each of them stood outside. */

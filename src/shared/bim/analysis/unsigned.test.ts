@@ -54,6 +54,15 @@ describe("a room that lies open to the outside", () => {
   });
 });
 
+it.each([
+  ["a doorway parts two rooms", 1.4, [20.1, 20.1], ["door 1.4"]],
+  ["a wide passage leaves an open plan one room", 2.4, [41.3], []],
+])("between two ends of a wall %s", (_, width, areas, openings) => {
+  const plan = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 0, 4.1 1.5", `3.9 ${1.5 + width}, 4.1 6`]);
+  expect(areasOf(plan)).toEqual(areas);
+  expect(openingsOf(plan)).toEqual(openings);
+});
+
 describe("a room inside another", () => {
   const living = [...SIDES, "0 0, 8 0.25"];
   const wc = ["3 2, 3.5 2.1", "4.3 2, 5 2.1", "3 3.9, 5 4", "3 2, 3.1 4", "4.9 2, 5 4"];
@@ -139,6 +148,22 @@ describe("among the lines of the walls", () => {
   it("takes a counter before a wall for none", () => {
     const { axes } = analyzePlan(planOf([...outlineOf(house), line("0.25 5.15, 7.75 5.15", "wall")]));
     expect(axes.map(({ thickness }) => thickness)).toEqual([0.25, 0.25, 0.25, 0.25]);
+  });
+});
+
+describe("an opening that looks like a window", () => {
+  const house = outlineOf([...SIDES, "0 0, 8 0.25"]);
+  const window = [line("2 0, 2 0.25", "wall"), line("3 0, 3 0.25", "wall"), line("2 0.12, 3 0.12", "wall")];
+
+  it.each([
+    ["without a mark", [], "window"],
+    ["with the mark of a door", [text("D1", "2.3 0.5")], "door"],
+    ["with the size of a door in feet and inches", [text("3068", "2.3 0.5")], "door"],
+    ["with the size of a window", [text("3040", "2.3 0.5")], "window"],
+    ["with the mark of a toilet beside it", [text("WC", "2.3 0.5")], "window"],
+    ["with a half open leaf", [arc("2 0.25", 1, 0, 45, "wall")], "door"],
+  ])("is told by what is drawn beside it: %s", (_, beside, kind) => {
+    expect(openingsOf([...house, ...window, ...beside])).toEqual([`${kind} 1.0`]);
   });
 });
 

@@ -1,0 +1,64 @@
+import { distPointSeg, type Segment } from "../../geometry/segment";
+import { dist, dot, type Point, sub } from "../../geometry/vector";
+import type { OpeningKind } from "../../interpretation/record";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import type { DoorArc, PlanCollection } from "../plan/types";
+import { along, wallDirection } from "../walls/measures";
+import type { WallAxis } from "../walls/wallAxis";
+import type { PlacedOpening } from "./placeOpenings";
+
+/** Metres from an opening to the hinge of its leaf, and to what is written beside it. */
+const AT_JAMB = 0.25;
+const BESIDE = 0.7;
+/** Metres; a casement is narrower. */
+const NARROWEST_LEAF = 0.6;
+
+/**
+ * The openings with the kind that the drawing tells beside them, whatever their lines look like: a leaf that swings in
+ * them, or their mark.
+ */
+export function withToldKinds(
+  openings: readonly PlacedOpening[],
+  walls: readonly WallAxis[],
+  { swings, allTexts }: Pick<PlanCollection, "swings" | "allTexts">,
+): PlacedOpening[] {
+  const placed = openings.map((opening) => ({ opening, ...jambsOf(opening, walls[opening.wallIndex]) }));
+  const near = findByPlace(placed, ({ a, b }) => boxOfLine(a, b));
+  const told = new Map<PlacedOpening, { kind: OpeningKind; distance: number }>();
+  for (const { text, position } of allTexts) {
+    const kind = markedKind(text.trim());
+    if (!kind) continue;
+    const [nearest] = near(boxOfLine(position), BESIDE)
+      .map(({ opening, a, b }) => ({ opening, distance: distPointSeg(position, a, b) }))
+      .sort((p, q) => p.distance - q.distance);
+    if (nearest && nearest.distance < Math.min(BESIDE, told.get(nearest.opening)?.distance ?? BESIDE))
+      told.set(nearest.opening, { kind, distance: nearest.distance });
+  }
+  const swingsNear = findByPlace(swings, ({ center }) => boxOfLine(center));
+  return placed.map(({ opening, a, b }) => {
+    const hasLeaf = swingsNear(boxOfLine(a, b), AT_JAMB).some((swing) => closes(swing, { a, b }));
+    return { ...opening, kind: hasLeaf ? "door" : (told.get(opening)?.kind ?? opening.kind) };
+  });
+}
+
+function jambsOf({ offset, width }: PlacedOpening, wall: WallAxis): Segment {
+  const direction = wallDirection(wall);
+  return { a: along(wall.start, direction, offset), b: along(wall.start, direction, offset + width) };
+}
+
+/** Hinged at one jamb and swinging over the way to the other, alone or as one leaf of two. */
+function closes({ center, radius, mid }: DoorArc, { a, b }: Segment): boolean {
+  const [hinge, other]: Point[] = dist(center, a) < dist(center, b) ? [a, b] : [b, a];
+  const fits = [1, 2].some((leaves) => Math.abs(leaves * radius - dist(a, b)) < AT_JAMB);
+  const isLeaf = radius >= NARROWEST_LEAF && fits;
+  return isLeaf && dist(center, hinge) < AT_JAMB && dot(sub(mid, center), sub(other, hinge)) > 0;
+}
+
+/** «D2», «W1», «V3»; or the size in feet and inches, the width first: 3068 is as high as a door, 3040 isn't. */
+function markedKind(text: string): OpeningKind | null {
+  const [, letter] = /^([DWV])[-. ]?(?:\d{1,2}[a-z]?)?$/i.exec(text) ?? [];
+  if (letter) return letter.toUpperCase() === "D" ? "door" : "window";
+  const [, height] = /^\d\d(\d\d)$/.exec(text) ?? [];
+  if (!height) return null;
+  return Number(height) >= 68 ? "door" : "window";
+}

@@ -1,0 +1,101 @@
+import { angleDiff, distPointSeg, projParam, segAngle } from "../../geometry/segment";
+import { type Point, perp } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { segSegIntersect } from "../geometry/planarFaces";
+import type { PlanCollection, PlanSegment } from "../plan/types";
+import type { WallGap } from "./bridgeGaps";
+import { along, midpoint, stretchOn, wallDirection, wallLength } from "./measures";
+import { unionLength } from "./symbolCover";
+import type { WallAxis } from "./wallAxis";
+
+/** Metres. A double door is narrower; what is wider and shows no door parts no rooms. */
+const WIDEST_BARE = 2;
+/** Metres from a gap to the hinge of its door. */
+const HINGE = 0.35;
+/** Metres to the next wall within a house. */
+const VIEW = 15;
+/** A shorter piece of wall is what was left of a jamb. */
+const SHORTEST = 0.05;
+
+/**
+ * Takes apart the walls over the wide passages of an open plan: gaps with nothing in them and the house on both sides.
+ * Towards the outside such a gap is a garage door or a glass front, and stays.
+ */
+export function openPassages(
+  walls: readonly WallAxis[],
+  gaps: readonly WallGap[],
+  isOpening: (from: Point, to: Point) => boolean,
+): { walls: WallAxis[]; gaps: WallGap[] } {
+  const near = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
+  const isWithin = (from: Point, to: Point) => {
+    const middle = midpoint(from, to);
+    const aside = perp(wallDirection({ start: from, end: to }));
+    return [VIEW, -VIEW].every((away) => {
+      const far = along(middle, aside, away);
+      return near(boxOfLine(middle, far)).some(({ start, end }) => {
+        const hit = segSegIntersect(middle, far, start, end);
+        return hit && hit.t * VIEW > 0.3 && hit.t < 1 && hit.u > -0.02 && hit.u < 1.02;
+      });
+    });
+  };
+  const ends = ({ wallIndex, center, width }: WallGap): [Point, Point] => {
+    const direction = wallDirection(walls[wallIndex]);
+    return [along(center, direction, -width / 2), along(center, direction, width / 2)];
+  };
+  const isPassage = (gap: WallGap) => gap.width >= WIDEST_BARE && !isOpening(...ends(gap)) && isWithin(...ends(gap));
+  const passages = new Set(gaps.filter(isPassage));
+
+  const pieces: WallAxis[] = [];
+  const kept: WallGap[] = [];
+  walls.forEach((wall, wallIndex) => {
+    const own = gaps.filter((gap) => gap.wallIndex === wallIndex);
+    const cuts = own.filter((gap) => passages.has(gap)).map(ends);
+    const position = (p: Point) => projParam(wall.start, wall.end, p);
+    const stops = [wall.start, ...cuts.sort((p, q) => position(p[0]) - position(q[0])).flat(), wall.end];
+    for (let i = 0; i < stops.length; i += 2) {
+      const [start, end] = [stops[i], stops[i + 1]];
+      if (cuts.length > 0 && position(end) - position(start) < SHORTEST) continue;
+      const piece = {
+        ...wall,
+        start,
+        end,
+        startExt: i === 0 ? wall.startExt : 0,
+        endExt: i + 2 === stops.length ? wall.endExt : 0,
+      };
+      for (const gap of own) {
+        const offset = projParam(start, end, gap.center) - gap.width / 2;
+        if (!passages.has(gap) && offset > -gap.width && offset < wallLength(piece))
+          kept.push({ ...gap, wallIndex: pieces.length, offset });
+      }
+      pieces.push(cuts.length > 0 ? piece : wall);
+    }
+  });
+  return { walls: pieces, gaps: kept };
+}
+
+/** Whether anything in the drawing shows a door or a window between two points: a hinge, or lines from jamb to jamb. */
+export function signTest({
+  swings,
+  wallSegments,
+  looseSegments,
+  doorLines,
+  glazing,
+}: PlanCollection): (from: Point, to: Point) => boolean {
+  const hingesNear = findByPlace(swings, ({ center }) => boxOfLine(center));
+  const lines = [...wallSegments, ...looseSegments, ...doorLines, ...glazing].filter(({ dashed }) => !dashed);
+  const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
+  return (from, to) => {
+    const gap = { start: from, end: to };
+    const width = wallLength(gap);
+    const isInside = ({ a, b }: PlanSegment) =>
+      angleDiff(segAngle({ a, b }), segAngle({ a: from, b: to })) < 0.05 &&
+      distPointSeg(midpoint(a, b), from, to) < 0.2;
+    const inside = linesNear(boxOfLine(from, to), 0.2)
+      .filter(isInside)
+      .map(({ a, b }) => stretchOn(gap, { start: a, end: b }));
+    return (
+      hingesNear(boxOfLine(from, to), HINGE).some(({ center }) => distPointSeg(center, from, to) < HINGE) ||
+      unionLength(inside.map(([p, q]) => [Math.max(0, p), Math.min(width, q)])) > 0.6 * width
+    );
+  };
+}
