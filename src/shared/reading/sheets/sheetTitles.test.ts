@@ -37,6 +37,7 @@ describe("what a title says", () => {
     ["Κάτοψη Α΄ ορόφου", "plan", 1],
     ["ΚΑΤΟΨΗ 6ΟΥ ΟΡΟΦΟΥ", "plan", 6],
     ["BSASEMENT PLAN", "plan", -1],
+    ["Κ Ά Τ Ο Ψ Η   Ι Σ Ο Γ Ε Ι Ο Υ", "plan", 0],
     ["CASEMENT PLAN", "plan", null],
     ["ΚΑΤΟΨΗ ΣΤ΄ ΟΡΟΦΟΥ", "plan", 6],
     ["Κάτοψη εβδόμου ορόφου", "plan", 7],

@@ -2,9 +2,20 @@ import type { Compass } from "../../geometry/compass";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { withoutAccents } from "../../text/withoutAccents";
 
+/** "F I R S T   F L O O R": the widest of the blanks part words. */
+const SPACED_OUT = /(?<!\p{L})\p{L}(?:\s+\p{L}){3,}(?!\p{L})/gu;
+
+function closedUp(spaced: string): string {
+  const blanks = (spaced.match(/\s+/g) ?? []).map(({ length }) => length);
+  const widest = Math.max(...blanks);
+  const isOneWord = widest === Math.min(...blanks);
+  return spaced.replace(/\s+/g, ({ length }) => (length < widest || isOneWord ? "" : " "));
+}
+
 /** A text as titles are compared: capitals without accents, with single blanks for all that parts words. */
 export const foldText = (text: string): string =>
   withoutAccents(text)
+    .replace(SPACED_OUT, closedUp)
     .toUpperCase()
     .replace(/[_.-]+/g, " ")
     .replace(/\s+/g, " ")
@@ -178,7 +189,9 @@ const HEIGHT_RX = /ΣΤΑΘΜ|LEVEL|LVL|LINE|ΕΔΑΦ/;
 /** Whether a title is no more than a storey's name, which is how many plans are titled. */
 export function namesStorey(text: string): boolean {
   const folded = foldText(text);
-  const isShort = folded.split(" ").length <= 3;
+  // "12 x 9 m first floor (front)"
+  const words = folded.replace(/\([^)]*\)/g, "").match(/\p{L}{2,}/gu) ?? [];
+  const isShort = words.length <= 3;
   return isShort && !HEIGHT_RX.test(folded) && kindFromText(text) === null && storeyFromText(text) !== null;
 }
 
