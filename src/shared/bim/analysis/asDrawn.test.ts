@@ -172,3 +172,20 @@ it.each([
   ];
   expect(read([...outlineOf(HOUSE), frame, ...bars])).toEqual({ areas: [41.3], widths: [] });
 });
+
+it.each<[what: string, lines: string[]]>([
+  [
+    "a car",
+    [
+      polyline("2.3 1, 3.5 1, 3.8 1.3, 3.8 5, 3.5 5.3, 2.3 5.3, 2 5, 2 1.3", "wall", { closed: true }),
+      ...["2 2.2, 3.8 2.2", "2 3.2, 3.8 3.2", "2.15 2.2, 2.15 3.2", "3.65 2.2, 3.65 3.2"].map((ends) =>
+        line(ends, "wall"),
+      ),
+    ],
+  ],
+  ["the frame of the sheet", [box(-1, -1, 9, 7, "wall")]],
+])("takes %s on the layer of the walls for none", (_, lines) => {
+  const walls = outlineOf(["0 0, 5 0.25", "5.9 0, 8 0.25", ...OPEN_BELOW]);
+  const { axes, faceSpaces } = analyzePlan(planOf([...walls, ...door("5 0.25", "5 1.15", 0.9, 0), ...lines]));
+  expect([axes.length, faceSpaces.length]).toEqual([4, 1]);
+});

@@ -1,9 +1,10 @@
 import type { Interpretation } from "../../interpretation/record";
 import { withoutLeaves } from "../openings/leaves";
-import type { PlanCollection } from "../plan/types";
+import type { PlanCollection, PlanSegment } from "../plan/types";
 import { withoutCrosses } from "../roles/crosses";
 import { withoutLetters } from "../roles/letters";
 import { linesOfPlans } from "../roles/sheetParts";
+import { withoutThings } from "../roles/thingsAmongWalls";
 import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
 import { splitTreads } from "../stairs/treadsAmongWalls";
 
@@ -15,9 +16,13 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
   const ownWalls = withoutCrosses(wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings));
-  const walls = splitTreads(linesOfPlans(withColumns(ownWalls, looseSegments, plan.openings), plan));
   const found = new Set(ownWalls);
-  const partitions = splitTreads(withoutLeaves(partitionSegments, swings));
+  const ownPartitions = withoutLeaves(partitionSegments, swings);
+  const texts = plan.allTexts.map(({ position }) => position);
+  const own = new Set(withoutThings([...ownWalls, ...ownPartitions], texts));
+  const isOwn = (line: PlanSegment) => own.has(line);
+  const walls = splitTreads(linesOfPlans(withColumns(ownWalls.filter(isOwn), looseSegments, plan.openings), plan));
+  const partitions = splitTreads(ownPartitions.filter(isOwn));
   const still = new Set(shut);
   return {
     ...plan,

@@ -1,0 +1,132 @@
+import { type BBox, bboxOfPoints, bboxSize } from "../../geometry/box";
+import { distPointSeg } from "../../geometry/segment";
+import type { Point } from "../../geometry/vector";
+import { type Area, areasOf } from "../geometry/areas";
+import { BitGrid } from "../geometry/bitGrid";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { DisjointSets } from "../geometry/disjointSets";
+import { fitGrid } from "../geometry/gridFrame";
+import { drawLines } from "../geometry/rasterLines";
+import { octagon, square } from "../geometry/shapes";
+import type { PlanSegment } from "../plan/types";
+import { commonThicknesses, type Strip, wallStrips } from "./wallStrips";
+
+/** Metres. */
+const TOUCH = 0.01;
+/** A car, or a table with its chairs; what is larger holds rooms. */
+const LARGEST = 6;
+/** No wall is as deep. */
+const SHALLOWEST = 0.6;
+/** Lines. A plain shape may be a column or a shaft. */
+const FEWEST_LINES = 7;
+/** Metres of wall for each metre that a piece of wall is wide and high, at least: an angle has one. */
+const WALLED = 0.45;
+/** Of the raster on which a thing is seen. */
+const CELL = 0.03;
+const MOST_CELLS = 50_000;
+
+/** Lines that hang together and touch no others. */
+interface Group {
+  lines: PlanSegment[];
+  box: BBox;
+  /** Metres along its longer side. */
+  size: number;
+}
+
+/**
+ * The lines without what is no wall though it is drawn on its layer: furniture, cars and symbols that stand free, and the
+ * frame of the sheet or the border of the plot. `texts`: what has a name may be a room.
+ */
+export function withoutThings(lines: readonly PlanSegment[], texts: readonly Point[]): PlanSegment[] {
+  const strips = wallStrips(lines);
+  const isCommon = commonThicknesses(strips);
+  const walls = strips.filter((strip) => isCommon(strip) && strip.length > 1.5 * strip.thickness);
+  const groups = freeGroups(lines);
+  const frames = new Set(framesAround(groups, walledTest(lines, strips)).flatMap((group) => group.lines));
+  const things = thingsAmong(groups, walledTest(lines, walls)).filter(
+    ({ box }) => !texts.some((p) => isInside(p, box)),
+  );
+  const near = findByPlace(things, ({ box }) => box);
+  // What lies within it is a part of it: the seats of a car.
+  const isPart = ({ a, b }: PlanSegment) =>
+    near(boxOfLine(a, b)).some(({ box }) => isInside(a, box) && isInside(b, box));
+  return lines.filter((line) => !frames.has(line) && !isPart(line));
+}
+
+/** What stands free, is deeper than a wall, and has few faces of walls among its lines. */
+function thingsAmong(groups: readonly Group[], isWalled: WalledTest): Group[] {
+  const largest = Math.min(LARGEST, 0.9 * groups.reduce((most, { size }) => Math.max(most, size), 0));
+  return groups.filter(
+    (group) =>
+      group.lines.length >= FEWEST_LINES &&
+      group.size < largest &&
+      Math.min(...bboxSize(group.box)) > SHALLOWEST &&
+      !isWalled(group) &&
+      isDeep(group),
+  );
+}
+
+/** Plain shapes round a house that touch nothing of it. */
+function framesAround(groups: readonly Group[], isWalled: WalledTest): Group[] {
+  const holds = (frame: Group, { lines, box, size }: Group) =>
+    lines.length > frame.lines.length &&
+    size > frame.size / 3 &&
+    isInside([box.minX, box.minY], frame.box) &&
+    isInside([box.maxX, box.maxY], frame.box);
+  return groups.filter(
+    (group) =>
+      group.size > LARGEST &&
+      group.lines.length < FEWEST_LINES &&
+      !isWalled(group) &&
+      groups.some((other) => holds(group, other)),
+  );
+}
+
+type WalledTest = (group: Group) => boolean;
+
+/** Tells groups along which walls run: both faces of a wall, or one of those round a room. */
+function walledTest(lines: readonly PlanSegment[], walls: readonly Strip[]): WalledTest {
+  const along = new Map<PlanSegment, number>();
+  for (const { faces, length } of walls)
+    for (const i of faces) along.set(lines[i], (along.get(lines[i]) ?? 0) + length / 2);
+  return ({ lines: own, box }) => {
+    const [width, height] = bboxSize(box);
+    return own.reduce((sum, line) => sum + (along.get(line) ?? 0), 0) >= WALLED * (width + height);
+  };
+}
+
+/** Whether what the lines enclose is somewhere deeper than a wall; small gaps in them are closed. */
+function isDeep({ lines, box }: Group): boolean {
+  const frame = fitGrid(box, 2 * CELL, CELL, MOST_CELLS);
+  const drawn = new BitGrid(frame.width, frame.height);
+  drawLines(drawn, lines, frame);
+  const solid = drawn.dilate(square(1));
+  const isEnclosed = ({ runs }: Area) =>
+    runs.every(({ y, from, to }) => y > 0 && y < frame.height - 1 && from > 0 && to < frame.width);
+  for (const { runs } of areasOf(solid.inverted()).filter(isEnclosed)) for (const run of runs) solid.fill(run);
+  return solid.erode(octagon(Math.round(SHALLOWEST / 2 / frame.cell) + 1)).count() > 0;
+}
+
+const isInside = ([x, y]: Point, { minX, minY, maxX, maxY }: BBox): boolean =>
+  x >= minX && x <= maxX && y >= minY && y <= maxY;
+
+/** What crosses a line lies over it: only what ends at it belongs to it. */
+function freeGroups(lines: readonly PlanSegment[]): Group[] {
+  const places = new Map(lines.map((line, i) => [line, i]));
+  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
+  const sets = new DisjointSets(lines.length);
+  lines.forEach((line, i) => {
+    for (const other of near(boxOfLine(line.a, line.b), TOUCH)) {
+      const j = places.get(other) ?? i;
+      if (j > i && sets.lowest(i) !== sets.lowest(j) && (endsAt(line, other) || endsAt(other, line))) sets.join(i, j);
+    }
+  });
+  return sets.groups().flatMap((members) => {
+    const own = members.map((i) => lines[i]);
+    const box = bboxOfPoints(own.flatMap(({ a, b }) => [a, b]));
+    return box ? [{ lines: own, box, size: Math.max(...bboxSize(box)) }] : [];
+  });
+}
+
+const endsAt = (line: PlanSegment, other: PlanSegment): boolean =>
+  [line.a, line.b].some((end) => distPointSeg(end, other.a, other.b) < TOUCH);
