@@ -101,6 +101,16 @@ it("keeps the stair that is drawn on the layer of the walls", () => {
   expect(analyzePlan(planOf([...outlineOf([...HOUSE, "5 0.25, 5.1 5.75"]), ...treads])).col.stairs).toHaveLength(1);
 });
 
+it("takes the handrail between two flights for no wall", () => {
+  const treads = Array.from({ length: 9 }, (_, i) => 1.9 + i * 0.25).flatMap((x) => [
+    line(`${x} 0.25, ${x} 1.46`, "wall"),
+    line(`${x} 1.54, ${x} 2.75`, "wall"),
+  ]);
+  const handrail = box(1.65, 1.46, 4.15, 1.54, "wall");
+  const { axes } = analyzePlan(planOf([...outlineOf([...HOUSE, "0.25 2.75, 4.5 2.85"]), ...treads, handrail]));
+  expect(axes).toHaveLength(5);
+});
+
 it("takes words that are drawn as the outlines of their letters for no walls", () => {
   const letter = (x: number) =>
     `${x} 3, ${x + 0.08} 3, ${x + 0.08} 3.3, ${x + 0.2} 3, ${x + 0.28} 3, ${x + 0.28} 3.4, ${x + 0.2} 3.4, ${x} 3.4`;
