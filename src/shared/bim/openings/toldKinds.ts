@@ -34,9 +34,12 @@ export function withToldKinds(
     if (nearest && nearest.distance < Math.min(BESIDE, told.get(nearest.opening)?.distance ?? BESIDE))
       told.set(nearest.opening, { kind, distance: nearest.distance });
   }
+  // Round a corner the leaf of a door stands open before the window beside it.
+  const isServed = (swing: DoorArc) =>
+    near(boxOfLine(swing.center), AT_JAMB).some((one) => one.opening.kind === "door" && closes(swing, one));
   const swingsNear = findByPlace(swings, ({ center }) => boxOfLine(center));
   return placed.map(({ opening, a, b }) => {
-    const hasLeaf = swingsNear(boxOfLine(a, b), AT_JAMB).some((swing) => closes(swing, { a, b }));
+    const hasLeaf = swingsNear(boxOfLine(a, b), AT_JAMB).some((swing) => closes(swing, { a, b }) && !isServed(swing));
     return { ...opening, kind: hasLeaf ? "door" : (told.get(opening)?.kind ?? opening.kind) };
   });
 }
