@@ -108,6 +108,14 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...outlineOf(house), rendering, ...panes(0), ...panes(5.75)])).toEqual(windows);
   });
 
+  it("tells the windows from the piers between them, also where the piers are narrower", () => {
+    const deep = [1, 3.2, 5.4].flatMap((x) => [
+      box(x, -0.05, x + 1.6, 0.3),
+      line(`${x} 0.12, ${x + 1.6} 0.12`, "wall"),
+    ]);
+    expect(openingsOf([...outlineOf(house), ...deep])).toEqual(Array(3).fill("window 1.6"));
+  });
+
   it("finds a door that is drawn half open, without a swing", () => {
     const partition = outlineOf([...house, "4 0, 4.1 6"]);
     const jambs = [line("4 2, 4.1 2", "wall"), line("4 2.9, 4.1 2.9", "wall")];

@@ -11,6 +11,8 @@ import { stretchesWithLeaves } from "./openLeaves";
 /** Metres. */
 const NARROWEST = 0.4;
 const WIDEST = 6;
+/** A wall may look thicker than it is, with its footing or its eaves drawn along it. */
+const SHORTEST_JAMB = 0.14;
 /** Between the jamb of a window and its panes. */
 const FRAME = 0.1;
 /** Of the walls that are equally thick: lines that run along so much of them may be their layers. */
@@ -31,13 +33,25 @@ interface Lines {
   hasOwnLeaves: boolean;
 }
 
-/** A line between the faces of a wall, along it. */
-interface Pane {
+/** A line along a wall, in it or on its faces. */
+interface LineAlong {
   stretch: Stretch;
-  /** Metres from the wall's axis. */
-  aside: number;
+  /** Metres to the left of the wall's axis. */
+  offset: number;
+}
+
+/** A line between the faces of a wall. */
+interface Pane extends LineAlong {
   isOwn: boolean;
   ids: readonly number[];
+}
+
+/** A line across a wall: its place on the axis, and where it begins and ends to the left of it. */
+interface Jamb {
+  at: number;
+  across: Stretch;
+  /** The wall across, round the corner of the house. */
+  isCorner?: true;
 }
 
 /** Openings drawn into walls whose faces run on: two lines across the wall, and panes or a frame between them. */
@@ -60,10 +74,10 @@ export function openingsInWalls(
   });
   const isLayer = hasOwnPanes ? layerTest(parts, true) : () => true;
   const isAxis = layerTest(parts, false);
-  return parts.flatMap(({ wall, jambs, panes }) => {
+  return parts.flatMap(({ wall, jambs, panes, lines }) => {
     const counted = panes.filter((pane) => endsAtJambs(pane, jambs) && !(pane.isOwn ? isLayer : isAxis)(wall, pane));
     const direction = wallDirection(wall);
-    const doorways = hasOwnLeaves ? stretchesWithLeaves(wall, jambs, linesNear) : [];
+    const doorways = hasOwnLeaves ? stretchesWithLeaves(wall, placesOf(jambs), linesNear) : [];
     const doors = doorways.flatMap((stretch): OpeningCluster[] => {
       const [from, to] = stretch.map((t) => along(wall.start, direction, t));
       if (isTaken(from, to)) return [];
@@ -72,52 +86,68 @@ export function openingsInWalls(
         { kind: "door", points: [from, to], arcRadii: [], segLengths: [width], sourceIds: [], jambs: [from, to] },
       ];
     });
-    const glazed = stretchesWithPanes(jambs, counted).flatMap((stretch): OpeningCluster[] => {
-      if (doorways.some((doorway) => common(doorway, stretch) > 0)) return [];
-      const width = stretch[1] - stretch[0];
-      if (width < NARROWEST || width > WIDEST || wallLength(wall) - width < wall.thickness) return [];
-      const [from, to] = stretch.map((t) => along(wall.start, direction, t));
-      if (isTaken(from, to)) return [];
-      const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.5 * width);
-      // Where windows have their own names, a single line is the axis of a wall.
-      if (!hasOwnPanes && inside.length < 2) return [];
-      return [
-        {
-          kind: "window",
-          points: [from, to],
-          arcRadii: [],
-          segLengths: [width],
-          sourceIds: inside.flatMap(({ ids }) => ids),
-          blockName: "loose",
-          jambs: [from, to],
-        },
-      ];
-    });
+    const glazed = likeWindows(stretchesWithPanes(placesOf(jambs), counted), lines).flatMap(
+      (stretch): OpeningCluster[] => {
+        if (doorways.some((doorway) => common(doorway, stretch) > 0)) return [];
+        const width = stretch[1] - stretch[0];
+        if (width < NARROWEST || width > WIDEST) return [];
+        const [from, to] = stretch.map((t) => along(wall.start, direction, t));
+        if (isTaken(from, to)) return [];
+        const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.5 * width);
+        // Where windows have their own names, a single line is the axis of a wall, and lines from a corner on its layers.
+        const isAtCorner = stretch[0] < wall.thickness || stretch[1] > wallLength(wall) - wall.thickness;
+        if (!hasOwnPanes && (inside.length < 2 || isAtCorner)) return [];
+        return [
+          {
+            kind: "window",
+            points: [from, to],
+            arcRadii: [],
+            segLengths: [width],
+            sourceIds: inside.flatMap(({ ids }) => ids),
+            blockName: "loose",
+            jambs: [from, to],
+          },
+        ];
+      },
+    );
     return [...doors, ...glazed];
   });
+}
+
+/** Where some windows of a wall show a pane between two lines, what has only two lines is a pier between them. */
+function likeWindows(stretches: readonly Stretch[], lines: readonly LineAlong[]): readonly Stretch[] {
+  const paned = stretches.filter((place) => {
+    const along = lines.filter(({ stretch }) => common(stretch, place) > 0.5 * (place[1] - place[0]));
+    const offsets = along.map(({ offset }) => offset).sort((p, q) => p - q);
+    return offsets.filter((offset, i) => i === 0 || offset - offsets[i - 1] > EVEN).length > 2;
+  });
+  return paned.length > 0 ? paned : stretches;
 }
 
 interface WallParts {
   wall: WallAxis;
   panes: readonly Pane[];
-  jambs: readonly number[];
+  jambs: readonly Jamb[];
 }
+
+/** Each place once. */
+const placesOf = (jambs: readonly Jamb[]): number[] =>
+  jambs.flatMap(({ at }, i) => (i === 0 || at - jambs[i - 1].at > 0.03 ? [at] : []));
 
 /**
  * Tells the plaster, the cavity or the axis of a wall from panes: it lies equally deep along many walls that are as
  * thick, and ends at corners. Among the walls' own lines, or among all others.
  */
 function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis, pane: Pane) => boolean {
-  const isBetweenJambs = (pane: Pane, { wall, jambs }: WallParts) =>
-    endsAtJambs(
-      pane,
-      jambs.filter((jamb) => jamb > wall.thickness && jamb < wallLength(wall) - wall.thickness),
-    );
+  const isBetweenJambs = (pane: Pane, { jambs }: WallParts) =>
+    endsAtJambs(pane, jambs) && !jambs.some(({ at, isCorner }) => isCorner && pane.stretch.includes(at));
   const runsAlongMany = (thickness: number, aside: number) => {
     const alike = parts.filter(({ wall }) => Math.abs(wall.thickness - thickness) < EVEN);
     const lengthOf = (isCounted: (pane: Pane, part: WallParts) => boolean) =>
       alike.reduce((sum, part) => {
-        const asDeep = part.panes.filter((pane) => pane.isOwn === isOwn && Math.abs(pane.aside - aside) < EVEN);
+        const asDeep = part.panes.filter(
+          (pane) => pane.isOwn === isOwn && Math.abs(Math.abs(pane.offset) - aside) < EVEN,
+        );
         return sum + covered(asDeep.filter((pane) => isCounted(pane, part)));
       }, 0);
     const all = lengthOf(() => true);
@@ -127,7 +157,8 @@ function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis
     );
   };
   const known = new Map<string, boolean>();
-  return ({ thickness }, { aside }) => {
+  return ({ thickness }, { offset }) => {
+    const aside = Math.abs(offset);
     const key = `${Math.round(thickness / EVEN)} ${Math.round(aside / EVEN)}`;
     const isLayer = known.get(key) ?? runsAlongMany(thickness, aside);
     known.set(key, isLayer);
@@ -138,14 +169,20 @@ function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis
 const common = (p: Stretch, q: Stretch): number => Math.min(p[1], q[1]) - Math.max(p[0], q[0]);
 const covered = (panes: readonly Pane[]): number => unionLength(panes.map(({ stretch }) => stretch));
 
-/** Panes lie between two jambs, if only beyond some mullions; the layers of a wall run past them. */
-function endsAtJambs({ stretch: [from, to] }: Pane, jambs: readonly number[]): boolean {
-  const [first, last] = [from, to].map((end) => jambs.some((jamb) => Math.abs(jamb - end) < FRAME));
+/**
+ * Panes lie between two jambs, if only beyond some mullions; the layers of a wall run past them. The sides of a niche
+ * end at its back.
+ */
+function endsAtJambs({ stretch: [from, to], offset }: Pane, jambs: readonly Jamb[]): boolean {
+  const places = jambs.flatMap(({ at, across: [right, left] }) =>
+    offset > right + EVEN && offset < left - EVEN ? [at] : [],
+  );
+  const [first, last] = [from, to].map((end) => places.some((at) => Math.abs(at - end) < FRAME));
   if (first && last) return to - from < WIDEST;
-  return (first || last) && !jambs.some((jamb) => jamb > from + FRAME && jamb < to - FRAME);
+  return (first || last) && !places.some((at) => at > from + FRAME && at < to - FRAME);
 }
 
-/** From jamb to jamb where panes fill most of the way; over mullions they go on. */
+/** From jamb to jamb where panes fill the way but for the frames; over mullions they go on. */
 function stretchesWithPanes(jambs: readonly number[], panes: readonly Pane[]): Stretch[] {
   const found: Stretch[] = [];
   for (let i = 0; i + 1 < jambs.length; i++) {
@@ -153,9 +190,10 @@ function stretchesWithPanes(jambs: readonly number[], panes: readonly Pane[]): S
     const between = panes
       .filter(({ stretch: [p, q] }) => q > from + 0.02 && p < to - 0.02)
       .map(({ stretch: [p, q] }): Stretch => [Math.max(p, from), Math.min(q, to)]);
-    if (between.length === 0 || unionLength(between) < 0.6 * (to - from)) continue;
+    if (between.length === 0 || unionLength(between) < 0.9 * (to - from) - 2 * FRAME) continue;
     const last = found.at(-1);
-    if (last && last[1] === from) last[1] = to;
+    const isMullion = panes.some(({ stretch: [p, q] }) => p < from - 0.02 && q > from + 0.02);
+    if (last && last[1] === from && isMullion) last[1] = to;
     else found.push([from, to]);
   }
   return found;
@@ -166,29 +204,41 @@ function partsOf(
   wall: WallAxis,
   near: readonly { line: PlanSegment; isOwn: boolean }[],
   isFacade: boolean,
-): { panes: Pane[]; jambs: number[] } {
+): { panes: Pane[]; jambs: Jamb[]; lines: LineAlong[] } {
   const half = wall.thickness / 2;
   const length = wallLength(wall);
-  /** Round a corner of the house a window goes on: there it ends at the other wall. */
-  const withinCorners = ([from, to]: Stretch): Stretch =>
-    to > half && from < length - half ? [Math.max(half, from), Math.min(length - half, to)] : [from, to];
-  const panes: Pane[] = [];
-  const jambs: number[] = [];
+  const inside: Pane[] = [];
+  const lines: LineAlong[] = [];
+  const jambs: Jamb[] = [];
   for (const { line, isOwn } of near) {
     const long = dist(line.a, line.b);
     const axis = { start: line.a, end: line.b };
-    const offsets = offsetsFrom(wall, axis).map(Math.abs);
-    if (long < 0.03 || Math.max(...offsets) > half + 0.06) continue;
+    const offsets = offsetsFrom(wall, axis);
+    const [offset] = offsets;
+    if (long < 0.03 || Math.max(...offsets.map(Math.abs)) > half + 0.06) continue;
     const stretch = stretchOn(wall, axis);
     if (stretch[1] < -0.05 || stretch[0] > length + 0.05) continue;
     const turn = angleDiff(segAngle(line), wallAngle(wall));
-    if (turn < 0.03 && long >= 0.2 && offsets[0] < half - 0.012)
-      panes.push({ stretch: isFacade ? withinCorners(stretch) : stretch, aside: offsets[0], isOwn, ids: line.ids });
-    if (turn > 1.5 && long >= 0.45 * wall.thickness) jambs.push((stretch[0] + stretch[1]) / 2);
+    if (turn < 0.03) lines.push({ stretch, offset });
+    if (turn < 0.03 && long >= 0.2 && Math.abs(offset) < half - 0.012)
+      inside.push({ stretch, offset, isOwn, ids: line.ids });
+    if (turn > 1.5 && long >= Math.min(0.45 * wall.thickness, SHORTEST_JAMB))
+      jambs.push({ at: (stretch[0] + stretch[1]) / 2, across: [Math.min(...offsets), Math.max(...offsets)] });
   }
-  const reaches = (end: number, side: 0 | 1) =>
-    isFacade && jambs.length > 0 && panes.some(({ stretch }) => Math.abs(stretch[side] - end) < 0.02);
-  const corners = [...(reaches(half, 0) ? [half] : []), ...(reaches(length - half, 1) ? [length - half] : [])];
-  const sorted = [...jambs, ...corners].sort((v, w) => v - w);
-  return { panes, jambs: sorted.filter((v, i) => i === 0 || v - sorted[i - 1] > 0.03) };
+  // Round a corner of the house a window goes on: there it ends at the other wall.
+  const ends = isFacade && jambs.length > 0 ? [half, length - half] : [];
+  const isOpen = (end: number) => !jambs.some(({ at }) => Math.abs(at - end) < FRAME);
+  const panes = inside.map((pane): Pane => {
+    const [from, to] = pane.stretch;
+    if (ends.length === 0 || to < half || from > length - half) return pane;
+    return {
+      ...pane,
+      stretch: [isOpen(from) ? Math.max(half, from) : from, isOpen(to) ? Math.min(length - half, to) : to],
+    };
+  });
+  const corners = ends
+    .filter((end) => panes.some(({ stretch }) => stretch.includes(end)))
+    .map((at): Jamb => ({ at, across: [-half, half], isCorner: true }));
+  const sorted = [...jambs, ...corners].sort((p, q) => p.at - q.at);
+  return { panes, lines, jambs: sorted };
 }
