@@ -81,7 +81,7 @@ export function drawnWalls(
   const isCovered = symbolCover(symbols.openings, 0.3);
   const isOpening = (from: Point, to: Point) =>
     isCovered(from, to) || doors.some(({ a, b }) => dist(midpoint(a, b), midpoint(from, to)) < 0.5);
-  const isSigned = signTest(col);
+  const isSigned = signTest(col, doors);
   const parted = openPassages(
     bridged.walls,
     trimGaps(bridged.gaps, bridged.walls, isSolid),

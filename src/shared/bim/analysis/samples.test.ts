@@ -15,12 +15,12 @@ describe.skipIf(!folder)("a real plan (skipped where SAMPLE_DRAWINGS names no fo
     const plan = { id: "house", dxf, interp: interpretation };
     const { faceSpaces, placed, footprintClosed, thicknessModes } = analyzePlan(plan);
     const areas = new Map(faceSpaces.map((room) => [room.name, room.area]));
-    // With the porch and the covered deck.
-    expect(faceSpaces).toHaveLength(17);
+    // With the porch and the covered deck; the entry lies open to the hall over 2.4 m.
+    expect(faceSpaces).toHaveLength(16);
     expect(areas.get("2 CAR GARAGE")).toBeCloseTo(41, 1);
     expect(areas.get("BEDROOM 3")).toBeCloseTo(13.9, 1);
     expect(areas.get("UTIL.")).toBeCloseTo(3.2, 0);
-    expect(placed).toHaveLength(28);
+    expect(placed).toHaveLength(27);
     expect(footprintClosed).toBe(true);
     // Not with the foundation that is drawn along them.
     expect(thicknessModes.slice(0, 2).map((mode) => mode.thickness)).toEqual([0.15, 0.1]);

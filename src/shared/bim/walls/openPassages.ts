@@ -2,7 +2,7 @@ import { angleDiff, distPointSeg, projParam, segAngle } from "../../geometry/seg
 import { type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
-import type { PlanCollection, PlanSegment } from "../plan/types";
+import type { ClosedDoor, PlanCollection, PlanSegment } from "../plan/types";
 import type { WallGap } from "./bridgeGaps";
 import { along, midpoint, stretchOn, wallDirection, wallLength } from "./measures";
 import { unionLength } from "./symbolCover";
@@ -73,15 +73,20 @@ export function openPassages(
   return { walls: pieces, gaps: kept };
 }
 
-/** Whether anything in the drawing shows a door or a window between two points: a hinge, or lines from jamb to jamb. */
-export function signTest({
-  swings,
-  wallSegments,
-  looseSegments,
-  doorLines,
-  glazing,
-}: PlanCollection): (from: Point, to: Point) => boolean {
-  const hingesNear = findByPlace(swings, ({ center }) => boxOfLine(center));
+/**
+ * Whether anything in the drawing shows a door or a window between two points: a door, a hinge of which nobody knows
+ * where its leaf shuts, or lines from jamb to jamb.
+ */
+export function signTest(
+  { swings, wallSegments, looseSegments, doorLines, glazing }: PlanCollection,
+  doors: readonly ClosedDoor[],
+): (from: Point, to: Point) => boolean {
+  const shut = new Set(doors.flatMap(({ arcs }) => arcs));
+  const hung = [
+    ...doors.map(({ a, b }) => midpoint(a, b)),
+    ...swings.filter((swing) => !shut.has(swing)).map(({ center }) => center),
+  ];
+  const hungNear = findByPlace(hung, (p) => boxOfLine(p));
   const lines = [...wallSegments, ...looseSegments, ...doorLines, ...glazing].filter(({ dashed }) => !dashed);
   const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return (from, to) => {
@@ -94,7 +99,7 @@ export function signTest({
       .filter(isInside)
       .map(({ a, b }) => stretchOn(gap, { start: a, end: b }));
     return (
-      hingesNear(boxOfLine(from, to), HINGE).some(({ center }) => distPointSeg(center, from, to) < HINGE) ||
+      hungNear(boxOfLine(from, to), HINGE).some((p) => distPointSeg(p, from, to) < HINGE) ||
       unionLength(inside.map(([p, q]) => [Math.max(0, p), Math.min(width, q)])) > 0.6 * width
     );
   };
