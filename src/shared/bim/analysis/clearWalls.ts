@@ -3,6 +3,7 @@ import { withoutLeaves } from "../openings/leaves";
 import type { PlanCollection, PlanSegment } from "../plan/types";
 import { withoutCrosses } from "../roles/crosses";
 import { withoutLetters } from "../roles/letters";
+import { otherFaces } from "../roles/otherFaces";
 import { linesOfPlans } from "../roles/sheetParts";
 import { withoutThings } from "../roles/thingsAmongWalls";
 import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
@@ -15,7 +16,8 @@ import { splitTreads } from "../stairs/treadsAmongWalls";
 export function withClearWalls(plan: PlanCollection, interp: Interpretation): PlanCollection {
   const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
-  const ownWalls = withoutCrosses(wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings));
+  const known = withoutCrosses(wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings));
+  const ownWalls = [...known, ...otherFaces([...known, ...partitionSegments], looseSegments)];
   const found = new Set(ownWalls);
   const ownPartitions = withoutLeaves(partitionSegments, swings);
   const texts = plan.allTexts.map(({ position }) => position);

@@ -11,7 +11,7 @@ export interface Strip extends Segment {
 }
 
 const THINNEST = 0.04;
-const THICKEST = 0.5;
+export const THICKEST = 0.5;
 /** Metres over which two lines must face each other. */
 const SHORTEST = 0.25;
 
