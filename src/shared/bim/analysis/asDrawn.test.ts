@@ -96,8 +96,8 @@ it("keeps the rooms of houses that stand far apart", () => {
   expect(read([...at(0, 0), ...at(160, 160)]).areas).toEqual([20.4, 20.4, 20.4, 20.4]);
 });
 
-it("keeps the stair that is drawn on the layer of the walls", () => {
-  const treads = Array.from({ length: 9 }, (_, i) => line(`5.1 ${3 + i * 0.28}, 6.3 ${3 + i * 0.28}`, "wall"));
+it.each(["wall", "window"])("keeps the stair that is drawn on the layer of %ss", (layer) => {
+  const treads = Array.from({ length: 9 }, (_, i) => line(`5.3 ${3 + i * 0.28}, 6.5 ${3 + i * 0.28}`, layer));
   expect(analyzePlan(planOf([...outlineOf([...HOUSE, "5 0.25, 5.1 5.75"]), ...treads])).col.stairs).toHaveLength(1);
 });
 

@@ -25,13 +25,15 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const isOwn = (line: PlanSegment) => own.has(line);
   const walls = splitTreads(linesOfPlans(withColumns(ownWalls.filter(isOwn), looseSegments, plan.openings), plan));
   const partitions = splitTreads(ownPartitions.filter(isOwn));
+  const panes = splitTreads(plan.glazing);
   const still = new Set(shut);
   return {
     ...plan,
     wallSegments: walls.others,
     partitionSegments: partitions.others,
+    glazing: panes.others,
     doorLines: [...doorLines, ...wallSegments.filter((line) => !still.has(line))],
-    looseSegments: [...looseSegments, ...walls.treads, ...partitions.treads],
+    looseSegments: [...looseSegments, ...walls.treads, ...partitions.treads, ...panes.treads],
     clutter: shut.filter((line) => !found.has(line)),
   };
 }
