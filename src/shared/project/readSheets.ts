@@ -30,7 +30,7 @@ export interface SheetFile {
   notes: string[];
   /** All that stands apart, each for itself; none where everything hangs together. */
   pieces: DrawnSheet[];
-  /** What the layers mean, where the drawing is a single one or nobody knows what it shows. */
+  /** What the layers mean, where the drawing is a single plan. */
   interpretation?: Interpretation;
 }
 
@@ -60,20 +60,17 @@ export function tellSheets(drawing: DxfModel): SheetFile {
   const units = split.toMeters === guessed.toMeters ? guessed : unitsOfScale(split.toMeters);
   const told = sheetsOf(dxf, units, split);
   const file: SheetFile = { dxf, ...told, pieces: piecesOf(dxf, units, told.sheets) };
-  if (!staysWhole(file, split) || file.sheets.every(showsNoPlan)) return file;
+  if (!staysWhole(file, split)) return file;
   const [{ entityIds, interpretation }] = file.sheets;
   return { ...file, interpretation: (entityIds === null && interpretation) || interpretPlan(dxf, units) };
 }
 
-/** Whoever still makes a floor of an elevation waits for what its layers mean. */
-const showsNoPlan = ({ guess }: DrawnSheet): boolean => guess.kind !== "plan" && guess.kind !== "other";
-
 /** Something lost so far away that the drawing itself would be a speck beside it. */
 const FAR = 3;
 
+/** Whether a file holds a single plan. Whoever makes a floor of anything else waits for what its layers mean. */
 function staysWhole({ dxf, sheets }: SheetFile, { regions }: SplitResult): boolean {
-  if (!sheets.some(({ guess }) => guess.kind === "plan")) return true;
-  if (sheets.length > 1) return false;
+  if (sheets.length > 1 || sheets[0].guess.kind !== "plan") return false;
   return !dxf.bbox || regions.length === 0 || bboxSide(dxf.bbox) <= FAR * bboxSide(regions[0].bbox);
 }
 
