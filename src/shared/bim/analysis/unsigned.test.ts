@@ -31,7 +31,7 @@ describe("a room that lies open to the outside", () => {
       ["door 3.8"],
     ],
   ])("is one: %s", (_, bodies, areas, openings) => {
-    const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3], layer: "text" }));
+    const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3] }));
     expect(areasOf(outlineOf(bodies), { rooms })).toEqual(areas);
     expect(openingsOf(outlineOf(bodies), { rooms })).toEqual(openings);
   });
@@ -40,8 +40,14 @@ describe("a room that lies open to the outside", () => {
     const walls = ["0 5.75, 8 6", "0 -2, 0.25 6", "3.9 -2, 4.1 6", "7.75 -2, 8 6"];
     const front = [line("0.25 0, 7.75 0", "0"), line("0.25 0.1, 7.75 0.1", "0")];
     const carpet = [box(1, 2, 3, 4, "0"), box(1.1, 2.1, 2.9, 3.9, "0")];
-    const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3], layer: "text" }));
+    const rooms: RoomLabel[] = [2, 6].map((x) => ({ name: `Χώρος ${x}`, position: [x, 3] }));
     expect(areasOf([...outlineOf(walls), ...front, ...carpet], { rooms })).toEqual([20.6, 20.6]);
+  });
+
+  it("ends at its gate, and not at a wall along the street", () => {
+    const rooms: RoomLabel[] = [{ name: "GARAGE", position: [4, 3] }];
+    const walls = outlineOf([...SIDES, "-1 -8.9, 9 -8.7"]);
+    expect(areasOf([...walls, line("0.25 0, 7.75 0", "wall")], { rooms })).toEqual([43.1]);
   });
 
   it("is none where nothing says that this is a plan", () => {

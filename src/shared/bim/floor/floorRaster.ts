@@ -54,10 +54,10 @@ const MARGIN = 1.2;
 /** Balconies and terraces lie beside the walls, but not the whole site. */
 const BESIDE = 4;
 
-const BEHIND_OPEN_SIDE: RoomSizes = { smallest: 2, largest: Number.POSITIVE_INFINITY, narrowest: 1.4 };
+const BEHIND_OPEN_SIDE: RoomSizes = { smallest: 2, largest: Number.POSITIVE_INFINITY, narrowest: 1.4, mostOpen: 0.5 };
 const BEHIND_CORNER: RoomSizes = { ...BEHIND_OPEN_SIDE, smallest: 8 };
 /** A balcony may be narrow. What is larger and has nothing but thin walls is the garden, or a roof. */
-const BEHIND_THIN_WALL: RoomSizes = { smallest: 2, largest: 40, narrowest: 0.6 };
+const BEHIND_THIN_WALL: RoomSizes = { smallest: 2, largest: 40, narrowest: 0.6, mostOpen: 1 };
 
 /** Null for a plan without walls, and for one too large to be seen closely enough. */
 export function floorRaster({ walls, columns, closings, lines, thinWalls, openSides }: Barriers): FloorRaster | null {

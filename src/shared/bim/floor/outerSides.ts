@@ -21,6 +21,8 @@ export interface RoomSizes {
   largest: number;
   /** Metres. */
   narrowest: number;
+  /** Share of its outline that may lie open to the outside: a drive from the garage to the street is none. */
+  mostOpen: number;
 }
 
 /** In metres, like all that is asked about them. */
@@ -37,7 +39,7 @@ export function outerSides<Side extends Segment>(
   sides: readonly Side[],
   { solids, lines }: Obstacles,
   fine: GridFrame,
-  { smallest, largest, narrowest }: RoomSizes,
+  { smallest, largest, narrowest, mostOpen }: RoomSizes,
 ): Side[] {
   if (sides.length === 0) return [];
   const scale = CELL / fine.cell;
@@ -50,25 +52,33 @@ export function outerSides<Side extends Segment>(
   const isAtRim = ({ runs }: Area) =>
     runs.some(({ y, from, to }) => y === 0 || y === height - 1 || from === 0 || to === width);
   const freeAreas = () => areasOf(shut.dilate(square(1)).inverted());
-  const open = new BitGrid(width, height);
-  for (const area of freeAreas()) if (isAtRim(area)) for (const run of area.runs) open.fill(run);
+  const open = gridOf(freeAreas().filter(isAtRim), frame);
 
   // What the outside reaches falls apart into itself and the rooms behind the lines.
+  const standing = shut.dilate(square(1));
   drawLines(shut, sides, frame);
-  const outside = new BitGrid(width, height);
-  const rooms = new BitGrid(width, height);
-  for (const area of freeAreas()) {
-    const [{ y, from }] = area.runs;
-    if (!open.has(from, y)) continue;
-    const size = area.size * CELL * CELL;
-    const isOutside = isAtRim(area) || size > largest;
+  const parts = freeAreas().filter(({ runs: [{ y, from }] }) => open.has(from, y));
+  const isOutside = (part: Area) => isAtRim(part) || part.size * CELL * CELL > largest;
+  const outside = gridOf(parts.filter(isOutside), frame);
+  const ways = shut.and(standing.inverted()).and(outside.dilate(square(3)));
+  const isRoom = (part: Area) => {
     // The border of a carpet stands free.
-    const isRoom = size >= smallest && area.runs.some((run) => besideSolids.countIn(run) > 0);
-    if (isOutside || isRoom) for (const run of area.runs) (isOutside ? outside : rooms).fill(run);
-  }
+    const isWalled = part.runs.some((run) => besideSolids.countIn(run) > 0);
+    if (isOutside(part) || part.size * CELL * CELL < smallest || !isWalled) return false;
+    const room = gridOf([part], frame);
+    const outline = room.dilate(square(2)).and(room.dilate(square(1)).inverted());
+    return outline.and(ways).count() <= mostOpen * outline.count();
+  };
+  const rooms = gridOf(parts.filter(isRoom), frame);
   const wide = square(Math.round(narrowest / 2 / CELL) - 2);
   const parting = outside.dilate(square(3)).and(rooms.open(wide).dilate(square(3 + Math.round(SIDE_BY_SIDE / CELL))));
   return sides.flatMap((side) => stretchesIn(side, parting, frame));
+}
+
+function gridOf(areas: readonly Area[], { width, height }: GridFrame): BitGrid {
+  const grid = new BitGrid(width, height);
+  for (const { runs } of areas) for (const run of runs) grid.fill(run);
+  return grid;
 }
 
 /** The stretches of a line that run through set cells. */
