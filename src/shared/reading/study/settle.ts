@@ -66,11 +66,15 @@ function numberPlans(plans: readonly FolderItem[]): void {
 /** An office draws a storey again, for another trade or another year. */
 function leaveOutRepeats(plans: readonly FolderItem[]): void {
   const used = plans.filter(({ sheet }) => sheet.use);
-  const kept = used.filter((plan) => !isNumberedByOrder(plan));
+  /** The plan that serves in the place of each. */
+  const serving = new Map(used.flatMap((plan) => (isNumberedByOrder(plan) ? [] : [[plan, plan] as const])));
+  const areSame = (plan: FolderItem, other: FolderItem) =>
+    isDrawnAgain(plan, other) || isDrawnAgain(other, plan) || areDesigns(plan, other);
   for (const plan of used.filter(isNumberedByOrder).sort(byWorth)) {
-    const same = kept.find((other) => isDrawnAgain(plan, other) || areDesigns(plan, other));
-    if (same) leaveOut([plan], same, `Δείχνει τους ίδιους χώρους με την «${same.sheet.title}», που κρατήθηκε.`);
-    else kept.push(plan);
+    const [, kept = plan] = [...serving].find(([other]) => areSame(plan, other)) ?? [];
+    serving.set(plan, kept);
+    if (kept !== plan)
+      leaveOut([plan], kept, `Δείχνει τους ίδιους χώρους με την «${kept.sheet.title}», που κρατήθηκε.`);
   }
 }
 
