@@ -174,6 +174,7 @@ describe("an opening that looks like a window", () => {
     ["with the mark of a door", [text("D1", "2.3 0.5")], "door"],
     ["with the size of a door in feet and inches", [text("3068", "2.3 0.5")], "door"],
     ["with the size of a window", [text("3040", "2.3 0.5")], "window"],
+    ["with its length in millimetres", [text("1070", "2.3 0.5")], "window"],
     ["with the mark of a toilet beside it", [text("WC", "2.3 0.5")], "window"],
     ["with a half open leaf", [arc("2 0.25", 1, 0, 45, "wall")], "door"],
   ])("is told by what is drawn beside it: %s", (_, beside, kind) => {

@@ -26,12 +26,13 @@ export function withToldKinds(
   const near = findByPlace(placed, ({ a, b }) => boxOfLine(a, b));
   const told = new Map<PlacedOpening, { kind: OpeningKind; distance: number }>();
   for (const { text, position } of allTexts) {
-    const kind = markedKind(text.trim());
-    if (!kind) continue;
+    const mark = MARK.exec(text.trim());
+    if (!mark) continue;
     const [nearest] = near(boxOfLine(position), BESIDE)
       .map(({ opening, a, b }) => ({ opening, distance: distPointSeg(position, a, b) }))
       .sort((p, q) => p.distance - q.distance);
-    if (nearest && nearest.distance < Math.min(BESIDE, told.get(nearest.opening)?.distance ?? BESIDE))
+    const kind = nearest && markedKind(mark, nearest.opening.width);
+    if (kind && nearest.distance < Math.min(BESIDE, told.get(nearest.opening)?.distance ?? BESIDE))
       told.set(nearest.opening, { kind, distance: nearest.distance });
   }
   // Round a corner the leaf of a door stands open before the window beside it.
@@ -58,10 +59,12 @@ function closes({ center, radius, mid }: DoorArc, { a, b }: Segment): boolean {
 }
 
 /** «D2», «W1», «V3»; or the size in feet and inches, the width first: 3068 is as high as a door, 3040 isn't. */
-function markedKind(text: string): OpeningKind | null {
-  const [, letter] = /^([DWV])[-. ]?(?:\d{1,2}[a-z]?)?$/i.exec(text) ?? [];
+const MARK = /^(?:([DWV])[-. ]?(?:\d{1,2}[a-z]?)?|(\d)(\d)(\d\d))$/i;
+const INCH = 0.0254;
+
+/** A number that isn't as wide as its opening is a length in millimetres, or anything else. */
+function markedKind([, letter, feet, inches, height]: RegExpExecArray, width: number): OpeningKind | null {
   if (letter) return letter.toUpperCase() === "D" ? "door" : "window";
-  const [, height] = /^\d\d(\d\d)$/.exec(text) ?? [];
-  if (!height) return null;
+  if (Math.abs((12 * Number(feet) + Number(inches)) * INCH - width) > width / 2) return null;
   return Number(height) >= 68 ? "door" : "window";
 }
