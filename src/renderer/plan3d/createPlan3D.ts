@@ -1,5 +1,6 @@
 import { DEFAULT_WALL_HEIGHT, type Plan3DSheet } from "../../shared/plan3d/types";
 import type { FolderItem } from "../../shared/reading/study/records";
+import { isBeside } from "../../shared/reading/study/settle";
 import { messageOf } from "../../shared/text/messageOf";
 import type { AiWork } from "../account/runAiAction";
 import { fewAtOnce } from "../lib/fewAtOnce";
@@ -54,7 +55,7 @@ export async function createPlan3D(
 /** The ground floor and those above it, then the basements from the highest down; a house before its garage. */
 const inReadingOrder = (plans: readonly DrawnItem[]): DrawnItem[] => {
   const place = ({ sheet: { storey } }: DrawnItem) => ((storey ?? 0) >= 0 ? (storey ?? 0) : 100 - (storey ?? 0));
-  return plans.toSorted((a, b) => place(a) - place(b) || b.dxf.entities.length - a.dxf.entities.length);
+  return plans.toSorted((a, b) => place(a) - place(b) || Number(isBeside(a)) - Number(isBeside(b)));
 };
 
 /** Throws when none can be read. */

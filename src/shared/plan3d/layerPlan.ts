@@ -3,7 +3,7 @@ import type { PlanAnalysis } from "../bim/analysis/types";
 import { outlines } from "../bim/assembly/outlines";
 import type { PlanInput } from "../bim/params";
 import type { DxfModel } from "../dxf/model";
-import { type DrawingUnit, guessUnits, type UnitGuess } from "../dxf/units";
+import { unitsOfScale } from "../dxf/units";
 import { polygonArea } from "../geometry/polygon";
 import { add, type Point, sub } from "../geometry/vector";
 import { LAYER_ROLES, type LayerRole } from "../interpretation/layerRoles";
@@ -82,25 +82,13 @@ export const ownWalls = perRecord((dxf: DxfModel, toMeters: number): OwnWalls | 
 
 /** What the drawing's names and lines say of its layers, in the unit that its plan is built with. */
 export const rolesOf = perRecord(
-  (dxf: DxfModel, toMeters: number): Interpretation => readRoles(dxf, unitOf(toMeters, guessUnits(dxf))),
+  (dxf: DxfModel, toMeters: number): Interpretation => readRoles(dxf, { ...unitsOfScale(toMeters), source: "user" }),
 );
 
 /** What the drawing means for its 3D plan, as for a building. */
 export const interpretationOf = perRecord(
   (dxf: DxfModel, toMeters: number): Interpretation => withFoundPlan(dxf, rolesOf(dxf, toMeters)),
 );
-
-const METRIC: readonly [DrawingUnit, number][] = [
-  ["m", 1],
-  ["cm", 0.01],
-  ["mm", 0.001],
-];
-
-const unitOf = (toMeters: number, guessed: UnitGuess): UnitGuess => ({
-  unit: METRIC.find(([, factor]) => Math.abs(factor - toMeters) < 1e-9)?.[0] ?? guessed.unit,
-  toMeters,
-  source: "user",
-});
 
 /** The drawing as the plan of a building model; one in survey coordinates is brought to the origin. */
 export function drawnPlan(dxf: DxfModel, toMeters: number) {
