@@ -64,8 +64,9 @@ function analyze(plan: PlanInput): PlanAnalysis {
   const { id, dxf, interp, offset, rotationDeg } = plan;
   const warnings: string[] = [];
   const thickness = thicknessHints(interp);
-  const col = onlyWalls(collect(dxf, interp, { offset, rotationDeg }), interp);
-  const known = col.corrected && correctedPlan(foundIn(asDrawn(plan)), col.corrected);
+  const all = collect(dxf, interp, { offset, rotationDeg });
+  const known = all.corrected && correctedPlan(foundIn(asDrawn(plan)), all.corrected);
+  const col = known ? { ...known.col, furnitureItems: all.furnitureItems } : onlyWalls(all, interp);
 
   const found =
     known?.found ?? (col.plan ? knownWalls(col.plan, col.doorArcs) : drawnWalls(col, { dxf, interp }, warnings));
@@ -94,6 +95,7 @@ function analyze(plan: PlanInput): PlanAnalysis {
   const missing = known?.missing ?? (outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : []);
 
   const { balconies, steps } = besideHouse(areas, outlines, col);
+  const named = [...col.roomTexts.map(({ position }) => position), ...(known?.rooms ?? [])];
   const isRoom = (room: FaceSpace) => balconies.includes(room) || !areas.includes(room);
   const stairs =
     known?.stairs ?? stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines);
@@ -107,7 +109,7 @@ function analyze(plan: PlanInput): PlanAnalysis {
     id,
     col: { ...col, openings, doorArcs, stairs, balconyPolys },
     axes: [...axes, ...missing],
-    reading: { found, floor, missing },
+    reading: { col, found, floor, missing },
     piers: found.piers,
     exteriorRefs: new Set([...outline.exteriorRefs, ...missing.map((_, i) => axes.length + i)]),
     ...(garden.size > 0 && { gardenWalls: garden }),
@@ -115,7 +117,7 @@ function analyze(plan: PlanInput): PlanAnalysis {
     ...(outline.slabRings && { slabRings: outline.slabRings }),
     ...(found.regionCoverage !== undefined && { regionWalls: { coverage: found.regionCoverage } }),
     footprintClosed: outline.footprintClosed,
-    faceSpaces: entered({ ...floor, rooms: floor.rooms.filter(isRoom) }, placed, axes, col),
+    faceSpaces: entered({ ...floor, rooms: floor.rooms.filter(isRoom) }, placed, axes, named),
     placed,
     pairCoverage: found.pairCoverage,
     thicknessModes: found.thicknessModes,

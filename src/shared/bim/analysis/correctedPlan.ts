@@ -1,7 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
-import { dist } from "../../geometry/vector";
-import { findByPlace } from "../geometry/boxIndex";
+import { dist, type Point } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import { statedOpenings } from "../openings/statedOpenings";
 import type { CorrectedPlan, PlanCollection, StairCluster } from "../plan/types";
@@ -18,28 +18,38 @@ export interface CorrectedReading extends PlanReading {
   openingsOn(walls: readonly WallAxis[]): PlacedOpening[];
   /** Walls that came or went. */
   changed: WallAxis[];
+  /** The middles of all rooms. None goes with its door. */
+  rooms: Point[];
 }
 
 /** Metres between two places that are one. */
 const SAME = 0.001;
 
-/** Whichever way they run. */
-const isSameWall = (wall: Axis, { start, end }: Axis): boolean =>
-  [
-    [start, end],
-    [end, start],
-  ].some(([a, b]) => dist(wall.start, a) < SAME && dist(wall.end, b) < SAME);
+/** Tells the walls of a list that run from end to end of another one, whichever way. */
+function sameIn<Wall extends Axis>(walls: readonly Wall[]): (other: Axis) => boolean {
+  const near = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
+  return ({ start, end }) =>
+    near(boxOfLine(start, end), SAME).some(
+      (wall) =>
+        Math.min(dist(wall.start, start) + dist(wall.end, end), dist(wall.start, end) + dist(wall.end, start)) < SAME,
+    );
+}
 
 /** What a corrected plan has in common with the drawn one isn't found again: it could change on the way. */
-export function correctedPlan({ axes, reading, col, placed }: PlanAnalysis, stated: CorrectedPlan): CorrectedReading {
+export function correctedPlan(
+  { axes, reading, col, placed, faceSpaces }: PlanAnalysis,
+  stated: CorrectedPlan,
+): CorrectedReading {
   const { found, floor, missing } = reading;
-  const staying = new Set(axes.filter((wall) => stated.walls.some((other) => isSameWall(wall, other))));
+  const staying = new Set(axes.filter(sameIn(stated.walls)));
   const stays = (wall: WallAxis) => staying.has(wall);
   const gone = axes.filter((wall) => !stays(wall));
   const drawn = found.axes.filter(stays);
-  const fresh = statedAxes(stated.walls.filter((wall) => !axes.some((other) => isSameWall(wall, other))));
+  const isDrawn = sameIn(axes);
+  const fresh = statedAxes(stated.walls.filter((wall) => !isDrawn(wall)));
   const added = joinWalls([...drawn, ...fresh], STATED_REACH).slice(drawn.length);
   return {
+    ...reading,
     found: { ...found, axes: [...drawn, ...added], drawn: withoutWalls(found.drawn, gone) },
     floor: {
       ...floor,
@@ -59,6 +69,7 @@ export function correctedPlan({ axes, reading, col, placed }: PlanAnalysis, stat
         return drawn ? { ...drawn, kind, wallIndex } : opening;
       }),
     changed: [...gone, ...added],
+    rooms: faceSpaces.map(({ centroid }) => centroid),
   };
 }
 

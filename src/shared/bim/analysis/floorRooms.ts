@@ -2,7 +2,7 @@ import type { DxfModel } from "../../dxf/model";
 import type { OrientedBox } from "../../geometry/hull";
 import { pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { distPointSeg, type Segment } from "../../geometry/segment";
-import { dist } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { contentOf, type FloorArea, type FloorAreas, floorAreasOf } from "../floor/floorAreas";
 import { openSides } from "../floor/openSides";
@@ -140,12 +140,15 @@ const LARGEST_SHAFT = 6;
 /** A plan with fewer openings may not show them at all. */
 const SOME_OPENINGS = 4;
 
-/** Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. */
+/**
+ * Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. `known`: places in
+ * rooms that need no such sign.
+ */
 export function entered(
   { rooms, fronts, closed }: FloorRooms,
   placed: readonly PlacedOpening[],
   axes: readonly WallAxis[],
-  { roomTexts }: PlanCollection,
+  known: readonly Point[],
 ): FaceSpace[] {
   // A shape with an open side is a room only in a plan that shows doors and windows, too.
   const signed = placed.filter(({ wallIndex }) => !fronts.has(axes[wallIndex]));
@@ -160,7 +163,7 @@ export function entered(
     const mustOpen = signed.length < SOME_OPENINGS ? closed.has(polygon) : area < least;
     return (
       !mustOpen ||
-      roomTexts.some(({ position }) => pointInPolygon(position, boundary)) ||
+      known.some((p) => pointInPolygon(p, boundary)) ||
       middles.some(({ middle, reach }) => distToRing(middle, polygon) < reach)
     );
   });

@@ -40,6 +40,7 @@ export interface PlanAnalysis {
 
 /** What the passes of the analysis have found, for a plan that is corrected later. */
 export interface PlanReading {
+  col: PlanCollection;
   found: FoundWalls;
   floor: FloorRooms;
   /** Short walls that the drawing lacks. */
