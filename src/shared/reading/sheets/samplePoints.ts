@@ -19,12 +19,18 @@ export function samplePoints(entity: DxfEntity, blocks: Blocks, step: number, de
   return Array.from({ length: sampler.count }, (_, i) => [sampler.points[2 * i], sampler.points[2 * i + 1]]);
 }
 
+/** What a block shows: all of its points, and from its second insertion on those that tell enough. */
+interface Contents {
+  points: Float64Array;
+  isThin: boolean;
+}
+
 /** Samples the entities of one drawing, and each of its blocks only once for every scale that it is inserted at. */
 export class Sampler {
   /** The coordinates of the last entity's points, one after the other; beyond `count` points they mean nothing. */
   points = new Float64Array(1024);
   count = 0;
-  private readonly inserted = new Map<string, Float64Array>();
+  private readonly inserted = new Map<string, Contents>();
 
   constructor(
     private readonly blocks: Blocks,
@@ -145,16 +151,20 @@ export class Sampler {
   private contents(insert: InsertEntity, depth: number): Float64Array {
     const key = `${insert.scale} ${insert.name}`;
     const known = this.inserted.get(key);
-    if (known) return known;
+    if (known) {
+      // Most large blocks are inserted once, and looking at all of their points takes less than thinning them out.
+      if (!known.isThin) Object.assign(known, { points: thinOut(known.points, this.step / 4), isThin: true });
+      return known.points;
+    }
     const upright: InsertEntity = { ...insert, position: [0, 0], rotation: 0 };
     const inner = new Sampler(this.blocks, this.step);
     for (const member of explode(upright, this.blocks)) inner.add(member, depth + 1);
-    const shown =
+    const points =
       inner.count > 0
-        ? thinOut(inner.points.subarray(0, 2 * inner.count), this.step / 4)
+        ? inner.points.subarray(0, 2 * inner.count)
         : Float64Array.from(entityPoints(upright, this.blocks).flat());
-    this.inserted.set(key, shown);
-    return shown;
+    this.inserted.set(key, { points, isThin: false });
+    return points;
   }
 }
 
