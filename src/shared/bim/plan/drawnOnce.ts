@@ -1,15 +1,26 @@
 import type { Segment } from "../../geometry/segment";
-import { dist } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 
 /** Lines that lie on top of each other say nothing more, and a block in a block can make thousands of one. */
 export function drawnOnce<Line extends Segment>(lines: readonly Line[], kindOf = (_: Line) => ""): Line[] {
-  const known = new Set<string>();
+  const known = new Map<number, Line[]>();
   return lines.filter((line) => {
-    const { a, b } = line;
-    const key = `${a[0] < b[0] || (a[0] === b[0] && a[1] < b[1]) ? [a, b] : [b, a]} ${kindOf(line)}`;
-    return !known.has(key) && known.add(key);
+    const key = placeKey(line);
+    const near = known.get(key);
+    if (!near) known.set(key, [line]);
+    else if (near.some((other) => liesOn(line, other) && kindOf(line) === kindOf(other))) return false;
+    else near.push(line);
+    return true;
   });
 }
+
+/** Lines in one place share a small whole number, whichever way they run: text of their ends takes far longer. */
+const placeKey = ({ a, b }: Segment): number => (12_497 * (a[0] + b[0]) + 15_683_119 * (a[1] + b[1])) & 0x3fffffff;
+
+const liesOn = ({ a, b }: Segment, other: Segment): boolean =>
+  (isSame(a, other.a) && isSame(b, other.b)) || (isSame(a, other.b) && isSame(b, other.a));
+
+const isSame = (p: Readonly<Point>, q: Readonly<Point>): boolean => p[0] === q[0] && p[1] === q[1];
 
 /** In no plan do so many lines run through half a metre: they are a hatch, a logo or a damage. */
 const CROWD = 400;
