@@ -1,10 +1,9 @@
 import type { FolderFile } from "../../shared/channels/folder";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { SheetKind } from "../../shared/interpretation/sheetKinds";
-import { perRecord } from "../../shared/perRecord";
 import type { DrawnSheet } from "../../shared/project/readSheets";
 import { DEFAULT_USE, kindFromText, storeyFromText } from "../../shared/reading/sheets/sheetWords";
-import { subDxf } from "../../shared/reading/sheets/subDxf";
+import { cutOut } from "../../shared/reading/sheets/subDxf";
 import type { FolderItem, FolderSheet } from "../../shared/reading/study/records";
 
 export interface FileItems {
@@ -23,7 +22,7 @@ export function itemsOfDrawing(
   nameOf: (drawn: DrawnSheet, place: number) => Pick<FolderSheet, "id" | "file">,
 ): FolderItem[] {
   return sheets.map((drawn, i): FolderItem => {
-    const { guess, features, toMeters, interpretation, isCopy } = drawn;
+    const { fileName, entityIds, guess, features, toMeters, interpretation, isCopy } = drawn;
     return {
       sheet: {
         ...nameOf(drawn, i),
@@ -40,7 +39,7 @@ export function itemsOfDrawing(
         entities: features.entities,
       },
       fileIndex,
-      dxf: drawn.entityIds ? cutOut(drawn, dxf) : dxf,
+      dxf: entityIds ? cutOut(dxf, entityIds, fileName) : dxf,
       toMeters,
       features,
       why: guess.why,
@@ -48,11 +47,6 @@ export function itemsOfDrawing(
     };
   });
 }
-
-/** Once for each sheet: what rests on a drawing is kept as long as its record is the same. */
-const cutOut = perRecord(({ entityIds, fileName }: DrawnSheet, dxf: DxfModel) =>
-  subDxf(dxf, entityIds ?? [], fileName),
-);
 
 /** A PDF or a picture, known by nothing but its name. */
 export function itemOfDocument(

@@ -16,7 +16,7 @@ import { type SheetFeatures, sheetFeatures } from "../reading/sheets/sheetFeatur
 import { findGroundFloor, type SheetPart, titlesFromSheets } from "../reading/sheets/sheetTitles";
 import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { type DrawingRegion, type SplitResult, splitDrawing, splitDrawingAuto } from "../reading/sheets/splitDrawing";
-import { subDxf } from "../reading/sheets/subDxf";
+import { cutOut } from "../reading/sheets/subDxf";
 import { byWorth, isDrawnAgain, type ReadPlan } from "../reading/study/drawnAgain";
 import { scoreOf } from "../reading/study/settle";
 import { interpretPlan, withOwnPlan } from "./interpretPlan";
@@ -221,7 +221,7 @@ function readPart(
   name: string,
   knownScale?: number,
 ): Part {
-  const dxf = entityIds ? subDxf(file, entityIds, name) : file;
+  const dxf = entityIds ? cutOut(file, entityIds, name) : file;
   const toMeters = knownScale ?? (entityIds ? ownScale(dxf, units) : units.toMeters);
   const features = sheetFeatures(dxf, toMeters);
   return { dxf, entityIds, toMeters, features, guess: classifySheet(dxf, toMeters, file.fileName, features) };

@@ -33,6 +33,14 @@ export function subDxf(dxf: DxfModel, entityIds: Iterable<number>, fileName: str
   };
 }
 
+/** One drawing of a file, cut out once: what was found in it is kept as long as its record is the same. */
+export const cutOut = (file: DxfModel, entityIds: readonly number[], fileName: string): DxfModel =>
+  cutsOf(file)(entityIds, fileName);
+
+const cutsOf = perRecord((file: DxfModel) =>
+  perRecord((entityIds: readonly number[], fileName: string) => subDxf(file, entityIds, fileName)),
+);
+
 /** A sheet of a hundred drawings is asked for each of them. */
 const placesOf = perRecord(
   (entities: readonly DxfEntity[]): ReadonlyMap<number, number> =>
