@@ -5,6 +5,9 @@ import { distToRing } from "../geometry/ringEdges";
 import type { PlanInput } from "../params";
 import { PerPlaces } from "../plan/perPlaces";
 import type { PlanCollection, PlanSegment } from "../plan/types";
+import { otherFaces } from "../roles/otherFaces";
+import { bareStretches } from "../walls/bareStretches";
+import { looseWalls } from "../walls/looseWalls";
 import { wallLength, wallMiddle } from "../walls/measures";
 import { centerlineWalls, DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { bodyTest, type RegionFaces } from "../walls/regionFaces";
@@ -49,7 +52,7 @@ export function readWalls(
   const curved = arcPairs.flatMap(curvedWall).filter(isLongEnough);
   const arcIds = new Set(arcPairs.flat().map((arc) => arc.id));
   const isStraight = ({ ids }: { ids: number[] }) => !ids.some((id) => arcIds.has(id));
-  const wallLines = col.wallSegments.filter(isStraight);
+  const wallLines = [...col.wallSegments, ...(interp.axisWalls ? [] : unnamedFaces(col))].filter(isStraight);
   const partitionLines = col.partitionSegments.filter(isStraight);
 
   const regions = interp.axisWalls ? null : regionsOf(dxf, wallLines, partitionLines);
@@ -92,6 +95,19 @@ export function readWalls(
     isSingleLine: isSingleLine && !areScraps(straight),
   };
 }
+
+/** Faces of walls on layers that say nothing: of whole walls, and along what one face of a wall runs on alone. */
+function unnamedFaces({ wallSegments, partitionSegments, looseSegments }: PlanCollection): PlanSegment[] {
+  const named = [...wallSegments, ...partitionSegments];
+  const alone = bareStretches(named, SHORTEST_BARE);
+  return [
+    ...looseWalls(named, looseSegments),
+    ...(alone.length > 0 ? otherFaces([...named, ...alone], looseSegments) : []),
+  ];
+}
+
+/** Metres. Past niches and openings a face runs on alone, too. */
+const SHORTEST_BARE = 3;
 
 /** A sketch has one layer for all its walls: those within the house are the thin ones. */
 function singleLineWalls(lines: PlanSegment[], { exterior, interior }: ReturnType<typeof thicknessHints>): WallAxis[] {
