@@ -28,6 +28,7 @@ import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
+import { withoutFurniture } from "./freeFurniture";
 import { type CadPlanReading, readWalls } from "./readWalls";
 import { withoutNiches } from "./runningFaces";
 import { isInWalls, splitRegionWalls, withoutGlazing, withoutInnerPieces } from "./shortPieces";
@@ -68,7 +69,7 @@ export function drawnWalls(
   const split = splitPieces(drawn, col.openings, reading);
   const columns = col.columnPolys.map((column) => column.points);
   const inColumn = columnTest(columns);
-  const walls = throughColumns([...round, ...split.walls], inColumn);
+  const walls = throughColumns([...round, ...withoutFurniture(split.walls)], inColumn);
   const symbols = regions ? withLooseOpenings(walls, col, warnings) : col;
   const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
