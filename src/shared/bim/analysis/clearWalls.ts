@@ -2,6 +2,7 @@ import type { Interpretation } from "../../interpretation/record";
 import { withoutLeaves } from "../openings/leaves";
 import type { PlanCollection, PlanSegment } from "../plan/types";
 import { withoutCrosses } from "../roles/crosses";
+import { withoutLamps } from "../roles/lamps";
 import { withoutLetters } from "../roles/letters";
 import { otherFaces } from "../roles/otherFaces";
 import { linesOfPlans } from "../roles/sheetParts";
@@ -21,7 +22,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const found = new Set(ownWalls);
   const ownPartitions = withoutLeaves(partitionSegments, swings);
   const texts = plan.allTexts.map(({ position }) => position);
-  const own = new Set(withoutThings([...ownWalls, ...ownPartitions], texts));
+  const own = new Set(withoutLamps(withoutThings([...ownWalls, ...ownPartitions], texts)));
   const isOwn = (line: PlanSegment) => own.has(line);
   const walls = splitTreads(linesOfPlans(withColumns(ownWalls.filter(isOwn), looseSegments, plan.openings), plan));
   const partitions = splitTreads(ownPartitions.filter(isOwn));

@@ -12,13 +12,7 @@ const FEWEST_BESIDE = 2;
 
 /** Leaves out texts that were drawn as the outlines of their letters: many short lines each, close to each other. */
 export function withoutLetters(lines: readonly PlanSegment[]): PlanSegment[] {
-  const shapes = new Map<number, PlanSegment[]>();
-  for (const line of lines) {
-    const own = shapes.get(line.ids[0]);
-    if (own) own.push(line);
-    else shapes.set(line.ids[0], [line]);
-  }
-  const small = [...shapes.values()].flatMap((own) => {
+  const small = shapesOf(lines).flatMap((own) => {
     const box = own.length < FEWEST_LINES ? null : bboxOfPoints(own.flatMap(({ a, b }) => [a, b]));
     const size = box ? Math.max(...bboxSize(box)) : 0;
     return box && size < LARGEST ? [{ own, size, middle: bboxCenter(box) }] : [];
@@ -31,4 +25,15 @@ export function withoutLetters(lines: readonly PlanSegment[]): PlanSegment[] {
   });
   const left = new Set(letters.flatMap(({ own }) => own));
   return left.size > 0 ? lines.filter((line) => !left.has(line)) : [...lines];
+}
+
+/** The lines of each entity. */
+export function shapesOf(lines: readonly PlanSegment[]): PlanSegment[][] {
+  const shapes = new Map<number, PlanSegment[]>();
+  for (const line of lines) {
+    const own = shapes.get(line.ids[0]);
+    if (own) own.push(line);
+    else shapes.set(line.ids[0], [line]);
+  }
+  return [...shapes.values()];
 }
