@@ -32,8 +32,8 @@ export interface Obstacles {
 }
 
 /**
- * The stretches of some lines that part a room from the outside. Within the house, such a
- * line only leads on to another part of the same room.
+ * The stretches of some lines that part a room from the outside. Within the house, such a line only leads on to another
+ * part of the same room.
  */
 export function outerSides<Side extends Segment>(
   sides: readonly Side[],

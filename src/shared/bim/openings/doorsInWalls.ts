@@ -4,6 +4,7 @@ import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { DoorArc, OpeningCluster, PlanSegment } from "../plan/types";
 import { along, offsetsFrom, wallDirection, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
+import { spanOf } from "./openingPlace";
 import type { PlacedOpening } from "./placeOpenings";
 
 /** A hinge or a tip stands this far beside its wall's face at most. */
@@ -22,11 +23,7 @@ export function doorsInWalls(
   drawn: readonly PlanSegment[],
   placed: readonly PlacedOpening[],
 ): OpeningCluster[] {
-  const known = placed.map(({ wallIndex, offset, width }) => {
-    const { start, end } = walls[wallIndex];
-    const direction = wallDirection({ start, end });
-    return { a: along(start, direction, offset), b: along(start, direction, offset + width) };
-  });
+  const known = placed.map((opening) => spanOf(opening, walls[opening.wallIndex]));
   const isServed = (hinge: Point) => known.some(({ a, b }) => distPointSeg(hinge, a, b) < NEAR_HINGE);
   const wallsNear = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
   const linesNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));

@@ -3,8 +3,8 @@ import { dist, dot, type Point, sub } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { DoorArc, PlanCollection } from "../plan/types";
-import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
+import { spanOf } from "./openingPlace";
 import type { PlacedOpening } from "./placeOpenings";
 
 /** Metres from an opening to the hinge of its leaf, and to what is written beside it. */
@@ -22,7 +22,7 @@ export function withToldKinds(
   walls: readonly WallAxis[],
   { swings, allTexts }: Pick<PlanCollection, "swings" | "allTexts">,
 ): PlacedOpening[] {
-  const placed = openings.map((opening) => ({ opening, ...jambsOf(opening, walls[opening.wallIndex]) }));
+  const placed = openings.map((opening) => ({ opening, ...spanOf(opening, walls[opening.wallIndex]) }));
   const near = findByPlace(placed, ({ a, b }) => boxOfLine(a, b));
   const told = new Map<PlacedOpening, { kind: OpeningKind; distance: number }>();
   for (const { text, position } of allTexts) {
@@ -43,11 +43,6 @@ export function withToldKinds(
     const hasLeaf = swingsNear(boxOfLine(a, b), AT_JAMB).some((swing) => closes(swing, { a, b }) && !isServed(swing));
     return { ...opening, kind: hasLeaf ? "door" : (told.get(opening)?.kind ?? opening.kind) };
   });
-}
-
-function jambsOf({ offset, width }: PlacedOpening, wall: WallAxis): Segment {
-  const direction = wallDirection(wall);
-  return { a: along(wall.start, direction, offset), b: along(wall.start, direction, offset + width) };
 }
 
 /** Hinged at one jamb and swinging over the way to the other, alone or as one leaf of two. */

@@ -1,7 +1,7 @@
 import { type RoomFunction, roomFunctionOf } from "../../bim/roomFunctions";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
-import { dist, type Point } from "../../geometry/vector";
+import { add, dist, mul, type Point } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { designOf, foldText, isForTrade } from "../sheets/sheetWords";
 import { layOver, type PlanLines, planLines, sharedWalls, type Turn, turnedLines } from "./layOver";
@@ -24,7 +24,7 @@ export function isDrawnAgain(plan: ReadPlan, other: ReadPlan): boolean {
   if (showSameRooms(other.dxf, plan.dxf)) return true;
   const [lines, others] = [linesOf(plan), linesOf(other)];
   if (!lines?.bbox || !others?.bbox) return false;
-  if (nameSameRooms(plan, other, layOver(others, lines))) return true;
+  if (nameSameRooms(plan, other, () => layOver(others, lines))) return true;
   const asDrawn = isWithin(lines.bbox, others.bbox) ? shared(lines, others) : 0;
   return (asDrawn >= SAME_WALLS && namesOnly(plan.dxf, other.dxf)) || isTurned(lines, others, asDrawn);
 }
@@ -36,23 +36,29 @@ const KINDS_ALIKE = 3;
 const SHARE_ALIKE = 0.4;
 
 /** Whether two plans name the same rooms in the same places, whatever walls stand between them. */
-function nameSameRooms(plan: ReadPlan, other: ReadPlan, shift: Point | null): boolean {
-  const [rooms, others] = [plan, other].map(namedRooms);
+function nameSameRooms(plan: ReadPlan, other: ReadPlan, findShift: () => Point | null): boolean {
+  const [rooms, others] = [plan, other].map(placedRooms);
+  const areEnough = (some: readonly PlacedRoom[]) =>
+    new Set(some.map(({ use }) => use)).size >= KINDS_ALIKE &&
+    some.length > SHARE_ALIKE * Math.min(rooms.length, others.length);
+  // Laying plans over each other takes far longer than reading their names.
+  const shift = areEnough(rooms.filter(({ use }) => others.some((room) => room.use === use))) && findShift();
   if (!shift) return false;
-  const alike = rooms.filter(({ use, at }) =>
-    others.some((room) => room.use === use && dist(room.at, [at[0] + shift[0], at[1] + shift[1]]) <= SAME_PLACE),
-  );
-  const kinds = new Set(alike.map(({ use }) => use));
-  return kinds.size >= KINDS_ALIKE && alike.length > SHARE_ALIKE * Math.min(rooms.length, others.length);
+  const isSame = ({ use, at }: PlacedRoom, room: PlacedRoom) =>
+    room.use === use && dist(room.at, add(at, shift)) <= SAME_PLACE;
+  return areEnough(rooms.filter((room) => others.some((one) => isSame(room, one))));
 }
 
-function namedRooms({ dxf, interpretation }: ReadPlan): { use: RoomFunction; at: Point }[] {
-  const scale = interpretation?.units.toMeters ?? 1;
-  return (dxf?.texts ?? []).flatMap(({ text, position: [x, y] }) => {
-    const use = roomFunctionOf(text);
-    return use === "other" ? [] : { use, at: [x * scale, y * scale] };
-  });
+interface PlacedRoom {
+  use: RoomFunction;
+  /** Metres. */
+  at: Point;
 }
+
+const placedRooms = ({ dxf, interpretation }: ReadPlan): PlacedRoom[] =>
+  dxf
+    ? namedRooms(dxf).map(({ use, position }) => ({ use, at: mul(position, interpretation?.units.toMeters ?? 1) }))
+    : [];
 
 const shared = (lines: PlanLines, others: PlanLines): number => Math.max(...sharedWalls(others, lines));
 
@@ -100,10 +106,14 @@ const namesOnly = (plan: DxfModel, other: DxfModel): boolean => {
 
 const linesOf = ({ dxf, interpretation }: ReadPlan) => (dxf && interpretation ? planLines(dxf, interpretation) : null);
 
-const roomNames = perRecord(
-  ({ texts }: DxfModel): ReadonlySet<string> =>
-    new Set(texts.flatMap(({ text }) => (roomFunctionOf(text) === "other" ? [] : foldText(text)))),
+const namedRooms = perRecord(({ texts }: DxfModel) =>
+  texts.flatMap(({ text, position }) => {
+    const use = roomFunctionOf(text);
+    return use === "other" ? [] : { use, position, name: foldText(text) };
+  }),
 );
+
+const roomNames = (dxf: DxfModel): ReadonlySet<string> => new Set(namedRooms(dxf).map(({ name }) => name));
 
 interface NamedPlan extends ReadPlan {
   sheet: Pick<FolderSheet, "title" | "entities">;

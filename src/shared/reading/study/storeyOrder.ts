@@ -1,4 +1,5 @@
 import type { DxfModel, TextRecord } from "../../dxf/model";
+import { perRecord } from "../../perRecord";
 import { readingOrder } from "../sheets/sheetTitles";
 import { foldText } from "../sheets/sheetWords";
 import { planLines } from "./layOver";
@@ -10,7 +11,7 @@ const UPWARDS = /^(?:UP|ΑΝΟΔΟΣ|ΑΝΩ)$/;
 const DOWNWARDS = /^(?:DN|DOWN|ΚΑΘΟΔΟΣ|ΚΑΤΩ)$/;
 
 /** The rooms that carry a number right below their name. */
-function numberedRooms({ texts }: DxfModel): Map<string, number> {
+const numberedRooms = perRecord(({ texts }: DxfModel): ReadonlyMap<string, number> => {
   const rooms = new Map<string, number>();
   const names = texts.filter(({ text }) => /\p{L}{3}/u.test(text));
   for (const number of texts) {
@@ -18,7 +19,7 @@ function numberedRooms({ texts }: DxfModel): Map<string, number> {
     if (name) rooms.set(`${foldText(name.text)} ${number.text.trim()}`, Number.parseInt(number.text, 10));
   }
   return rooms;
-}
+});
 
 function isBelow(number: TextRecord, name: TextRecord): boolean {
   const lines = name.text.split("\n").length;
