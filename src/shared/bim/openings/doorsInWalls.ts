@@ -10,6 +10,8 @@ import type { PlacedOpening } from "./placeOpenings";
 /** A hinge or a tip stands this far beside its wall's face at most. */
 const BESIDE = 0.12;
 const AT_JAMB = 0.08;
+/** A wall drawn as a single line is crossed by ticks, however thick it is taken for. */
+const SHORTEST_TICK = 0.08;
 /** Of an opening that was found already. */
 const NEAR_HINGE = 0.3;
 
@@ -57,7 +59,7 @@ export function doorsInWalls(
 /** Whether a line runs across the wall at a place of its axis. */
 function crosses({ a, b }: PlanSegment, place: Point, wall: WallAxis): boolean {
   const length = dist(a, b);
-  if (length < 0.7 * wall.thickness || length > 2 * wall.thickness + 0.05) return false;
+  if (length < Math.min(0.7 * wall.thickness, SHORTEST_TICK) || length > 2 * wall.thickness + 0.05) return false;
   const [ux, uy] = wallDirection(wall);
   const offset = (p: Point) => (p[0] - place[0]) * ux + (p[1] - place[1]) * uy;
   return Math.abs(offset(a)) < AT_JAMB && Math.abs(offset(b)) < AT_JAMB;

@@ -18,7 +18,7 @@ export function swingOf(entity: DxfEntity, map: PointMap, scale: number): DoorAr
   if (entity.kind !== "arc") return null;
   const radius = entity.radius * scale;
   const sweep = sweepAngle(entity.startAngle, entity.endAngle);
-  if (radius < 0.4 || radius > 1.5 || sweep < Math.PI / 7 || sweep > 0.7 * Math.PI) return null;
+  if (radius < 0.4 || radius > 1.5 || sweep < Math.PI / 18 || sweep > 0.7 * Math.PI) return null;
   return arcWithEnds(entity, map, scale);
 }
 

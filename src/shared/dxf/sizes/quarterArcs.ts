@@ -10,7 +10,7 @@ export interface QuarterArc {
 }
 
 /** Radians: from a door that stands half open to one that opens a little too far. */
-const isQuarter = (sweep: number): boolean => sweep > 0.6 && sweep < 1.8;
+const isQuarter = (sweep: number): boolean => sweep > 0.6 && sweep < 1.9;
 
 /** Arcs also hide in polylines: as bulges, and as rows of short lines. */
 export function quarterArcs(entities: readonly DxfEntity[]): QuarterArc[] {
@@ -51,18 +51,22 @@ const FEWEST_LINES = 3;
 function flattenedArcs({ points, closed }: PolylineEntity): QuarterArc[] {
   const count = closed ? points.length : points.length - 1;
   if (count < FEWEST_LINES) return [];
-  const at = (i: number) => points[i % points.length];
+  const at = (i: number) => points[(i + points.length) % points.length];
   const turn = (i: number) => {
     const [before, after] = [sub(at(i + 1), at(i)), sub(at(i + 2), at(i + 1))];
     return Math.atan2(cross(before, after), dot(before, after));
   };
+  // Where points are rounded, two lines of a curve may run straight on.
+  const sideOf = (i: number) => {
+    const [before, angle, after] = [turn(i - 1), turn(i), turn(i + 1)];
+    if (Math.abs(angle) > SMALLEST_TURN) return Math.abs(angle) < LARGEST_TURN ? Math.sign(angle) : 0;
+    return before * after > SMALLEST_TURN ** 2 ? Math.sign(before) : 0;
+  };
   const arcs: QuarterArc[] = [];
   let from = 0;
   for (let i = 0; i < count; i++) {
-    const angle = i + 1 < count ? turn(i) : 0;
-    const size = Math.abs(angle);
-    const goesOn = size > SMALLEST_TURN && size < LARGEST_TURN;
-    if (goesOn && (i === from || Math.sign(angle) === Math.sign(turn(i - 1)))) continue;
+    const side = i + 1 < count ? sideOf(i) : 0;
+    if (side !== 0 && (i === from || side === sideOf(i - 1))) continue;
     if (i + 1 - from >= FEWEST_LINES) {
       const arc = arcThrough(Array.from({ length: i - from + 2 }, (_, k) => at(from + k)));
       if (arc) arcs.push(arc);
