@@ -86,6 +86,7 @@ export function drawnWalls(
   const parted = openPassages(
     bridged.walls,
     trimGaps(bridged.gaps, bridged.walls, isSolid),
+    doors,
     (from, to) => isOpening(from, to) || isSigned(from, to),
   );
   const hosted = hostDoors(parted.walls, parted.gaps, doors, isWalled);
@@ -104,7 +105,7 @@ export function drawnWalls(
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],
     piers: regions ? split.piers.filter(standsAlone) : split.piers,
-    gaps: gapsAtDoors(withoutNiches(beside.gaps, whole, lines, isOpening), whole, doors),
+    gaps: gapsAtDoors(withoutNiches(beside.gaps, whole, lines, isOpening, isWalled), whole, doors),
     symbols: { ...symbols, openings },
     pairCoverage,
     thicknessModes,

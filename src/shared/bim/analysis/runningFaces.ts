@@ -1,17 +1,24 @@
 import { angleDiff, projParam, type Segment, segAngle } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
+import { type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
 import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 
-/** Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. */
+/** Metres beyond the face of a wall. */
+const BEHIND = 0.06;
+
+/**
+ * Leaves out the gaps past which one face of the wall runs on before another wall: niches and chimneys, no openings. With
+ * nothing behind it the line is a threshold or a sill.
+ */
 export function withoutNiches(
   gaps: readonly WallGap[],
   walls: readonly WallAxis[],
   lines: readonly Segment[],
   isOpening: (from: Point, to: Point) => boolean,
+  isWalled: (p: Point) => boolean,
 ): WallGap[] {
   const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return gaps.filter((gap) => {
@@ -36,7 +43,9 @@ export function withoutNiches(
     }
     // Nor is what fills a stump of wall.
     if (wallLength(wall) - gap.width < wall.thickness && !isOpening(from, to)) return false;
-    const runsOn = faces.some((face) => unionLength(face) > 0.9 * gap.width);
-    return !runsOn || isOpening(from, to);
+    const isBacked = (sign: number) =>
+      isWalled(along(gap.center, perp(direction), sign * (wall.thickness / 2 + BEHIND)));
+    const isNiche = faces.some((face, side) => unionLength(face) > 0.9 * gap.width && isBacked(side === 0 ? 1 : -1));
+    return !isNiche || isOpening(from, to);
   });
 }

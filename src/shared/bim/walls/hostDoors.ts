@@ -1,8 +1,8 @@
-import { angleDiff, lineSignedDist, projParam, segAngle } from "../../geometry/segment";
-import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
+import { angleDiff, lineSignedDist, projParam, type Segment, segAngle } from "../../geometry/segment";
+import { dist, dot, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { ClosedDoor } from "../plan/types";
 import type { WallGap } from "./bridgeGaps";
-import { along, isNear, midpoint, onLineOf, wallAngle, wallLength } from "./measures";
+import { along, isNear, midpoint, onLineOf, wallAngle, wallDirection, wallLength } from "./measures";
 import type { WallAxis } from "./wallAxis";
 import { WallIndex } from "./wallIndex";
 
@@ -16,10 +16,11 @@ export function hostDoors(
   const index = new WallIndex(input);
   const walls = [...input];
   const gaps = [...inputGaps];
-  for (const { a, b } of doors) {
+  for (const door of doors) {
+    const middle = midpoint(door.a, door.b);
+    const around = index.near(0.6 + index.thickest, door.a, door.b);
+    const { a, b } = squareTo(around, door);
     const angle = segAngle({ a, b });
-    const middle = midpoint(a, b);
-    const around = index.near(0.6 + index.thickest, a, b);
     const parallel = around.filter((wall) => angleDiff(wallAngle(wall), angle) < 0.25);
     if (parallel.some((wall) => isNear(middle, wall, wall.thickness / 2 + 0.25))) continue;
     const u = norm(sub(b, a));
@@ -54,6 +55,25 @@ export function hostDoors(
     index.add(wall);
   }
   return { walls, gaps, added: walls.length - input.length };
+}
+
+/** Radians. */
+const SLANTED = 0.2;
+
+/** The hinge may stand at one face of the wall and the tip at the other: the door itself is square to the walls around. */
+function squareTo(walls: readonly WallAxis[], { a, b }: Segment): Segment {
+  const u = norm(sub(b, a));
+  const [nearest] = walls
+    .flatMap((wall) => {
+      const direction = wallDirection(wall);
+      return [direction, perp(direction)];
+    })
+    .map((direction): Point => (dot(direction, u) < 0 ? mul(direction, -1) : direction))
+    .sort((p, q) => dot(q, u) - dot(p, u));
+  if (!nearest || dot(nearest, u) < Math.cos(SLANTED)) return { a, b };
+  const half = dist(a, b) / 2;
+  const middle = midpoint(a, b);
+  return { a: along(middle, nearest, -half), b: along(middle, nearest, half) };
 }
 
 function gapTo(wall: WallAxis, a: Point, b: Point): number {

@@ -1,5 +1,5 @@
 import { angleDiff, distPointSeg, projParam, segAngle } from "../../geometry/segment";
-import { type Point, perp } from "../../geometry/vector";
+import { cross, dist, norm, type Point, perp, sub } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
 import type { ClosedDoor, PlanCollection, PlanSegment } from "../plan/types";
@@ -12,6 +12,10 @@ import type { WallAxis } from "./wallAxis";
 const WIDEST_BARE = 2;
 /** Metres from a gap to the hinge of its door. */
 const HINGE = 0.35;
+/** Metres from the end of a wall to the doors that shut at it. */
+const AT_TIP = 0.3;
+/** Sine between a wall and a door across its line. */
+const SQUARE = 0.95;
 /** Metres to the next wall within a house. */
 const VIEW = 15;
 /** A shorter piece of wall is what was left of a jamb. */
@@ -19,11 +23,13 @@ const SHORTEST = 0.05;
 
 /**
  * Takes apart the walls over the wide passages of an open plan: gaps with nothing in them and the house on both sides.
- * Towards the outside such a gap is a garage door or a glass front, and stays.
+ * Towards the outside such a gap is a garage door or a glass front, and stays. Where doors shut on both sides of a wall's
+ * end, it parts the rooms behind them and not the lobby before.
  */
 export function openPassages(
   walls: readonly WallAxis[],
   gaps: readonly WallGap[],
+  doors: readonly ClosedDoor[],
   isOpening: (from: Point, to: Point) => boolean,
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const near = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
@@ -38,11 +44,23 @@ export function openPassages(
       });
     });
   };
+  const doorsNear = findByPlace(doors, ({ a, b }) => boxOfLine(a, b));
+  const endsBetweenDoors = (from: Point, to: Point) => {
+    const direction = wallDirection({ start: from, end: to });
+    return [from, to].some((tip) => {
+      const sides = doorsNear(boxOfLine(tip), AT_TIP).map(({ a, b }) => {
+        const [near, far] = dist(a, tip) < dist(b, tip) ? [a, b] : [b, a];
+        return dist(near, tip) < AT_TIP ? cross(direction, norm(sub(far, near))) : 0;
+      });
+      return Math.max(...sides) > SQUARE && Math.min(...sides) < -SQUARE;
+    });
+  };
   const ends = ({ wallIndex, center, width }: WallGap): [Point, Point] => {
     const direction = wallDirection(walls[wallIndex]);
     return [along(center, direction, -width / 2), along(center, direction, width / 2)];
   };
-  const isPassage = (gap: WallGap) => gap.width >= WIDEST_BARE && !isOpening(...ends(gap)) && isWithin(...ends(gap));
+  const isPassage = (gap: WallGap) =>
+    (gap.width >= WIDEST_BARE || endsBetweenDoors(...ends(gap))) && !isOpening(...ends(gap)) && isWithin(...ends(gap));
   const passages = new Set(gaps.filter(isPassage));
 
   const pieces: WallAxis[] = [];
@@ -82,16 +100,17 @@ export function signTest(
   doors: readonly ClosedDoor[],
 ): (from: Point, to: Point) => boolean {
   const shut = new Set(doors.flatMap(({ arcs }) => arcs));
-  const hung = [
-    ...doors.map(({ a, b }) => midpoint(a, b)),
-    ...swings.filter((swing) => !shut.has(swing)).map(({ center }) => center),
-  ];
-  const hungNear = findByPlace(hung, (p) => boxOfLine(p));
+  const astray = swings.filter((swing) => !shut.has(swing)).map(({ center }) => center);
+  const astrayNear = findByPlace(astray, (p) => boxOfLine(p));
+  const doorsNear = findByPlace(doors, ({ a, b }) => boxOfLine(midpoint(a, b)));
   const lines = [...wallSegments, ...looseSegments, ...doorLines, ...glazing].filter(({ dashed }) => !dashed);
   const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return (from, to) => {
     const gap = { start: from, end: to };
     const width = wallLength(gap);
+    // Not the door of the wall across, beside its end.
+    const isInGap = ({ a, b }: ClosedDoor) =>
+      distPointSeg(midpoint(a, b), from, to) < HINGE && angleDiff(segAngle({ a, b }), segAngle({ a: from, b: to })) < 1;
     const isInside = ({ a, b }: PlanSegment) =>
       angleDiff(segAngle({ a, b }), segAngle({ a: from, b: to })) < 0.05 &&
       distPointSeg(midpoint(a, b), from, to) < 0.2;
@@ -99,7 +118,8 @@ export function signTest(
       .filter(isInside)
       .map(({ a, b }) => stretchOn(gap, { start: a, end: b }));
     return (
-      hungNear(boxOfLine(from, to), HINGE).some((p) => distPointSeg(p, from, to) < HINGE) ||
+      astrayNear(boxOfLine(from, to), HINGE).some((p) => distPointSeg(p, from, to) < HINGE) ||
+      doorsNear(boxOfLine(from, to), HINGE).some(isInGap) ||
       unionLength(inside.map(([p, q]) => [Math.max(0, p), Math.min(width, q)])) > 0.6 * width
     );
   };
