@@ -5,6 +5,7 @@ import { dist, type Point, perp } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
+import { withGarageGates } from "../openings/garageGates";
 import { openingsInWalls } from "../openings/openingsInWalls";
 import { isManual, overlap, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
 import { statedOpenings } from "../openings/statedOpenings";
@@ -89,7 +90,7 @@ function drawnOpenings(
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
-  return withToldKinds(byPlace, axes, col);
+  return withGarageGates(withToldKinds(byPlace, axes, col), axes, rooms);
 }
 
 /** What looks like a window among the lines of the walls, as if each of them stood outside. */

@@ -4,6 +4,7 @@ import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { OpenSide } from "../floor/openSides";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { ringEdges } from "../geometry/ringEdges";
+import { GARAGE } from "../openings/garageGates";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { PlanSegment } from "../plan/types";
 import { along, isNear, midpoint, wallAngle, wallLength, wallMiddle } from "../walls/measures";
@@ -70,7 +71,6 @@ export function openFronts(
 
 /** Metres. */
 const BESIDE_FRONT = 0.25;
-const GARAGE = /γκαρ[αά]ζ|garage|στ[αά]θμευσ|parking|carport/i;
 
 /** What fills such a wall: a window where panes are drawn along most of it, or else a door. */
 export function frontOpenings(

@@ -60,6 +60,21 @@ describe("a room that lies open to the outside", () => {
   });
 });
 
+it("takes a gap in an outer wall for an opening where a line runs on past it, but a niche for none", () => {
+  const front = outlineOf([...SIDES, "0 0, 3 0.25", "4.2 0, 8 0.25"]);
+  const threshold = line("3 0, 4.2 0", "wall");
+  expect(openingsOf([...front, threshold])).toEqual(["window 1.2"]);
+  const niche = outlineOf([...SIDES, "0 0, 8 0.25", "0 0.25, 3 0.5", "4.2 0.25, 8 0.5"]);
+  expect(openingsOf(niche)).toEqual([]);
+});
+
+it("leaves the lobby whole before two doors that shut at the end of one wall", () => {
+  const walls = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 1.1, 4.1 6", "0 1.1, 3 1.3", "5 1.1, 8 1.3"]);
+  const doors = [arc("3 1.3", 0.9, 0, 90, "wall"), arc("5 1.3", 0.9, 90, 180, "wall")];
+  const leaves = [line("3 1.3, 3 2.2", "wall"), line("5 1.3, 5 2.2", "wall")];
+  expect(areasOf([...walls, ...doors, ...leaves])).toEqual([6.4, 16.2, 16.2]);
+});
+
 it.each([
   ["a doorway parts two rooms", 1.4, [20.1, 20.1], ["door 1.4"]],
   ["a wide passage leaves an open plan one room", 2.4, [41.3], []],
@@ -139,12 +154,24 @@ describe("among the lines of the walls", () => {
 
   it("finds a door whose swing is a row of short lines, in a wall whose faces run on", () => {
     const jambs = [line("4 2, 4.1 2", "wall"), line("4 2.9, 4.1 2.9", "wall")];
-    const swing = Array.from({ length: 10 }, (_, i) => {
+    const swing = Array.from({ length: 10 }, (_, i): [number, number] => {
       const angle = (i * Math.PI) / 18;
-      return `${4.1 + 0.9 * Math.cos(angle)} ${2 + 0.9 * Math.sin(angle)}`;
+      return [4.1 + 0.9 * Math.cos(angle), 2 + 0.9 * Math.sin(angle)];
     });
+    // Two lines of it may run straight on.
+    const rounded = swing.with(5, [(swing[4][0] + swing[6][0]) / 2, (swing[4][1] + swing[6][1]) / 2]);
     const walls = outlineOf([...house, "4 0, 4.1 6"]);
-    expect(openingsOf([...walls, ...jambs, polyline(swing.join(", "), "wall")])).toEqual(["door 0.9"]);
+    for (const points of [swing, rounded]) {
+      const path = points.map((p) => p.join(" ")).join(", ");
+      expect(openingsOf([...walls, ...jambs, polyline(path, "wall")])).toEqual(["door 0.9"]);
+    }
+  });
+
+  it("finds a door that hardly stands open, hung in a wall that is a single line", () => {
+    const sides = ["0 0, 12 0, 12 6, 0 6, 0 0", "5 0, 5 6", "5 3, 12 3"].map((path) => polyline(path, "wall"));
+    const ticks = [line("4.95 1, 5.05 1", "wall"), line("4.95 1.9, 5.05 1.9", "wall")];
+    const leaf = [arc("5 1", 0.9, 74, 90, "wall"), line("5 1, 5.248 1.865", "wall")];
+    expect(openingsOf([...sides, ...ticks, ...leaf])).toEqual(["door 0.9"]);
   });
 
   it("closes a store between two cross walls where only a swing without a leaf is drawn", () => {
@@ -173,6 +200,8 @@ describe("an opening that looks like a window", () => {
     ["without a mark", [], "window"],
     ["with the mark of a door", [text("D1", "2.3 0.5")], "door"],
     ["with the size of a door in feet and inches", [text("3068", "2.3 0.5")], "door"],
+    ["with the same size and its units", [text("3'0X6'8 GLASS SLIDER", "2.3 0.5")], "door"],
+    ["with the size of a room", [text("3'0X7'2", "2.3 0.5")], "window"],
     ["with the size of a window", [text("3040", "2.3 0.5")], "window"],
     ["with its length in millimetres", [text("1070", "2.3 0.5")], "window"],
     ["with the mark of a toilet beside it", [text("WC", "2.3 0.5")], "window"],
@@ -180,6 +209,13 @@ describe("an opening that looks like a window", () => {
   ])("is told by what is drawn beside it: %s", (_, beside, kind) => {
     expect(openingsOf([...house, ...window, ...beside])).toEqual([`${kind} 1.0`]);
   });
+});
+
+it("takes the wide opening of a garage for its gate", () => {
+  const glass = [line("2 0, 2 0.25", "wall"), line("4.2 0, 4.2 0.25", "wall"), line("2 0.12, 4.2 0.12", "wall")];
+  const house = [...outlineOf([...SIDES, "0 0, 8 0.25"]), ...glass];
+  const named = (name: string) => openingsOf(house, { rooms: [{ name, position: [4, 3] }] });
+  expect([named("BEDROOM"), named("GARAGE")]).toEqual([["window 2.2"], ["door 2.2"]]);
 });
 
 it("tells a fence with a gate from the house inside it", () => {

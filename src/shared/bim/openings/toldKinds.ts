@@ -26,7 +26,7 @@ export function withToldKinds(
   const near = findByPlace(placed, ({ a, b }) => boxOfLine(a, b));
   const told = new Map<PlacedOpening, { kind: OpeningKind; distance: number }>();
   for (const { text, position } of allTexts) {
-    const mark = MARK.exec(text.trim());
+    const mark = MARK.exec(withoutUnits(text.trim()));
     if (!mark) continue;
     const [nearest] = near(boxOfLine(position), BESIDE)
       .map(({ opening, a, b }) => ({ opening, distance: distPointSeg(position, a, b) }))
@@ -56,6 +56,10 @@ function closes({ center, radius, mid }: DoorArc, { a, b }: Segment): boolean {
 /** «D2», «W1», «V3»; or the size in feet and inches, the width first: 3068 is as high as a door, 3040 isn't. */
 const MARK = /^(?:([DWV])[-. ]?(?:\d{1,2}[a-z]?)?|(\d)(\d)(\d\d))$/i;
 const INCH = 0.0254;
+
+/** «8'0X6'8 GLASS SLIDER» says the same as 8068. Other heights are left, as rooms have their size written like that, too. */
+const withoutUnits = (text: string): string =>
+  text.replace(/^(\d)'-?(\d)"? ?x ?6'-?8.*$/i, (_, feet, inches) => `${feet}${inches}68`);
 
 /** A number that isn't as wide as its opening is a length in millimetres, or anything else. */
 function markedKind([, letter, feet, inches, height]: RegExpExecArray, width: number): OpeningKind | null {

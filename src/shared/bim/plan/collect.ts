@@ -8,7 +8,7 @@ import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
 import { clusterByBBox } from "./cluster";
 import { cutLines } from "./cutLines";
-import { doorArcOf, doorParts, isDoorArc, swingOf } from "./doorArc";
+import { doorArcOf, doorParts, isDoorArc, swingOf, withoutShallowArcs } from "./doorArc";
 import { drawnOnce, withoutCrowds } from "./drawnOnce";
 import { emptyCollection } from "./emptyCollection";
 import {
@@ -172,6 +172,8 @@ class Collector {
     const { plan } = this;
     plan.wallSegments = withoutCrowds(drawnOnce(cutLines(plan.wallSegments), layerOf));
     plan.partitionSegments = withoutCrowds(drawnOnce(cutLines(plan.partitionSegments), layerOf));
+    const lines = [plan.wallSegments, plan.partitionSegments, plan.doorLines, plan.glazing, plan.looseSegments];
+    plan.swings = withoutShallowArcs(plan.swings, lines.flat());
     append(plan.openings, this.drawnOpenings());
     this.closeOutlines();
     plan.stairs = this.drawnStairs();

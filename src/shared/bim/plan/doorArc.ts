@@ -1,7 +1,9 @@
 import type { DxfEntity } from "../../dxf/model";
 import { type QuarterArc, quarterArcs } from "../../dxf/sizes/quarterArcs";
 import { sweepAngle } from "../../geometry/curve";
+import type { Segment } from "../../geometry/segment";
 import { cross, dist, type Point, sub } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PointMap } from "./flatten";
 import type { DoorArc } from "./types";
 
@@ -20,6 +22,22 @@ export function swingOf(entity: DxfEntity, map: PointMap, scale: number): DoorAr
   const sweep = sweepAngle(entity.startAngle, entity.endAngle);
   if (radius < 0.4 || radius > 1.5 || sweep < Math.PI / 18 || sweep > 0.7 * Math.PI) return null;
   return arcWithEnds(entity, map, scale);
+}
+
+/** Radians. */
+const HARDLY_OPEN = Math.PI / 7;
+/** Metres between a leaf and its swing. */
+const AT_LEAF = 0.1;
+
+/** The swings without the shallow arcs that are none: a door that hardly stands open is told by its leaf. */
+export function withoutShallowArcs(swings: readonly DoorArc[], lines: readonly Segment[]): DoorArc[] {
+  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
+  const joins = ({ a, b }: Segment, p: Point, q: Point) =>
+    (dist(a, p) < AT_LEAF && dist(b, q) < AT_LEAF) || (dist(a, q) < AT_LEAF && dist(b, p) < AT_LEAF);
+  return swings.filter(({ center, radius, ends = [] }) => {
+    const isShallow = ends.length === 2 && dist(ends[0], ends[1]) < 2 * radius * Math.sin(HARDLY_OPEN / 2);
+    return !isShallow || ends.some((end) => near(boxOfLine(center), AT_LEAF).some((line) => joins(line, center, end)));
+  });
 }
 
 function arcWithEnds(

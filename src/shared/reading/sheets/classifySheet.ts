@@ -145,7 +145,7 @@ function byContents(dxf: DxfModel, toMeters: number, baseName: string, features:
   }
   if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
   // A cellar may be four walls and a stair, the ground floor a hall between columns.
-  const isDense = entities >= 60 || doorArcs > 0 || namesStorey(baseName);
+  const isDense = entities >= 30 || doorArcs > 0 || namesStorey(baseName);
   // What has a door may be a cabin.
   const smallest = doorArcs > 0 ? 2 : 4;
   if (isDense && sizeM.every((side) => side > smallest && side < 120) && showsWalls(dxf, toMeters)) {
