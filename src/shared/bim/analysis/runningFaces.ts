@@ -9,9 +9,22 @@ import type { WallAxis } from "../walls/wallAxis";
 /** Metres beyond the face of a wall. */
 const BEHIND = 0.06;
 
+/** Metres from a gap's end. */
+const AT_JAMB = 0.05;
+
+/** Whether a line closes the wall's body where the gap begins. */
+function isJamb({ a, b }: Segment, end: Point, wall: WallAxis): boolean {
+  const axis = { start: a, end: b };
+  const [p, q] = offsetsFrom(wall, axis);
+  const places = [a, b].map((point) =>
+    Math.abs(projParam(wall.start, wall.end, point) - projParam(wall.start, wall.end, end)),
+  );
+  return Math.max(...places) < AT_JAMB && p * q < 0 && Math.abs(p - q) > 0.9 * wall.thickness;
+}
+
 /**
- * Leaves out the gaps past which one face of the wall runs on before another wall: niches and chimneys, no openings. With
- * nothing behind it the line is a threshold or a sill.
+ * Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. Between two jambs, with
+ * no other wall behind it, the line is a threshold or a sill.
  */
 export function withoutNiches(
   gaps: readonly WallGap[],
@@ -43,9 +56,14 @@ export function withoutNiches(
     }
     // Nor is what fills a stump of wall.
     if (wallLength(wall) - gap.width < wall.thickness && !isOpening(from, to)) return false;
+    const hasJambs = [from, to].every((end) =>
+      near(boxOfLine(end), wall.thickness).some((line) => isJamb(line, end, wall)),
+    );
     const isBacked = (sign: number) =>
       isWalled(along(gap.center, perp(direction), sign * (wall.thickness / 2 + BEHIND)));
-    const isNiche = faces.some((face, side) => unionLength(face) > 0.9 * gap.width && isBacked(side === 0 ? 1 : -1));
+    const isNiche = faces.some(
+      (face, side) => unionLength(face) > 0.9 * gap.width && (!hasJambs || isBacked(side === 0 ? 1 : -1)),
+    );
     return !isNiche || isOpening(from, to);
   });
 }

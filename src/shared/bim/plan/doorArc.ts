@@ -27,7 +27,7 @@ export function swingOf(entity: DxfEntity, map: PointMap, scale: number): DoorAr
 /** Radians. */
 const HARDLY_OPEN = Math.PI / 7;
 /** Metres between a leaf and its swing. */
-const AT_LEAF = 0.1;
+const AT_LEAF = 0.15;
 
 /** The swings without the shallow arcs that are none: a door that hardly stands open is told by its leaf. */
 export function withoutShallowArcs(swings: readonly DoorArc[], lines: readonly Segment[]): DoorArc[] {

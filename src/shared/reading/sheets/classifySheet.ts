@@ -123,7 +123,7 @@ function isNote({ texts }: DxfModel, title: string): boolean {
 }
 
 function byContents(dxf: DxfModel, toMeters: number, baseName: string, features: SheetFeatures): Verdict {
-  const { doorArcs, contours, spots, levels, levelsVertical, gridCoords, entities, sizeM } = features;
+  const { doorArcs, contours, spots, levels, levelsVertical, gridCoords, sizeM } = features;
   const vote = layerVote(dxf);
   if (vote && vote.kind !== "plan") {
     const why = `layers ${FOLDER_KIND_WORD[vote.kind]} (${Math.round(100 * vote.share)} % των γραμμών)`;
@@ -145,7 +145,7 @@ function byContents(dxf: DxfModel, toMeters: number, baseName: string, features:
   }
   if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
   // A cellar may be four walls and a stair, the ground floor a hall between columns.
-  const isDense = entities >= 30 || doorArcs > 0 || namesStorey(baseName);
+  const isDense = lineCount(dxf) >= 60 || doorArcs > 0 || namesStorey(baseName);
   // What has a door may be a cabin.
   const smallest = doorArcs > 0 ? 2 : 4;
   if (isDense && sizeM.every((side) => side > smallest && side < 120) && showsWalls(dxf, toMeters)) {
@@ -153,6 +153,10 @@ function byContents(dxf: DxfModel, toMeters: number, baseName: string, features:
   }
   return { kind: "other", confidence: 0.3, why: "χωρίς αναγνωρίσιμα στοιχεία" };
 }
+
+/** A house may be drawn in a few outlines. */
+const lineCount = ({ entities }: DxfModel): number =>
+  entities.reduce((sum, entity) => sum + (entity.kind === "polyline" ? entity.points.length : 1), 0);
 
 /** The longest lines tell enough. */
 const MOST_LINES = 1500;
