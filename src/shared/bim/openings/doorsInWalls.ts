@@ -7,6 +7,9 @@ import type { WallAxis } from "../walls/wallAxis";
 import { spanOf } from "./openingPlace";
 import type { PlacedOpening } from "./placeOpenings";
 
+/** Metres: from the door of a toilet or a closet on. */
+const NARROWEST = 0.5;
+const WIDEST = 1.3;
 /** A hinge or a tip stands this far beside its wall's face at most. */
 const BESIDE = 0.12;
 const AT_JAMB = 0.08;
@@ -31,7 +34,7 @@ export function doorsInWalls(
   const linesNear = findByPlace(drawn, ({ a, b }) => boxOfLine(a, b));
   return swings.flatMap((swing): OpeningCluster[] => {
     const { center, radius, ends, id } = swing;
-    if (!ends || radius < 0.55 || radius > 1.3 || isServed(center)) return [];
+    if (!ends || radius < NARROWEST || radius > WIDEST || isServed(center)) return [];
     const closed = ends.flatMap((tip) =>
       wallsNear(boxOfLine(center, tip), 0.4).flatMap((wall) => {
         const reach = wall.thickness / 2 + BESIDE;
