@@ -28,6 +28,8 @@ describe("layer roles", () => {
     ["ΜΠΑΛΚΟΝΟΠΟΡΤΕΣ", "door", 0.8],
     ["ΠΟΡΤΕΣ-ΠΑΡΑΘΥΡΑ", "window", 0.8],
     ["KOUFOMATA_PORTES", "door", 0.8],
+    ["KAPILAR", "door", 0.8],
+    ["PILARES", "column", 0.7],
     ["ΥΔΡΑΥΛΙΚΑ", "fixture", 0.6],
     ["ΚΛΙΜΑΤΙΣΜΟΣ", "ignore", 0.2],
     ["ΘΕΣΕΙΣ ΣΤΑΘΜΕΥΣΗΣ", "site", 0.6],

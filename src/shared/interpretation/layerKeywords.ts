@@ -8,10 +8,11 @@ import type { LayerRole } from "./layerRoles";
  */
 export const WARDROBE_RX = /wardrobe|closet|ντουλ|garderob|armario/i;
 export const KITCHEN_RX = /kitchen|κουζ|πάγκ|παγκ|counter|worktop|cabinet/i;
-export const DOOR_RX = /door|porta|portes|πορτ|(?<!παρ[αά])θυρ|(?<!para)th[yi]r|a-door|tür|puerta/i;
+export const DOOR_RX =
+  /door|porta|portes|πορτ|(?<!παρ[αά])θυρ|(?<!para)th[yi]r|a-door|tür|puerta|(?<![a-z])kap[ıi](lar)?(?![a-zı])/i;
 export const WINDOW_RX =
   /window|(?<![a-z])wins?(?![a-z])|παρ[αά]θ|parath|κουφ|kouf|fenetre|fenster|ventana|a-glaz|glaz/i;
-export const COLUMN_RX = /column|col\b|cols|υποστ|ypost|κολων|κολόν|kolon|kolwn|pilar|stütze|στυλ/i;
+export const COLUMN_RX = /column|col\b|cols|υποστ|ypost|κολων|κολόν|kolon|kolwn|(?<![a-z])pilar|stütze|στυλ/i;
 export const FURN_RX = /furn|επιπλ|epipl|mobil|möbel|a-furn/i;
 export const FIXT_RX = /sanit|plumb|υδρ|wc|bath|fixt|a-flor-fixt|είδη/i;
 
