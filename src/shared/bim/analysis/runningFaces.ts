@@ -3,6 +3,7 @@ import { type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
+import { withinHouse } from "../walls/openPassages";
 import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 
@@ -23,8 +24,8 @@ function isJamb({ a, b }: Segment, end: Point, wall: WallAxis): boolean {
 }
 
 /**
- * Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. Between two jambs, with
- * no other wall behind it, the line is a threshold or a sill.
+ * Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. Outside, between two
+ * jambs and with no other wall behind it, the line is a threshold or a sill.
  */
 export function withoutNiches(
   gaps: readonly WallGap[],
@@ -33,6 +34,7 @@ export function withoutNiches(
   isOpening: (from: Point, to: Point) => boolean,
   isWalled: (p: Point) => boolean,
 ): WallGap[] {
+  const isWithin = withinHouse(walls);
   const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return gaps.filter((gap) => {
     const wall = walls[gap.wallIndex];
@@ -56,13 +58,13 @@ export function withoutNiches(
     }
     // Nor is what fills a stump of wall.
     if (wallLength(wall) - gap.width < wall.thickness && !isOpening(from, to)) return false;
-    const hasJambs = [from, to].every((end) =>
-      near(boxOfLine(end), wall.thickness).some((line) => isJamb(line, end, wall)),
-    );
+    const isSill =
+      !isWithin(from, to) &&
+      [from, to].every((end) => near(boxOfLine(end), wall.thickness).some((line) => isJamb(line, end, wall)));
     const isBacked = (sign: number) =>
       isWalled(along(gap.center, perp(direction), sign * (wall.thickness / 2 + BEHIND)));
     const isNiche = faces.some(
-      (face, side) => unionLength(face) > 0.9 * gap.width && (!hasJambs || isBacked(side === 0 ? 1 : -1)),
+      (face, side) => unionLength(face) > 0.9 * gap.width && (!isSill || isBacked(side === 0 ? 1 : -1)),
     );
     return !isNiche || isOpening(from, to);
   });

@@ -32,18 +32,7 @@ export function openPassages(
   doors: readonly ClosedDoor[],
   isOpening: (from: Point, to: Point) => boolean,
 ): { walls: WallAxis[]; gaps: WallGap[] } {
-  const near = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
-  const isWithin = (from: Point, to: Point) => {
-    const middle = midpoint(from, to);
-    const aside = perp(wallDirection({ start: from, end: to }));
-    return [VIEW, -VIEW].every((away) => {
-      const far = along(middle, aside, away);
-      return near(boxOfLine(middle, far)).some(({ start, end }) => {
-        const hit = segSegIntersect(middle, far, start, end);
-        return hit && hit.t * VIEW > 0.3 && hit.t < 1 && hit.u > -0.02 && hit.u < 1.02;
-      });
-    });
-  };
+  const isWithin = withinHouse(walls);
   const doorsNear = findByPlace(doors, ({ a, b }) => boxOfLine(a, b));
   const endsBetweenDoors = (from: Point, to: Point) => {
     const direction = wallDirection({ start: from, end: to });
@@ -89,6 +78,22 @@ export function openPassages(
     }
   });
   return { walls: pieces, gaps: kept };
+}
+
+/** Whether there are walls on both sides of a gap: the house goes on there. */
+export function withinHouse(walls: readonly WallAxis[]): (from: Point, to: Point) => boolean {
+  const near = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
+  return (from, to) => {
+    const middle = midpoint(from, to);
+    const aside = perp(wallDirection({ start: from, end: to }));
+    return [VIEW, -VIEW].every((away) => {
+      const far = along(middle, aside, away);
+      return near(boxOfLine(middle, far)).some(({ start, end }) => {
+        const hit = segSegIntersect(middle, far, start, end);
+        return hit && hit.t * VIEW > 0.3 && hit.t < 1 && hit.u > -0.02 && hit.u < 1.02;
+      });
+    });
+  };
 }
 
 /**
