@@ -1,5 +1,6 @@
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { type DrawingUnit, UNIT_TO_METERS } from "../../../shared/dxf/units";
+import { storeyFromText } from "../../../shared/reading/sheets/sheetWords";
 import { classes } from "../../components/classes";
 import { Select, TextField } from "../../components/controls";
 import { setSheet, setUnit } from "../../drawings/folderImport";
@@ -40,7 +41,7 @@ export function SheetCard({ it }: { it: DrawnItem }) {
     setSheet(
       id,
       choice === "plan"
-        ? { kind: "plan", use: true, storey: storey ?? 0 }
+        ? { kind: "plan", use: true, storey: storeyFromText(title) }
         : { kind: kind === "plan" ? "other" : kind, use: false },
     );
   const size = sizeM && `${sizeM.map((side) => side.toFixed(1)).join(" × ")} m`;

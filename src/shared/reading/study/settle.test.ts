@@ -33,6 +33,10 @@ it("tells storeys by their room numbers, and leaves out what shows one of them a
     item.sheet.title === "upper" ? { ...item, sheet: { ...item.sheet, storey: 0, source: "user" as const } } : item,
   );
   expect(settle(user).map(({ sheet }) => sheet.use && sheet.storey)).toEqual([false, 0, 1]);
+  // What was left out and the user wants all the same is one storey more.
+  const [older, ...others] = settled;
+  const wanted = { ...older, sheet: { ...older.sheet, use: true, storey: null, source: "user" as const } };
+  expect(settle([wanted, ...others]).map(({ sheet }) => sheet.use && sheet.storey)).toEqual([2, 1, 0]);
 });
 
 it("keeps of one storey the proposed plan, and stacks no existing one on it", () => {

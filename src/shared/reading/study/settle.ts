@@ -32,6 +32,10 @@ export const isBeside = ({ sheet }: FolderItem): boolean => sheet.note === BESID
 export const isNumberedByOrder = (plan: FolderItem): boolean =>
   (plan.sheet.note === BY_ORDER || isBeside(plan)) && !isUsers(plan);
 
+/** Whether the user has chosen a plan that was left out: that speaks against none of those in use. */
+const isAdded = (plan: FolderItem): boolean =>
+  isUsers(plan) && ![undefined, BY_ORDER, BESIDE].includes(plan.sheet.note);
+
 /** A typical storey begins above those that have plans of their own. */
 function raiseTypical(plans: readonly FolderItem[]): void {
   const isTypical = (plan: FolderItem) => !isUsers(plan) && isTypicalStorey(plan.sheet.title);
@@ -43,7 +47,7 @@ function raiseTypical(plans: readonly FolderItem[]): void {
 
 /** Gives plans without a storey the lowest free ones, unless others name theirs: then they are no plans of storeys. */
 function numberPlans(plans: readonly FolderItem[]): void {
-  const taken = new Set(plans.flatMap(({ sheet }) => sheet.storey ?? []));
+  const taken = new Set(plans.flatMap(({ sheet }) => (sheet.use ? (sheet.storey ?? []) : [])));
   const areNamed = plans.some(
     (plan) => plan.sheet.storey !== null && plan.sheet.use && !isUsers(plan) && plan.why?.includes("τίτλος"),
   );
@@ -67,7 +71,8 @@ function numberPlans(plans: readonly FolderItem[]): void {
 function leaveOutRepeats(plans: readonly FolderItem[]): void {
   const used = plans.filter(({ sheet }) => sheet.use);
   /** The plan that serves in the place of each. */
-  const serving = new Map(used.flatMap((plan) => (isNumberedByOrder(plan) ? [] : [[plan, plan] as const])));
+  const known = used.filter((plan) => !isNumberedByOrder(plan) && !isAdded(plan));
+  const serving = new Map(known.map((plan) => [plan, plan]));
   const areSame = (plan: FolderItem, other: FolderItem) =>
     isDrawnAgain(plan, other) || isDrawnAgain(other, plan) || areDesigns(plan, other);
   for (const plan of used.filter(isNumberedByOrder).sort(byWorth)) {
@@ -92,7 +97,7 @@ function stackUnnamed(plans: readonly FolderItem[]): void {
   if (unnamed.length === 0) return;
   const { house, storeys, beside } = plansOfHouse(
     unnamed,
-    named.find(({ interpretation }) => interpretation),
+    named.find((plan) => plan.interpretation && !isAdded(plan)),
   );
   const others = unnamed.filter((plan) => !storeys.includes(plan) && !beside.includes(plan));
   leaveOut(others, house, `Άλλο κτίριο ή άλλη λύση: δεν είναι όροφος της «${house.sheet.title}», που κρατήθηκε.`);
