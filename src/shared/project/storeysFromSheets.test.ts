@@ -82,6 +82,18 @@ describe("the plans of a sheet", () => {
     expect(floors[1].offset).toEqual([-30, 0]);
   });
 
+  it("lie over each other by what the upper one keeps of the lower, whose copy it was begun as", () => {
+    const plot = (x: number) => Array.from({ length: 12 }, (_, i) => line(`${x + i} -1, ${x + i + 1} ${-1 - i / 9}`));
+    const { floors } = stacked(
+      [...plot(0), ...drawnPlan(0, 0, [5, 4, 3, 3, 4], 8)],
+      [...plot(40), ...drawnPlan(47, 1, [3, 4], 5)],
+    );
+    expect(floors.map(({ offset }) => offset)).toEqual([
+      [0, 0],
+      [-40, 0],
+    ]);
+  });
+
   it("are storeys without a title when they cover each other", () => {
     const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(20, 0, [4, 3, 5], 8));
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);

@@ -7,6 +7,7 @@ import type { Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
+import { copiedBy, type Marks, marksOf } from "./drawnOver";
 
 /** What two storeys of a house have in common: lines of walls and stairs, in metres. */
 export interface PlanLines {
@@ -15,6 +16,7 @@ export interface PlanLines {
   stairs: BBox[];
   /** Round the walls. */
   bbox: BBox | null;
+  marks: Marks;
 }
 
 /** The longest lines tell enough. */
@@ -35,6 +37,7 @@ export const planLines = perRecord((dxf: DxfModel, interp: Interpretation): Plan
     walls,
     stairs: stairs.flatMap(({ points }) => bboxOfPoints(points) ?? []),
     bbox: bboxOfPoints(walls.flatMap(({ a, b }) => [a, b])),
+    marks: marksOf(dxf, interp.units.toMeters),
   };
 });
 
@@ -47,6 +50,7 @@ export const turnedLines = perRecord(({ walls, stairs, bbox }: PlanLines, turn: 
     walls: walls.map(({ a, b }) => ({ a: turn(a), b: turn(b) })),
     stairs: stairs.flatMap((stair) => turned(stair) ?? []),
     bbox: bbox && turned(bbox),
+    marks: new Map(),
   };
 });
 
@@ -59,8 +63,13 @@ const AS_DRAWN = 0.85;
 /** Metres of wall that a stair over a stair is worth. */
 const STAIR = 8;
 
-/** The shift in metres that lays the walls and stairs of one storey over those of another; null without any. */
-export const layOver = perRecord((under: PlanLines, over: PlanLines): Point | null => {
+/** The shift in metres that lays one storey over another; null where nothing tells it. */
+export const layOver = perRecord(
+  (under: PlanLines, over: PlanLines): Point | null => copiedBy(under.marks, over.marks) ?? layWallsOver(under, over),
+);
+
+/** The shift that lays the walls and stairs of one storey over those of another. */
+function layWallsOver(under: PlanLines, over: PlanLines): Point | null {
   const angle = dominantSegAngle(under.walls);
   const [below, above] = [under, over].map((plan) => upright(plan, angle));
   const shifts = ([0, 1] as const).map((axis) => likelyShifts(below.lines[axis], above.lines[axis]));
@@ -89,7 +98,7 @@ export const layOver = perRecord((under: PlanLines, over: PlanLines): Point | nu
   }
   const [dx, dy] = rot(best, Math.cos(angle), Math.sin(angle));
   return most > 0 ? [round(dx, 3), round(dy, 3)] : null;
-});
+}
 
 /** A line across the axis that it is listed under: at `at` on that axis, from `from` to `to` on the other one. */
 interface AcrossLine {

@@ -1,4 +1,5 @@
 import { bboxArea, bboxGap } from "../sheets/boxes";
+import { copiedBy } from "./drawnOver";
 import { coverage, layOver, type PlanLines, planLines } from "./layOver";
 import type { FolderItem } from "./records";
 import { flightNames } from "./storeyOrder";
@@ -50,6 +51,7 @@ function livedIn(plans: readonly FolderItem[]): readonly FolderItem[] {
 const storeysInLine = (house: FolderItem, plans: readonly FolderItem[]): FolderItem[] =>
   plans.filter((plan) => {
     if (!isInLine(house, plan)) return false;
+    if (wasBegunAsCopy(house, plan)) return true;
     // A garage stands in line with its house, too.
     const mayBeGarage = hasFewDoors(plan) && standsBeside(house, plan);
     return coverage(linesOf(house), linesOf(plan)) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
@@ -81,9 +83,13 @@ function isInLine(house: FolderItem, plan: FolderItem): boolean {
   return shift ? Math.min(...shift.map(Math.abs)) <= IN_LINE : false;
 }
 
+/** Whoever draws a storey over another one keeps what he needs of it, however little they share. */
+const wasBegunAsCopy = (house: FolderItem, plan: FolderItem): boolean =>
+  copiedBy(linesOf(house).marks, linesOf(plan).marks) !== null;
+
 const areOnOneSheet = (a: FolderItem, b: FolderItem): boolean => a.fileIndex === b.fileIndex;
 
-const NO_LINES: PlanLines = { walls: [], stairs: [], bbox: null };
+const NO_LINES: PlanLines = { walls: [], stairs: [], bbox: null, marks: new Map() };
 
 const linesOf = ({ dxf, interpretation }: FolderItem): PlanLines =>
   dxf && interpretation ? planLines(dxf, interpretation) : NO_LINES;
