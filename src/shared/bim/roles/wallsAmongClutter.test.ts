@@ -54,3 +54,13 @@ it("tells a short wall from furniture by the door that hangs at it", () => {
   expect(wallsAmongClutter(drawn, new Set(["0"]), [])).toEqual(house);
   expect(wallsAmongClutter(drawn, new Set(["0"]), [swing])).toEqual([...house, ...short]);
 });
+
+it("tells the walls of a classroom from the chairs in it, though these are more and stand in long rows", () => {
+  const walls = [...box(0), ...box(0.15)];
+  const chairs = [1, 2, 3, 4].flatMap((y) =>
+    Array.from({ length: 10 }, (_, i) =>
+      [0, 0.1].map((t) => line([1 + 0.6 * i, y + t], [1.4 + 0.6 * i, y + t])),
+    ).flat(),
+  );
+  expect(wallsAmongClutter([...walls, ...chairs, ...wiring], new Set(["0"]))).toEqual(walls);
+});

@@ -49,7 +49,7 @@ export function wallsAmongClutter(
   const least = Math.min(LONGEST_FURNITURE, SMALLEST_SHARE * longest);
   const holdsDoor = doorTest(swings);
   const facesOf = (strips: readonly Strip[]) => new Set(strips.flatMap((strip) => strip.faces).map((i) => lines[i]));
-  const large = groups.filter((group) => stripsLength(group) >= least);
+  const large = groups.filter((group) => stripsLength(group.filter(isWallLong)) >= least);
   const sure = facesOf(large.flat());
   const all = lengthOf(doubtful);
   const found = lengthOf(doubtful.filter((line) => sure.has(line)));
@@ -138,10 +138,14 @@ function fencesAndFrames(groups: readonly Strip[][]): Strip[] {
   return placed
     .filter(({ group, box }) => {
       const inner = placed.filter((other) => isInside(other.box, box));
-      return inner.some((other) => other.group.length > group.length);
+      return inner.some((other) => other.group.filter(isWallLong).length > group.filter(isWallLong).length);
     })
     .flatMap(({ group }) => group);
 }
+
+/** The chairs in a classroom have more strips than its walls, and hang together for longer, but in short pieces. */
+const isWallLong = ({ length }: Strip): boolean => length > SHORTEST_OF_WALL;
+const SHORTEST_OF_WALL = 0.5;
 
 /** Adds the short lines that end walls: caps, jambs and columns. */
 function withEnds(walls: readonly PlanSegment[], lines: readonly PlanSegment[]): PlanSegment[] {
