@@ -1,7 +1,7 @@
 import type { Ring } from "../../geometry/polygon";
 import type { Segment } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
-import { type Area, areasOf } from "../geometry/areas";
+import { type Area, areasOf, fillArea, touchesRim } from "../geometry/areas";
 import { BitGrid } from "../geometry/bitGrid";
 import type { GridFrame } from "../geometry/gridFrame";
 import { drawLines, ringRuns } from "../geometry/rasterLines";
@@ -49,8 +49,7 @@ export function outerSides<Side extends Segment>(
   for (const ring of solids) for (const run of ringRuns(ring, frame)) shut.fill(run);
   const besideSolids = shut.dilate(square(4));
   drawLines(shut, [...solids.flatMap(ringEdges), ...lines], frame);
-  const isAtRim = ({ runs }: Area) =>
-    runs.some(({ y, from, to }) => y === 0 || y === height - 1 || from === 0 || to === width);
+  const isAtRim = (area: Area) => touchesRim(area, frame);
   const freeAreas = () => areasOf(shut.dilate(square(1)).inverted());
   const open = gridOf(freeAreas().filter(isAtRim), frame);
 
@@ -77,7 +76,7 @@ export function outerSides<Side extends Segment>(
 
 function gridOf(areas: readonly Area[], { width, height }: GridFrame): BitGrid {
   const grid = new BitGrid(width, height);
-  for (const { runs } of areas) for (const run of runs) grid.fill(run);
+  for (const area of areas) fillArea(grid, area);
   return grid;
 }
 

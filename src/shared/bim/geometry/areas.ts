@@ -8,6 +8,14 @@ export interface Area {
   size: number;
 }
 
+/** Whether an area reaches the edge of its grid. */
+export const touchesRim = ({ runs }: Area, { width, height }: Pick<BitGrid, "width" | "height">): boolean =>
+  runs.some(({ y, from, to }) => y === 0 || y === height - 1 || from === 0 || to === width);
+
+export function fillArea(grid: BitGrid, { runs }: Area): void {
+  for (const run of runs) grid.fill(run);
+}
+
 /** The areas of a grid, in the order of their first cells. */
 export function areasOf(grid: BitGrid): Area[] {
   const runs = grid.runs();

@@ -1,7 +1,7 @@
-import { type BBox, bboxOfPoints, bboxSize } from "../../geometry/box";
+import { type BBox, bboxOfPoints, bboxSize, isInBox } from "../../geometry/box";
 import { distPointSeg } from "../../geometry/segment";
 import type { Point } from "../../geometry/vector";
-import { type Area, areasOf } from "../geometry/areas";
+import { areasOf, fillArea, touchesRim } from "../geometry/areas";
 import { BitGrid } from "../geometry/bitGrid";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { DisjointSets } from "../geometry/disjointSets";
@@ -43,13 +43,10 @@ export function withoutThings(lines: readonly PlanSegment[], texts: readonly Poi
   const walls = strips.filter((strip) => isCommon(strip) && strip.length > 1.5 * strip.thickness);
   const groups = freeGroups(lines);
   const frames = new Set(framesAround(groups, walledTest(lines, strips)).flatMap((group) => group.lines));
-  const things = thingsAmong(groups, walledTest(lines, walls)).filter(
-    ({ box }) => !texts.some((p) => isInside(p, box)),
-  );
+  const things = thingsAmong(groups, walledTest(lines, walls)).filter(({ box }) => !texts.some((p) => isInBox(p, box)));
   const near = findByPlace(things, ({ box }) => box);
   // What lies within it is a part of it: the seats of a car.
-  const isPart = ({ a, b }: PlanSegment) =>
-    near(boxOfLine(a, b)).some(({ box }) => isInside(a, box) && isInside(b, box));
+  const isPart = ({ a, b }: PlanSegment) => near(boxOfLine(a, b)).some(({ box }) => isInBox(a, box) && isInBox(b, box));
   return lines.filter((line) => !frames.has(line) && !isPart(line));
 }
 
@@ -71,8 +68,8 @@ function framesAround(groups: readonly Group[], isWalled: WalledTest): Group[] {
   const holds = (frame: Group, { lines, box, size }: Group) =>
     lines.length > frame.lines.length &&
     size > frame.size / 3 &&
-    isInside([box.minX, box.minY], frame.box) &&
-    isInside([box.maxX, box.maxY], frame.box);
+    isInBox([box.minX, box.minY], frame.box) &&
+    isInBox([box.maxX, box.maxY], frame.box);
   return groups.filter(
     (group) =>
       group.size > LARGEST &&
@@ -101,14 +98,9 @@ function isDeep({ lines, box }: Group): boolean {
   const drawn = new BitGrid(frame.width, frame.height);
   drawLines(drawn, lines, frame);
   const solid = drawn.dilate(square(1));
-  const isEnclosed = ({ runs }: Area) =>
-    runs.every(({ y, from, to }) => y > 0 && y < frame.height - 1 && from > 0 && to < frame.width);
-  for (const { runs } of areasOf(solid.inverted()).filter(isEnclosed)) for (const run of runs) solid.fill(run);
+  for (const area of areasOf(solid.inverted())) if (!touchesRim(area, frame)) fillArea(solid, area);
   return solid.erode(octagon(Math.round(SHALLOWEST / 2 / frame.cell) + 1)).count() > 0;
 }
-
-const isInside = ([x, y]: Point, { minX, minY, maxX, maxY }: BBox): boolean =>
-  x >= minX && x <= maxX && y >= minY && y <= maxY;
 
 /** What crosses a line lies over it: only what ends at it belongs to it. */
 function freeGroups(lines: readonly PlanSegment[]): Group[] {

@@ -1,5 +1,5 @@
 import type { Segment } from "../../geometry/segment";
-import { type Area, areasOf } from "../geometry/areas";
+import { type Area, areasOf, fillArea, touchesRim } from "../geometry/areas";
 import { BitGrid } from "../geometry/bitGrid";
 import type { GridFrame } from "../geometry/gridFrame";
 import { drawLines } from "../geometry/rasterLines";
@@ -39,21 +39,14 @@ function fillPockets(lines: BitGrid, r: number, maxHalf: number, cell: number): 
   for (const area of areasOf(free)) {
     if (touchesRim(area, free)) continue;
     const fatSize = area.runs.reduce((sum, run) => sum + fat.countIn(run), 0);
-    if (fatSize === 0) fill(lines, area);
+    if (fatSize === 0) fillArea(lines, area);
     else if (area.size <= MAX_THIN_SHAPED / (cell * cell) && fatSize < 0.2 * area.size) thinShaped.push(area);
   }
   if (thinShaped.length === 0) return;
 
   // Small enclosures that are mostly narrow, such as a shaft in a wall, keep their core free; their arms are wall.
   const enclosures = new BitGrid(free.width, free.height);
-  for (const area of thinShaped) fill(enclosures, area);
+  for (const area of thinShaped) fillArea(enclosures, area);
   const nearCore = enclosures.and(fat).dilate(ball(stepDistance, (distance) => distance <= maxHalf + 0.1 / cell));
   for (const run of enclosures.and(nearCore.inverted()).runs()) lines.fill(run);
-}
-
-const touchesRim = ({ runs }: Area, { width, height }: BitGrid): boolean =>
-  runs.some(({ y, from, to }) => y === 0 || y === height - 1 || from === 0 || to === width);
-
-function fill(grid: BitGrid, area: Area): void {
-  for (const run of area.runs) grid.fill(run);
 }
