@@ -9,6 +9,9 @@ describe("beside a long wall", () => {
   it.each([
     ["a piece that it has grown over", "2 0, 3 0", 0.3, 1],
     ["the sill of its last window", "5 -0.14, 6.05 -0.14", 0.1, 1],
+    ["a basin before it", "2 0.2, 3 0.2", 0.7, 1],
+    ["a thicker wall in which it ends", "5 0.2, 9 0.2", 0.7, 2],
+    ["the deep frame of its opening", "0.4 0.2, 1.6 0.2", 0.7, 2],
     ["a wall along its face", "2 0.2, 4 0.2", 0.1, 2],
     ["a thinner wall in which it goes on", "5 0.05, 9 0.05", 0.1, 2],
     ["a wall across", "3 0, 3 4", 0.1, 2],

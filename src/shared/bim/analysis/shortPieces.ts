@@ -120,9 +120,11 @@ export function withoutInnerPieces(
 ): WallsWithGaps {
   const index = new WallIndex(walls);
   const windows = openings.flatMap(({ kind, points }) => (kind === "window" && bboxOfPoints(points)) || []);
+  const isOpen = (piece: WallAxis) => gaps.some(({ center }) => isNear(center, piece, piece.thickness / 2));
   const isSpare = (piece: WallAxis) =>
     isLayer(piece, index) ||
     isAlong(piece, index) ||
+    (isFitted(piece, index) && !isOpen(piece)) ||
     windows.some((box) => isBefore(piece, bboxCenter(box), index)) ||
     (isShort(piece) && (isInLonger(piece, index) || isPier(piece, index)));
   const left = withoutWalls(walls, gaps, isSpare);
@@ -219,6 +221,21 @@ function isAlong(piece: WallAxis, walls: WallIndex<WallAxis>): boolean {
     return widestOffset(wall, piece) < half && from > -half && to < length + half;
   });
 }
+
+/** Metres: a counter or a switch board is deeper, and shorter. */
+const SHALLOWEST_FITTED = 0.15;
+const LONGEST_FITTED = 3;
+
+/** Whether a piece is a stretch of a longer wall together with what stands or hangs before it. */
+const isFitted = (piece: WallAxis, walls: WallIndex<WallAxis>): boolean =>
+  wallLength(piece) < LONGEST_FITTED &&
+  walls.near(walls.thickest / 2, wallMiddle(piece)).some((wall) => {
+    const depth = piece.thickness - wall.thickness;
+    if (depth < SHALLOWEST_FITTED || angleDiff(wallAngle(wall), wallAngle(piece)) > 0.03) return false;
+    const [from, to] = stretchOn(wall, piece);
+    const isWithin = from > -0.05 && to < wallLength(wall) + 0.05;
+    return isWithin && Math.abs(widestOffset(wall, piece) - depth / 2) < 0.03;
+  });
 
 /** Whether a piece fills the window of a longer, thinner wall: a counter stands there, drawn like a wall. */
 function isBefore(piece: WallAxis, window: Point, walls: WallIndex<WallAxis>): boolean {
