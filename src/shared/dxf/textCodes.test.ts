@@ -4,6 +4,7 @@ import { decodeDxfText } from "./textCodes";
 it.each([
   ["%%c50 %%D%%p%%%", "Ø50 °±%"],
   ["%%uΚΟΥΖΙΝΑ%%U", "ΚΟΥΖΙΝΑ"],
+  ["%%  PLAN, 50%% OF IT", "PLAN, 50%% OF IT"],
   ["x^ 2^J^Iy^M", "x^2\n y"],
   [String.raw`\U+03A9\M+1A4C2 {\P}`, String.raw`Ω {\P}`],
 ])("decodes the text %s", (raw, text) => {

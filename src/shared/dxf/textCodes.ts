@@ -1,9 +1,12 @@
+/** A code whose letter got lost. After a number the signs are a share: "50%% of". */
+const UNFINISHED = String.raw`(?<![\d%])%%(?=\s)`;
+
 /**
  * One pattern finds all codes of a text from left to right, so that what an escaped backslash leaves behind is never
  * read as a code again: "C:\\Plans" keeps its P. The arguments of a code end at ";"; their bounded length keeps a
  * damaged text from being searched to its end for every one of its backslashes.
  */
-const EVERY_TEXT = String.raw`\\U\+[\dA-Fa-f]{4}|\\M\+[\dA-Fa-f]{5}|%%[CDPUOcdpuo%]|\^[IJM ]`;
+const EVERY_TEXT = String.raw`\\U\+[\dA-Fa-f]{4}|\\M\+[\dA-Fa-f]{5}|%%[CDPUOcdpuo%]|${UNFINISHED}|\^[IJM ]`;
 const PARAGRAPHS = String.raw`\\[P~\\{}LlOoKk]|[{}]|\\[FfHhWwQqCcTtAaS][^;]{0,250};|\\p(?:(?!\\P)[^;\n]){0,250};`;
 const TEXT_CODES = new RegExp(EVERY_TEXT, "g");
 const MTEXT_CODES = new RegExp(`${EVERY_TEXT}|${PARAGRAPHS}`, "g");
