@@ -161,7 +161,8 @@ it("offers the work back after a crash, and what another project left before it"
   await app.restart();
   const offer = offerOfCopy();
   await offer.getByText("Αποθήκη").waitFor();
-  const older = offer.locator("div").filter({ hasText: "Παλαιότερη: Μονοκατοικία" });
+  await offer.getByText(/παλαιότερ/).click();
+  const older = offer.getByRole("listitem").filter({ hasText: "Μονοκατοικία" });
   await older.getByRole("button", { name: "Επαναφορά" }).click();
   await app.page.getByText("Επαναφέρθηκε η αυτόματη αποθήκευση: Μονοκατοικία").waitFor();
   await app.page.getByRole("heading", { name: "Μοντέλο BIM" }).waitFor();

@@ -1,5 +1,6 @@
 import { sortWarnings } from "../../building/findings";
 import { classes } from "../../components/classes";
+import { DropDown } from "../../components/DropDown";
 import styles from "./Warnings.module.css";
 
 /** One line until it is opened: what should be looked at, or else how the drawing was read. */
@@ -8,29 +9,27 @@ export function Warnings({ lines }: { lines: readonly string[] }) {
   const isFine = warnings.length === 0;
   const [first] = isFine ? findings : warnings;
   return (
-    <details
+    <DropDown
       className={classes(styles.box, isFine && styles.fine)}
-      onKeyDown={({ key, currentTarget }) => {
-        if (key === "Escape") currentTarget.open = false;
-      }}
+      title={first}
+      summary={
+        <>
+          <strong>{isFine ? "Ανάγνωση:" : "Προειδοποιήσεις:"}</strong>
+          <span className={styles.count}>{(isFine ? findings : warnings).length}</span>
+          <span className={styles.first}>{first}</span>
+        </>
+      }
     >
-      <summary title={first}>
-        <strong>{isFine ? "Ανάγνωση:" : "Προειδοποιήσεις:"}</strong>
-        <span className={styles.count}>{(isFine ? findings : warnings).length}</span>
-        <span className={styles.first}>{first}</span>
-      </summary>
-      <div className={styles.all}>
-        <List lines={warnings} />
-        {!isFine && findings.length > 0 && <h3>Πώς διαβάστηκε το σχέδιο</h3>}
-        <List lines={findings} />
-      </div>
-    </details>
+      <List lines={warnings} />
+      {!isFine && findings.length > 0 && <h3 className={styles.next}>Πώς διαβάστηκε το σχέδιο</h3>}
+      <List lines={findings} />
+    </DropDown>
   );
 }
 
 const List = ({ lines }: { lines: readonly string[] }) =>
   lines.length > 0 && (
-    <ul>
+    <ul className={styles.list}>
       {lines.map((line) => (
         <li key={line}>{line}</li>
       ))}
