@@ -52,6 +52,18 @@ describe("the plans of a sheet", () => {
     expect([storeyPlans, basements]).toEqual([[cellar.id, ground.id, upper.id], 1]);
   });
 
+  it.each([
+    [["ΚΑΤΟΨΗ Β΄ ΟΡΟΦΟΥ"], ["Ισόγειο"]],
+    [
+      ["ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ", "ΚΑΤΟΨΗ Β΄ ΟΡΟΦΟΥ"],
+      ["Ισόγειο", "1ος όροφος"],
+    ],
+    [["ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"], ["Ισόγειο"]],
+  ])("are called what the model calls their storeys: %s", (titles, names) => {
+    const { floors } = stacked(...titles.map((title, i) => drawnPlan(20 * i, 0, [5, 4, 3], 8, title)));
+    expect(floors.map(({ name }) => name)).toEqual(names);
+  });
+
   it("serve the storeys that aren't drawn: a typical one those above it", () => {
     const { floors, storeyPlans } = stacked(
       drawnPlan(0, 0, [5, 4, 3], 8, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"),

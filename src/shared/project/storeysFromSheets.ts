@@ -55,11 +55,16 @@ export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Pr
   const basements = below.slice(0, isGroundless ? -1 : undefined);
   const upper = plans.slice(basements.length);
   const ground = project.floors[0] ? groundOf(project.floors[0]) : { lines: upper[0]?.lines, offset: HERE };
-  const floors = new Map(plans.map((plan) => [plan, toFloor(plan, newFloorId(project), ground, plans.length === 1)]));
-  const idsOf = (list: readonly Plan[]) => list.map((plan) => floors.get(plan)?.id ?? "");
+  const serving = [...basements, ...upper.flatMap(servingUpTo)];
+  const floorOf = (plan: Plan) => {
+    // What is built is counted from its own ground floor, whatever the drawing was titled.
+    const name = storeyLabel(serving.indexOf(plan) - basements.length);
+    return { ...toFloor(plan, ground, plans.length === 1), id: newFloorId(project), name };
+  };
+  const floors = new Map(plans.map((plan) => [plan, floorOf(plan)]));
   return {
     floors: [...upper, ...basements.toReversed()].flatMap((plan) => floors.get(plan) ?? []),
-    storeyPlans: [...idsOf(basements), ...idsOf(upper.flatMap(servingUpTo))],
+    storeyPlans: serving.map((plan) => floors.get(plan)?.id ?? ""),
     basements: basements.length,
     left: items.filter((item) => item.dxf && !plans.some((plan) => plan.items.includes(item))),
   };
@@ -130,15 +135,13 @@ const groundOf = ({ dxf, interpretation, offset }: Floor): Ground => ({
   offset,
 });
 
-function toFloor(plan: Plan, id: string, ground: Ground, isAlone: boolean): Floor {
-  const { storey, items, dxf, interpretation, lines } = plan;
+function toFloor(plan: Plan, ground: Ground, isAlone: boolean): Omit<Floor, "id" | "name"> {
+  const { items, dxf, interpretation, lines } = plan;
   // A single storey needs no place among others.
   const note = isAlone && isNumberedByOrder(items[0]) ? "" : items[0].sheet.note;
   const notes = [interpretation.notes, note].filter(Boolean).join("\n");
   const shift = lines === ground.lines ? HERE : layOver(ground.lines, lines);
   return {
-    id,
-    name: storeyLabel(storey),
     dxf,
     interpretation: { ...interpretation, notes },
     offset: shift ? [round(shift[0] + ground.offset[0], 3), round(shift[1] + ground.offset[1], 3)] : HERE,
