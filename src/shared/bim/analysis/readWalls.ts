@@ -7,6 +7,7 @@ import { PerPlaces } from "../plan/perPlaces";
 import type { PlanCollection, PlanSegment } from "../plan/types";
 import { otherFaces } from "../roles/otherFaces";
 import { bareStretches } from "../walls/bareStretches";
+import { withoutFootings } from "../walls/footings";
 import { looseWalls } from "../walls/looseWalls";
 import { wallLength, wallMiddle } from "../walls/measures";
 import { centerlineWalls, DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
@@ -52,7 +53,7 @@ export function readWalls(
   const curved = arcPairs.flatMap(curvedWall).filter(isLongEnough);
   const arcIds = new Set(arcPairs.flat().map((arc) => arc.id));
   const isStraight = ({ ids }: { ids: number[] }) => !ids.some((id) => arcIds.has(id));
-  const wallLines = [...col.wallSegments, ...(interp.axisWalls ? [] : unnamedFaces(col))].filter(isStraight);
+  const wallLines = (interp.axisWalls ? col.wallSegments : wallFaces(col)).filter(isStraight);
   const partitionLines = col.partitionSegments.filter(isStraight);
 
   const regions = interp.axisWalls ? null : regionsOf(dxf, wallLines, partitionLines);
@@ -96,14 +97,15 @@ export function readWalls(
   };
 }
 
-/** Faces of walls on layers that say nothing: of whole walls, and along what one face of a wall runs on alone. */
-function unnamedFaces({ wallSegments, partitionSegments, looseSegments }: PlanCollection): PlanSegment[] {
+/** Also those on layers that say nothing: of whole walls, and along what one face of a wall runs on alone. */
+function wallFaces({ wallSegments, partitionSegments, looseSegments }: PlanCollection): PlanSegment[] {
   const named = [...wallSegments, ...partitionSegments];
   const alone = bareStretches(named, SHORTEST_BARE);
-  return [
+  return withoutFootings([
+    ...wallSegments,
     ...looseWalls(named, looseSegments),
     ...(alone.length > 0 ? otherFaces([...named, ...alone], looseSegments) : []),
-  ];
+  ]);
 }
 
 /** Metres. Past niches and openings a face runs on alone, too. */
