@@ -6,7 +6,7 @@ import type { Interpretation } from "../../shared/interpretation/record";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
 import { Select } from "../components/controls";
-import { drawHighlight } from "./drawPlan";
+import { drawHighlight, hiddenIn } from "./drawPlan";
 import { mainBox } from "./mainBox";
 import styles from "./Plan.module.css";
 import type { Frame, Spot } from "./panZoom";
@@ -21,6 +21,7 @@ interface PlanCanvasProps {
   /** Only the roles of its layers are read. */
   interp: Interpretation;
   highlightLayer?: string | null;
+  /** In place of those that the drawing itself hides. */
   hiddenLayers?: ReadonlySet<string>;
   /** Texts that `onDraw` writes itself; remember it like that. */
   hidesText?(text: TextEntity): boolean;
@@ -67,7 +68,8 @@ export function PlanCanvas(props: PlanCanvasProps) {
     },
     [picture, model, look, highlightLayer, onDraw],
   );
-  const layerAt = ({ point, view }: Spot) => pickLayer(model.entities, point, PICK_REACH / view.scale);
+  const layerAt = ({ point, view }: Spot) =>
+    pickLayer(model.entities, point, PICK_REACH / view.scale, hiddenIn(model, look));
   const [isOverLine, setIsOverLine] = useState(false);
   const { canvas, fit } = usePanZoom({
     bounds: mainBox(model),

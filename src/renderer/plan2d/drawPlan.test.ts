@@ -55,6 +55,20 @@ describe("a drawing", () => {
     expect(drawn(crossing, hidden)([2, 5], [5, 5])).toEqual([BACKGROUND, ROLE_COLORS.door]);
   });
 
+  it.each([
+    ["stay out", lookOf({}, { lineWidth: 6 }), BACKGROUND],
+    ["come back with a role", lookOf({ GRID: "axis" }, { lineWidth: 6 }), ROLE_COLORS.axis],
+    ["come back when they are chosen", lookOf({}, { lineWidth: 6, hiddenLayers: new Set() }), ROLE_COLORS.ignore],
+  ])("lets the lines and blocks of its hidden layers %s", (_, look, color) => {
+    const layers = [{ name: "GRID", flags: 1 }, "BUBBLES"];
+    const blocks = { BUBBLE: [line("0 0, 4 0", "BUBBLES")] };
+    const colors = drawn(
+      { layers, blocks, entities: [line("0 5, 9 5", "GRID"), insert("BUBBLE", "1 2", "GRID")] },
+      look,
+    );
+    expect(colors([5, 5], [3, 2])).toEqual([color, color]);
+  });
+
   it("draws blocks where they are inserted, arcs counter-clockwise and closed lines closed", () => {
     const colors = drawn(
       {

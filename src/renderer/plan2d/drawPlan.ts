@@ -1,5 +1,6 @@
 import type { DxfModel, TextEntity } from "../../shared/dxf/model";
 import { isInBox } from "../../shared/geometry/box";
+import { unseenLayers } from "../../shared/interpretation/hiddenLayers";
 import type { LayerRole } from "../../shared/interpretation/layerRoles";
 import { boxesMeet, PatchBrush, sightOf, slices } from "./patches";
 import { type PlanRun, planRuns, prepareRuns, type RunOrder } from "./planRuns";
@@ -12,6 +13,7 @@ export interface PlanLook extends ColorChoice {
   hidesText?(text: TextEntity): boolean;
   /** Pixels. */
   lineWidth?: number;
+  /** In place of those that the drawing itself hides. */
   hiddenLayers?: ReadonlySet<string>;
   highlightLayer?: string | null;
 }
@@ -107,8 +109,13 @@ const runsOf = (model: DxfModel, look: PlanLook) => planRuns(model, orderOf(look
 export const prepareToDraw = (model: DxfModel, look: PlanLook, until: number): boolean =>
   prepareRuns(model, orderOf(look), until);
 
-const shownRuns = (model: DxfModel, look: PlanLook) =>
-  runsOf(model, look).filter((run) => !look.hiddenLayers?.has(run.layer));
+function shownRuns(model: DxfModel, look: PlanLook): PlanRun[] {
+  const hidden = hiddenIn(model, look);
+  return runsOf(model, look).filter(({ layer }) => !hidden.has(layer));
+}
+
+export const hiddenIn = (model: DxfModel, { hiddenLayers, roles }: Pick<PlanLook, "hiddenLayers" | "roles">) =>
+  hiddenLayers ?? unseenLayers(model, roles);
 
 function* drawRun(
   ctx: CanvasRenderingContext2D,
@@ -169,8 +176,7 @@ const LINES_OF_AREA = 10;
 export function isLargeInSight(model: DxfModel, view: PlanView, look: PlanLook): boolean {
   const sight = sightOf(view);
   let lines = 0;
-  for (const { layer, lines: patches, texts } of runsOf(model, look)) {
-    if (look.hiddenLayers?.has(layer)) continue;
+  for (const { lines: patches, texts } of shownRuns(model, look)) {
     for (const { box, pieces } of patches) if (boxesMeet(box, sight)) lines += pieces;
     if (look.showTexts) for (const { position } of texts) if (isInBox(position, sight)) lines += LINES_OF_TEXT;
     if (lines > MOST_LINES) return true;

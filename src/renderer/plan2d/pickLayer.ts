@@ -6,7 +6,12 @@ import { perRecord } from "../../shared/perRecord";
 export const distToSeg = distPointSeg;
 
 /** The layer of the entity nearest to the point, if one is nearer than `reach` (drawing units). */
-export function pickLayer(entities: readonly DxfEntity[], point: Point, reach: number): string | null {
+export function pickLayer(
+  entities: readonly DxfEntity[],
+  point: Point,
+  reach: number,
+  hidden: ReadonlySet<string> = new Set(),
+): string | null {
   const boxes = boxesOf(entities);
   const [x, y] = point;
   let layer: string | null = null;
@@ -15,7 +20,7 @@ export function pickLayer(entities: readonly DxfEntity[], point: Point, reach: n
     // Also false for what has no box.
     const isNear =
       x > boxes[k] - nearest && y > boxes[k + 1] - nearest && x < boxes[k + 2] + nearest && y < boxes[k + 3] + nearest;
-    if (!isNear) continue;
+    if (!isNear || hidden.has(entities[i].layer)) continue;
     const distance = distanceTo(entities[i], point);
     if (distance >= nearest) continue;
     nearest = distance;

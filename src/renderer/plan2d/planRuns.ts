@@ -3,6 +3,7 @@ import type { DxfEntity, DxfModel, TextEntity } from "../../shared/dxf/model";
 import { type BBox, bboxOfPoints } from "../../shared/geometry/box";
 import { bulgePolyline, sweepAngle } from "../../shared/geometry/curve";
 import type { Point } from "../../shared/geometry/vector";
+import { hiddenLayers } from "../../shared/interpretation/hiddenLayers";
 import { perRecord } from "../../shared/perRecord";
 import { boxAround, makePatches, type Patch, patchesOf } from "./patches";
 
@@ -74,10 +75,16 @@ function* gather(model: DxfModel, order: RunOrder): Generator<void, Gathered[]> 
     }
     run.entities.push(entity);
   };
+  const hidden = hiddenLayers(model);
   for (const [i, entity] of model.entities.entries()) {
     if (i % STEP === STEP - 1) yield;
-    if (entity.kind === "insert") explodeInsert(entity, model.blocks).forEach(add);
-    else add(entity);
+    if (entity.kind !== "insert") add(entity);
+    else {
+      const { layer } = entity;
+      const members = explodeInsert(entity, model.blocks);
+      // A block is hidden with its own layer, whatever its parts lie on.
+      for (const member of members) add(hidden.has(layer) ? { ...member, layer } : member);
+    }
   }
   return runs;
 }

@@ -20,7 +20,7 @@ const SAMPLE_TEXTS = 12;
 /** Texts of blocks join the drawing's own up to this number in all. */
 const MOST_TEXTS = 5000;
 
-/** Extent, texts and dimensions of a drawing, and the use of its layers, which it counts into `table`. */
+/** Extent of what a drawing shows, its texts and dimensions, and the use of its layers, which it counts into `table`. */
 export function measureDrawing(
   entities: readonly DxfEntity[],
   blocks: Blocks,
@@ -29,15 +29,19 @@ export function measureDrawing(
   const texts: TextRecord[] = [];
   const dimensions: DimensionRecord[] = [];
   let bbox: BBox | null = null;
+  let hidden: BBox | null = null;
   for (const entity of entities) {
     if (entity.kind === "dimension") {
       const length = dimensionLength(entity);
       if (length > 0) dimensions.push(dimensionRecord(length, entity.layer, entity.textOverride));
       continue;
     }
-    bbox = widened(bbox, countEntity(table, entity, blocks));
+    const points = countEntity(table, entity, blocks);
+    if (table.get(entity.layer)?.frozen) hidden = widened(hidden, points);
+    else bbox = widened(bbox, points);
     if (entity.kind === "text") texts.push(textRecord(entity));
   }
+  bbox ??= hidden;
   const inserts = entities.filter((entity) => entity.kind === "insert");
   const side = bbox ? Math.max(...bboxSize(bbox)) : 0;
   measureInserts(inserts, blocks, side, table, texts);

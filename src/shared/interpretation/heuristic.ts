@@ -2,6 +2,7 @@ import type { DxfModel, LayerInfo } from "../dxf/model";
 import { cleanRoomName, isMeasure } from "../dxf/roomNames";
 import { guessUnits } from "../dxf/units";
 import { withoutAccents } from "../text/withoutAccents";
+import { hiddenLayers } from "./hiddenLayers";
 import {
   COLUMN_RX,
   DOOR_RX,
@@ -131,9 +132,9 @@ const SCALE = /1\s*:\s*\d/;
 const LONGEST_LABEL = 30;
 const MOST_ROOMS = 80;
 
-function roomLabels({ texts, layers }: DxfModel): RoomLabel[] {
-  const hidden = new Set(layers.filter(({ frozen }) => frozen).map(({ name }) => name));
-  return texts
+function roomLabels(model: DxfModel): RoomLabel[] {
+  const hidden = hiddenLayers(model);
+  return model.texts
     .filter(
       ({ text, layer }) =>
         !hidden.has(layer) &&

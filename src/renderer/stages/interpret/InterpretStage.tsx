@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import type { DxfModel } from "../../../shared/dxf/model";
 import type { Interpretation } from "../../../shared/interpretation/record";
 import { AiButton } from "../../account/AiButton";
@@ -19,21 +19,17 @@ import { BlockRoles } from "./BlockRoles";
 import styles from "./InterpretStage.module.css";
 import { LayerRoles } from "./LayerRoles";
 import { UnitsCard } from "./UnitsCard";
+import { useHiddenLayers } from "./useHiddenLayers";
 
 /** What the drawing was taken to mean, beside the drawing itself; every role can be corrected. */
 export function InterpretStage() {
   const floor = useActiveFloor();
   const [highlighted, highlight] = useState<string | null>(null);
   const [hints, setHints] = useState("");
-  const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set());
+  const { hidden, show } = useHiddenLayers(floor);
   const column = useRef<HTMLDivElement>(null);
   const isBusy = useIsBusy();
   useKnownPlans();
-  const show = useCallback(
-    (layer: string, shown: boolean) =>
-      setHidden((old) => (shown ? new Set([...old].filter((name) => name !== layer)) : new Set([...old, layer]))),
-    [],
-  );
   if (!floor?.dxf || !floor.interpretation) return <p>Δεν υπάρχει DXF.</p>;
 
   const { dxf, interpretation } = floor;

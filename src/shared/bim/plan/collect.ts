@@ -3,6 +3,7 @@ import type { DxfEntity, DxfModel, InsertEntity, TextEntity } from "../../dxf/mo
 import { bboxCenter } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 import { heuristicLayerRole } from "../../interpretation/heuristic";
+import { unseenLayers } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
@@ -125,7 +126,6 @@ class Collector {
   private readonly scale: number;
   private readonly rotation: number;
   private readonly ignored: ReadonlySet<number>;
-  /** Layers that are switched off in the drawing and got no meaning from the user either. */
   private readonly hidden: ReadonlySet<string>;
   /** Layers whose level marks count as little as what else is on them. */
   private readonly unread: ReadonlySet<string>;
@@ -151,10 +151,9 @@ class Collector {
       interp.layers.filter(({ role, confidence }) => role === "window" && confidence < NAMED).map(({ name }) => name),
     );
     this.plan = emptyCollection(interp);
-    const nothing = interp.layers.filter(({ role }) => role === "ignore");
-    const off = new Set(dxf.layers.filter(({ frozen }) => frozen).map(({ name }) => name));
-    this.hidden = new Set(nothing.map(({ name }) => name).filter((name) => off.has(name)));
-    this.unread = new Set(nothing.filter(({ confidence }) => confidence === 1).map(({ name }) => name));
+    this.hidden = unseenLayers(dxf, this.plan.roles);
+    const unread = interp.layers.filter(({ role, confidence }) => role === "ignore" && confidence === 1);
+    this.unread = new Set(unread.map(({ name }) => name));
   }
 
   /** Takes one entity of the drawing itself. */

@@ -2,6 +2,7 @@ import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { hiddenLayers } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import type { Interpretation, LayerAssignment } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
@@ -26,7 +27,7 @@ const NOTE = "από τις γραμμές του σχεδίου";
 
 /** The record with the roles that the drawing's own lines tell, where names mislead or say nothing. */
 export function judgeRoles(model: DxfModel, named: Interpretation): Interpretation {
-  const hidden = new Set(model.layers.filter((layer) => layer.frozen).map(({ name }) => name));
+  const hidden = hiddenLayers(model);
   const layers = named.layers.map((layer): LayerAssignment => {
     const role = betterLayerRole(layer.name, layer.role, layer.confidence);
     return role ? { name: layer.name, role, confidence: 0.6 } : layer;

@@ -30,9 +30,9 @@ const groupsOf = perRecord((dxf: DxfModel, measure: string): Components & { told
   const metre = 1 / toMeters;
   const cell = gapM * metre;
   const told: string[] = [];
-  const { entities, blocks, bbox } = dxf;
+  const { entities, bbox } = dxf;
   if (entities.length === 0 || !bbox) return { comps: [], cell, told };
-  const prints = new Footprints(entities, blocks, bbox, cell, { total: MOST_CELLS, each: Number.POSITIVE_INFINITY });
+  const prints = new Footprints(entities, dxf, bbox, cell, { total: MOST_CELLS, each: Number.POSITIVE_INFINITY });
   if (prints.isCut) {
     told.push("Πολύ μεγάλο σχέδιο: ο χωρισμός σε επιμέρους σχέδια έγινε με μέρος της γεωμετρίας.");
   }
@@ -43,5 +43,6 @@ const groupsOf = perRecord((dxf: DxfModel, measure: string): Components & { told
   } else if (sheet.opened > 1) {
     told.push(`${sheet.opened} φύλλα με πλαίσιο ανοίχτηκαν: τα σχέδια μέσα τους αντιμετωπίζονται χωριστά.`);
   }
-  return { comps, cell, sheet, told };
+  // Where everything is hidden, nothing tells its drawings apart.
+  return { comps: comps.some(({ drawn }) => drawn > 0) ? comps : [], cell, sheet, told };
 });

@@ -29,7 +29,9 @@ export function drawingPieces(
   const smallest = 2 / (toMeters || 1);
   const numbered = new Set(
     groups
-      .filter(({ ids, bbox, cells }) => ids.length >= 3 && (bboxSide(bbox) >= smallest || cells >= 8))
+      .filter(
+        ({ ids, bbox, cells, drawn }) => drawn > 0 && ids.length >= 3 && (bboxSide(bbox) >= smallest || cells >= 8),
+      )
       .sort((a, b) => b.cells - a.cells)
       .slice(0, max),
   );

@@ -1,6 +1,7 @@
 import { DisjointSets } from "../../bim/geometry/disjointSets";
-import type { Blocks, DxfEntity } from "../../dxf/model";
+import type { Blocks, DxfEntity, DxfModel } from "../../dxf/model";
 import type { BBox } from "../../geometry/box";
+import { hiddenLayers } from "../../interpretation/hiddenLayers";
 import { perRecord } from "../../perRecord";
 import { Cells } from "./cells";
 import { Sampler } from "./samplePoints";
@@ -11,7 +12,7 @@ export interface EntityGroup {
   bbox: BBox;
   /** How many cells each member lies in, added up. */
   cells: number;
-  /** How many things are drawn, those that insertions hold included. */
+  /** How many things are drawn, those that insertions hold included; none of them is hidden. */
   drawn: number;
   /** Set on the borders of sheets, with the boxes of these sheets. */
   sheets?: BBox[];
@@ -37,6 +38,7 @@ export class Footprints {
   /** The cells of the entity at place i are `list[starts[i]]` up to `list[starts[i + 1]]`. */
   private list = new Int32Array(65_536);
   private readonly starts: Int32Array;
+  /** How many things each entity draws: what is hidden draws none. */
   private readonly drawn: number[];
   private around?: Int32Array;
   /** While things are linked, the place of each cell among those that they fill, counted from 1. */
@@ -44,14 +46,19 @@ export class Footprints {
 
   constructor(
     private readonly entities: readonly DxfEntity[],
-    blocks: Blocks,
+    dxf: DxfModel,
     extent: BBox,
     cell: number,
     limits: Limits,
   ) {
     this.cells = new Cells(extent, cell);
+    const { blocks } = dxf;
     const contents = countContents(blocks);
-    this.drawn = entities.map((entity) => (entity.kind === "insert" ? (contents.get(entity.name) ?? 1) : 1));
+    const hidden = hiddenLayers(dxf);
+    this.drawn = entities.map((entity) => {
+      if (hidden.has(entity.layer)) return 0;
+      return entity.kind === "insert" ? (contents.get(entity.name) ?? 1) : 1;
+    });
     const sampler = new Sampler(blocks, 0.9 * cell);
     const { cells } = this;
     const edges = new Float64Array(4 * entities.length);
@@ -114,13 +121,14 @@ export class Footprints {
     return this.starts[i + 1] - this.starts[i];
   }
 
-  /** The members by what lies in the same or in neighbouring cells. A text joins nothing. */
+  /** The members by what lies in the same or in neighbouring cells. A text joins nothing, nor does what is hidden. */
   linked(members: readonly number[]): number[][] {
     const { list, starts } = this;
     this.around ??= this.cells.neighbours();
     this.places ??= new Int32Array(this.cells.count);
     const { around, places } = this;
-    const drawn = members.filter((i) => this.entities[i].kind !== "text" && starts[i] < starts[i + 1]);
+    const joins = (i: number) => this.entities[i].kind !== "text" && this.drawn[i] > 0 && starts[i] < starts[i + 1];
+    const drawn = members.filter(joins);
     // A sheet of a hundred drawings asks for each of them: only the cells that it fills may cost anything.
     const filled: number[] = [];
     for (const i of drawn) {
@@ -141,8 +149,7 @@ export class Footprints {
     const groups: number[][] = [];
     const groupOf = new Map<number, number[]>();
     for (const i of members) {
-      const isDrawn = starts[i] < starts[i + 1] && this.entities[i].kind !== "text";
-      const set = isDrawn ? sets.lowest(places[list[starts[i]]] - 1) : -1;
+      const set = joins(i) ? sets.lowest(places[list[starts[i]]] - 1) : -1;
       const known = groupOf.get(set);
       if (set >= 0 && known) known.push(i);
       else {

@@ -81,8 +81,8 @@ export class LooseGroups {
     const waiting = [...groups.keys()].sort((a, b) => bboxSide(groups[b].bbox) - bboxSide(groups[a].bbox));
     for (const at of waiting) {
       const group = groups[at];
-      // What is small itself holds no drawing.
-      if (isGone.has(at) || bboxSide(group.bbox) < 3 * this.metre) continue;
+      // What is small itself holds no drawing, nor does what is hidden.
+      if (isGone.has(at) || group.drawn === 0 || bboxSide(group.bbox) < 3 * this.metre) continue;
       const inner = index
         .near(group.bbox)
         .filter((i) => i !== at && !isGone.has(i) && bboxInside(groups[i].bbox, group.bbox, cell / 2));
@@ -216,7 +216,7 @@ export class LooseGroups {
         continue;
       }
       for (const id of group.ids) nearest.ids.push(id);
-      nearest.bbox = bboxUnion(nearest.bbox, group.bbox) ?? nearest.bbox;
+      if (group.drawn > 0) nearest.bbox = bboxUnion(nearest.bbox, group.bbox) ?? nearest.bbox;
     }
     return inRows(drawings, 0.6);
   }
@@ -224,7 +224,7 @@ export class LooseGroups {
   private isSmall({ ids, bbox, cells, drawn }: EntityGroup): boolean {
     const { metre } = this;
     const { entities } = this.dxf;
-    if (bboxSide(bbox) < 3 * metre || (drawn < 4 && cells < 12)) return true;
+    if (drawn === 0 || bboxSide(bbox) < 3 * metre || (drawn < 4 && cells < 12)) return true;
     if (ids.every((i) => entities[i].kind === "text")) return true;
     // The mark of a title or a section: it belongs to the drawing beside it.
     if (drawn < 10 && ids.some((i) => entities[i].kind === "circle")) return true;

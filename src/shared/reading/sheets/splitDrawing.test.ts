@@ -8,10 +8,10 @@ const box = (x0: number, y0: number, x1: number, y1: number, layer?: string) =>
   polyline(`${x0} ${y0}, ${x1} ${y0}, ${x1} ${y1}, ${x0} ${y1}`, layer, { closed: true });
 
 /** Twelve lines, 8 x 6 m. */
-const drawing = (x: number, y = 0) =>
+const drawing = (x: number, y = 0, layer?: string) =>
   [0, 1, 2, 3, 4, 5].flatMap((k) => [
-    line(`${x + 1.6 * k} ${y}, ${x + 1.6 * k} ${y + 6}`),
-    line(`${x} ${y + 1.2 * k}, ${x + 8} ${y + 1.2 * k}`),
+    line(`${x + 1.6 * k} ${y}, ${x + 1.6 * k} ${y + 6}`, layer),
+    line(`${x} ${y + 1.2 * k}, ${x + 8} ${y + 1.2 * k}`, layer),
   ]);
 
 const constructionLines = [0, 1.2, 2.4, 6].map((y) => line(`0 ${y}, 20 ${y}`, "HIDDEN"));
@@ -70,6 +70,12 @@ describe("the drawings of a sheet", () => {
     );
     expect(regions.map(({ entityIds }) => entityIds.length)).toEqual([14, 12]);
   });
+});
+
+it("takes nothing hidden for a drawing, but keeps what is hidden in one", () => {
+  const grid = line("4 -5, 4 11", "HIDDEN");
+  const { regions } = split(...drawing(0), grid, ...drawing(20, 0, "HIDDEN"));
+  expect(regions.map(({ bbox, entityIds }) => [bbox.maxY, entityIds.length])).toEqual([[6, 13]]);
 });
 
 it("leaves out what lies farther than six metres from every drawing", () => {

@@ -11,14 +11,15 @@ export function subDxf(dxf: DxfModel, entityIds: Iterable<number>, fileName: str
   const members = Int32Array.from(new Set(entityIds), (id) => places.get(id) ?? -1).sort();
   const entities = Array.from(members.subarray(members.lastIndexOf(-1) + 1), (place) => dxf.entities[place]);
   const blocks = blocksOf(entities, dxf.blocks);
-  const known = new Map(dxf.layers.map((layer) => [layer.name, layer]));
-  const table = new Map<string, LayerInfo>();
-  for (const { kind, layer } of entities) {
-    if (kind === "dimension" || table.has(layer)) continue;
-    const { colorIndex, color, frozen } = known.get(layer) ?? layerInfo(layer);
-    table.set(layer, { ...layerInfo(layer), colorIndex, color, frozen });
-  }
-  const measures = measureDrawing(entities, blocks, table);
+  const table = new Map(
+    dxf.layers.map(({ name, colorIndex, color, frozen }): [string, LayerInfo] => [
+      name,
+      { ...layerInfo(name), colorIndex, color, frozen },
+    ]),
+  );
+  const measured = measureDrawing(entities, blocks, table);
+  // Parts of blocks may lie on a hidden layer that holds nothing else.
+  const measures = { ...measured, layers: measured.layers.filter(({ total, frozen }) => total > 0 || frozen) };
   return {
     ...dxf,
     fileName,

@@ -19,7 +19,7 @@ export interface Sheet {
   parting: BBox[];
 }
 
-/** Layers whose lines run from one drawing to the next: sections, axes, dimensions. So do construction lines, which are hidden in the end. */
+/** Layers whose lines run from one drawing to the next: sections, axes, dimensions. */
 const CONNECTOR_RX = /(?:^|[\s_.-])(?:tom|τομ|sect|cut|axis|axes|ejes|achse|αξον|άξον|grid)|dim|διαστ/iu;
 
 /** What may belong to several drawings at once, and so tells nothing of what hangs together. */
@@ -41,7 +41,7 @@ export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | nul
   const { dxf, prints, metre } = sheet;
   if (bboxSide(group.bbox) < 2 * SMALLEST * metre) return null;
   const lines = group.ids.filter((i) => !isLoose(dxf.entities[i]));
-  const connectors = new Set(dxf.layers.flatMap(({ name, frozen }) => (frozen || CONNECTOR_RX.test(name) ? name : [])));
+  const connectors = new Set(dxf.layers.flatMap(({ name }) => (CONNECTOR_RX.test(name) ? name : [])));
   const drawn = lines.filter((i) => !connectors.has(dxf.entities[i].layer));
   // A section may be drawn on a layer of that name.
   if (drawn.length < lines.length / 4) return null;
@@ -98,7 +98,7 @@ function apart(sheet: Sheet, members: readonly number[]): EntityGroup[] | null {
   const entities = members.map((i) => dxf.entities[i]);
   const size = cell / 3;
   const part = partOf(extent, prints.group(members)?.bbox ?? extent, size);
-  const fine = new Footprints(entities, dxf.blocks, part, size, { total: Number.POSITIVE_INFINITY, each: 4000 });
+  const fine = new Footprints(entities, dxf, part, size, { total: Number.POSITIVE_INFINITY, each: 4000 });
   const groups = fine.linked([...members.keys()]);
   return bodiesOf(
     sheet,
