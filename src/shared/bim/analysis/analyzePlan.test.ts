@@ -256,13 +256,19 @@ describe("other ways to draw", () => {
   });
 
   it("names rooms by what is written in them, but not by measures and codes", () => {
-    const labels = ["+3.20", "A12", "12,5 τ.μ.", "FFL", "23 RISERS"].map((label, i) => text(label, `1 ${1 + i / 2}`));
+    const notes = ["+3.20", "A12", "12,5 τ.μ.", "FFL", "23 RISERS", "length:", "LEVEL + 3.5", "SOBE", "LIFT 01"];
+    const labels = notes.map((label, i) => text(label, `1 ${1 + i / 2}`));
     const named = (extra: string[]) =>
       analyzePlan(planOf([...house(0, 0, 8, 6), ...labels, ...extra])).faceSpaces.map((room) => room.name);
     expect(named([])).toEqual(["Χώρος 1"]);
     expect(named([text("Αποθήκη 12", "2 2")])).toEqual(["Αποθήκη"]);
     // What stands in the room is written smaller.
     expect(named([text("GELADEIRA", "5 2", "0", 0.05), text("COZINHA", "2 2")])).toEqual(["COZINHA"]);
+    // A door's tag has its number below it.
+    expect(named([text("PM", "5 2"), text("2", "5 1.8")])).toEqual(["Χώρος 1"]);
+    expect(named([text("DESPENSA", "7 1"), text("COZINHA", "4 3")])).toEqual(["COZINHA"]);
+    expect(named([text("LIFT LOBBY", "4 3")])).toEqual(["LIFT LOBBY"]);
+    expect(named([text("ROOM", "4 2.7"), text("LAUNDRY", "4 3.3")])).toEqual(["LAUNDRY"]);
   });
 
   it("has no room where its name says that there is no floor", () => {

@@ -1,4 +1,3 @@
-import { cleanRoomName, isMeasure } from "../../dxf/roomNames";
 import { bboxOfPoints } from "../../geometry/box";
 import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
 import { type Point, round } from "../../geometry/vector";
@@ -7,6 +6,7 @@ import type { PlanarFace } from "../geometry/planarFaces";
 import type { PlanCollection } from "../plan/types";
 import type { WallAxis } from "../walls/wallAxis";
 import { faceRing } from "./faceRing";
+import { labelOfRoom, roomLabels } from "./roomLabels";
 import type { FaceSpace } from "./types";
 
 /** Names, areas and clear outlines of the closed rooms between the walls. */
@@ -55,33 +55,22 @@ function roomsAround(rooms: readonly Pick<FaceSpace, "polygon" | "boundary">[]):
 }
 
 /**
- * Names rooms one after another: by the plan's room names, each used once, else by the largest text in them, for
- * things in a room are labelled smaller than the room itself, else by number. Of a room inside another one only the inner
- * one has the text.
+ * Names rooms by the plan's room names, else by what else is written in them, else by number. Of a room inside another one
+ * only the inner one has the text.
  */
 function roomNamer(
   boundaries: readonly Ring[],
-  roomTexts: PlanCollection["roomTexts"],
-  allTexts: PlanCollection["allTexts"],
+  { roomTexts, allTexts }: Pick<PlanCollection, "roomTexts" | "allTexts">,
 ): (boundary: Ring) => string {
-  const free = new Set(new Map(roomTexts.map((text) => [`${text.position} ${text.name}`, text])).values());
-  const namesIn = findInside([...free], boundaries);
-  const textsIn = findInside(
-    allTexts
-      .map((label) => ({ ...label, text: label.text.trim() }))
-      .filter(({ text }) => text.length <= 30 && !isLabel(text))
-      .sort((a, b) => b.height - a.height),
+  const known = findInside(
+    roomTexts.map((text) => ({ ...text, height: 0 })),
     boundaries,
   );
+  const others = findInside(roomLabels(allTexts), boundaries);
   let unnamed = 0;
   return (boundary) => {
-    const label = namesIn(boundary).find((text) => free.has(text));
-    if (label) {
-      free.delete(label);
-      return label.name;
-    }
-    const [found] = textsIn(boundary);
-    return found ? cleanRoomName(found.text) || found.text : `Χώρος ${++unnamed}`;
+    const label = labelOfRoom(known(boundary), boundary) ?? labelOfRoom(others(boundary), boundary);
+    return label?.name ?? `Χώρος ${++unnamed}`;
   };
 }
 
@@ -101,27 +90,13 @@ function findInside<Text extends { position: Point }>(
   return (ring) => inside.get(ring) ?? [];
 }
 
-/** What stands on a floor without naming it: its level, its fall, the treads of a stair, a placeholder never filled in. */
-const NOTE = /^(?:ffl|ssl|sfl|fall|slope|κλ[ίι]ση)(?!\p{L})|^(?:tv|led)$|\briser|\btread|ρ[ίι]χτ|^#/iu;
-
-/** Measures, levels ("+3.20 m"), codes ("A12") and what is noted beside a stair or a wall say nothing about a room. */
-const isLabel = (text: string): boolean =>
-  /^[+\-±]?\s*[\d.,]+\s*[a-zα-ωά-ώ.]{0,4}\.?$/i.test(text) ||
-  /^[a-zα-ω]{1,2}\s?\d+[a-zα-ω]?$/i.test(text) ||
-  /^(up|dn|down|άνω|ανω|κάτω|κατω|άνοδος|ανοδος|κάθοδος|καθοδος)\.?$/i.test(text) ||
-  isMeasure(text) ||
-  NOTE.test(text) ||
-  // "W.C." and "W.I.C." are names without two letters in a row.
-  !/[\p{Script=Latin}\p{Script=Greek}]{2}|^(\p{L}\.){2,}$/u.test(text);
-
 export function nameRooms(
   rooms: readonly Pick<FaceSpace, "polygon" | "boundary" | "area">[],
-  { roomTexts, allTexts }: Pick<PlanCollection, "roomTexts" | "allTexts">,
+  texts: Pick<PlanCollection, "roomTexts" | "allTexts">,
 ): FaceSpace[] {
   const nameRoom = roomNamer(
     rooms.map(({ boundary }) => boundary),
-    roomTexts,
-    allTexts,
+    texts,
   );
   return rooms.map(({ polygon, boundary, area }) => ({
     name: nameRoom(boundary),
