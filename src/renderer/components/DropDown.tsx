@@ -11,7 +11,7 @@ interface DropDownProps {
   children: ReactNode;
 }
 
-/** Opens over what stands below, which needn't make room, and closes with Escape or as soon as one goes on elsewhere. */
+/** Opens over what stands below, which needn't make room, and closes with Escape or a click elsewhere. */
 export function DropDown({ summary, title, className, children }: DropDownProps) {
   const box = useRef<HTMLDetailsElement>(null);
   const close = useCallback(() => box.current?.removeAttribute("open"), []);
@@ -20,11 +20,9 @@ export function DropDown({ summary, title, className, children }: DropDownProps)
     const closeElsewhere = ({ target }: Event) => {
       if (!box.current?.contains(target as Node)) close();
     };
-    const elsewhere = new AbortController();
-    for (const type of ["click", "focusin"]) {
-      window.addEventListener(type, closeElsewhere, { capture: true, signal: elsewhere.signal });
-    }
-    return () => elsewhere.abort();
+    // On its way down: what is clicked may keep it for itself.
+    window.addEventListener("click", closeElsewhere, true);
+    return () => window.removeEventListener("click", closeElsewhere, true);
   }, [close]);
   return (
     <details ref={box} className={classes(styles.box, className)}>
