@@ -4,6 +4,7 @@ import { type BuildParams, plansFromFloors, storeyPlanIds } from "../bim/params"
 import { type BBox, bboxOfPoints, bboxOverlap } from "../geometry/box";
 import { type Point, round } from "../geometry/vector";
 import { bboxArea } from "../reading/sheets/boxes";
+import { counted } from "../text/counted";
 import type { Floor, Project } from "./project";
 
 /** Metres from the origin up to which 3D views, which count in single precision, keep millimetres. */
@@ -32,6 +33,7 @@ export function placeFloors(project: Project, bim: BimModel, params: BuildParams
     lines.push(`Οι συντεταγμένες του σχεδίου μετατοπίστηκαν κατά (${home.join(", ")}) m για αριθμητική ακρίβεια.`);
   }
   const placedGround = moved(ground, home);
+  let laidOver = 0;
   const place = (floor: Floor): Floor => {
     const own = boxOf(floor);
     if (!own || meet(own, under)) return moved(floor, home);
@@ -40,10 +42,13 @@ export function placeFloors(project: Project, bim: BimModel, params: BuildParams
     if (meet(shifted(own, ground.offset), under)) return moved(floor, placedGround.offset);
     const offset = offsetOver(placedGround, floor);
     if (!offset) return floor;
-    lines.push(placementLine(floor, offset));
+    laidOver++;
     return { ...floor, offset };
   };
   const floors = [placedGround, ...upper.map(place)];
+  if (laidOver > 0) {
+    lines.push(`${counted(laidOver, "όροφος τοποθετήθηκε", "όροφοι τοποθετήθηκαν")} πάνω στο ισόγειο.`);
+  }
   return floors.some((floor, i) => floor !== project.floors[i]) ? { floors, lines } : null;
 }
 
@@ -69,8 +74,6 @@ export function offsetOver(ground: Floor, floor: Floor): Point | null {
   const shift = (axis: 0 | 1) => round(under[axis] + ground.offset[axis] - own[axis], 3);
   return [shift(0), shift(1)];
 }
-
-export const placementLine = ({ name }: Floor, [dx, dy]: Point): string => `Μετατόπιση ${name}: dx ${dx} m, dy ${dy} m`;
 
 /** Around the walls of the lowest storey that a floor serves. */
 function outlines(floors: readonly Floor[], bim: BimModel, params: BuildParams) {

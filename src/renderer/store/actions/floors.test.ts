@@ -229,7 +229,8 @@ const FAR = 475123.5;
 test.each([
   ["lie near the origin", [FAR], [-475123], "Οι συντεταγμένες του σχεδίου μετατοπίστηκαν κατά (-475123, 0) m"],
   ["stay together", [FAR, FAR + 1], [-475123, -475123], "Οι συντεταγμένες"],
-  ["lie over the ground floor", [0, 40], [0, -40], "Μετατόπιση 1ος όροφος: dx -40 m, dy 0 m"],
+  ["lie over the ground floor", [0, 40], [0, -40], "1 όροφος τοποθετήθηκε πάνω στο ισόγειο."],
+  ["are counted, not listed", [0, 40, 80], [0, -40, -80], "2 όροφοι τοποθετήθηκαν πάνω στο ισόγειο."],
   ["stay where they overlap", [0, 3], [0, 0], null],
   ["are told that stand mostly beside each other", [0, 4.5], [0, 0], "«1ος όροφος»: πατάει λιγότερο από το μισό"],
 ])("the floors of a new model %s", (_, lefts, offsets, told) => {

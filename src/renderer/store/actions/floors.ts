@@ -3,7 +3,7 @@ import { storeyLabel } from "../../../shared/bim/storeyLabel";
 import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
 import { addStoreys } from "../../../shared/project/addStoreys";
 import { named } from "../../../shared/project/named";
-import { offsetOver, placementLine } from "../../../shared/project/placeFloors";
+import { offsetOver } from "../../../shared/project/placeFloors";
 import { withPlanFloor } from "../../../shared/project/planFloor";
 import type { Floor, Project } from "../../../shared/project/project";
 import { activeFloorOf, newFloorId, UNNAMED } from "../../../shared/project/projectRecord";
@@ -103,7 +103,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
       const offset = offsetOver(ground, floor);
       if (!offset) return "Δεν βρέθηκε περίγραμμα για ευθυγράμμιση.";
       get().updateFloor(id, { offset });
-      return placementLine(floor, offset);
+      return `Μετατόπιση ${floor.name}: dx ${offset[0]} m, dy ${offset[1]} m`;
     },
   };
 }

@@ -142,7 +142,9 @@ function buildInPlace(given: Project, params: BuildParams): Built {
   const placed = placement ? relaid(project, { ...project, floors: placement.floors }) : project;
   const bim = placement ? build(placed, params) : first;
   const hanging = hangingStoreys(bim);
-  const told = [...(placement?.lines ?? []), ...hanging.filter((line) => !project.bim?.warnings.includes(line))];
+  const news = hanging.filter((line) => !project.bim?.warnings.includes(line));
+  const many = `${news.length} όροφοι πατούν λίγο ή καθόλου στον κάτω τους: δες τις προειδοποιήσεις.`;
+  const told = [...(placement?.lines ?? []), ...(news.length > 1 ? [many] : news)];
   return { project: placed, bim: { ...bim, warnings: [...bim.warnings, ...hanging] }, told };
 }
 
