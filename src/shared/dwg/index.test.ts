@@ -45,7 +45,7 @@ describe("readDwgNative", () => {
     ]);
     expect(layers.find(({ name }) => name === "WALLS")).toMatchObject({ colorIndex: 3, frozen: true });
     expect(blocks.DOOR.entities).toHaveLength(2);
-    expect(warnings).toEqual(["1 οντότητες του χώρου χαρτιού (layouts) αγνοήθηκαν."]);
+    expect(warnings).toEqual(["1 οντότητα του χώρου χαρτιού (layouts) αγνοήθηκε."]);
     expect(stats).toMatchObject({ crcBad: 0, failed: 0, modelSpace: 6, blocks: 1 });
   });
 

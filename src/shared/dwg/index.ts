@@ -1,3 +1,4 @@
+import { counted } from "../text/counted";
 import { messageOf } from "../text/messageOf";
 import { DwgContainer } from "./container";
 import type { DocumentStats, DwgDocument } from "./document";
@@ -115,14 +116,16 @@ function warningsOf({ failed, errors, unknownTypes }: DocumentStats, skippedPape
   const warnings: string[] = [];
   if (failed > 0) {
     const reasons = [...errors.keys()].slice(0, 3).join("; ");
-    warnings.push(`${failed} οντότητες δεν διαβάστηκαν (${reasons}).`);
+    warnings.push(`${counted(failed, "οντότητα δεν διαβάστηκε", "οντότητες δεν διαβάστηκαν")} (${reasons}).`);
   }
   const missed = [...unknownTypes].filter(([type]) => !NOT_MISSED.test(type));
   if (missed.length > 0) {
     warnings.push(`Δεν μεταφέρθηκαν: ${missed.map(([type, count]) => `${type} ×${count}`).join(", ")}.`);
   }
   if (skippedPaperSpace > 0) {
-    warnings.push(`${skippedPaperSpace} οντότητες του χώρου χαρτιού (layouts) αγνοήθηκαν.`);
+    warnings.push(
+      `${counted(skippedPaperSpace, "οντότητα του χώρου χαρτιού (layouts) αγνοήθηκε", "οντότητες του χώρου χαρτιού (layouts) αγνοήθηκαν")}.`,
+    );
   }
   return warnings;
 }

@@ -19,6 +19,7 @@ import { type DrawingRegion, type SplitResult, splitDrawing, splitDrawingAuto } 
 import { cutOut } from "../reading/sheets/subDxf";
 import { byWorth, isDrawnAgain, type ReadPlan } from "../reading/study/drawnAgain";
 import { scoreOf } from "../reading/study/settle";
+import { counted } from "../text/counted";
 import { interpretPlan, withOwnPlan } from "./interpretPlan";
 import { readRoles } from "./readRoles";
 
@@ -116,14 +117,21 @@ function sheetsOf(dxf: DxfModel, units: UnitGuess, split: SplitResult): Pick<She
     notes: [
       ...(regions.length > 1 ? [`${regions.length} επιμέρους σχέδια στο ίδιο αρχείο.`] : []),
       ...notes,
-      ...(dropped > 0 ? [`${dropped} οντότητες εκτός σχεδίων (πλαίσιο, υπόμνημα, σκόρπια στοιχεία) έμειναν έξω.`] : []),
+      ...(dropped > 0
+        ? [
+            `${counted(dropped, "οντότητα", "οντότητες")} εκτός σχεδίων (πλαίσιο, υπόμνημα, σκόρπια στοιχεία) ${dropped === 1 ? "έμεινε" : "έμειναν"} έξω.`,
+          ]
+        : []),
       ...(titled.size > 0
-        ? [`${titled.size} σχέδια πήραν τον τίτλο τους από την πινακίδα του φύλλου τους (${sheetsNamed} φύλλα).`]
+        ? [
+            `${counted(titled.size, "σχέδιο πήρε τον τίτλο του από την πινακίδα του φύλλου του", "σχέδια πήραν τον τίτλο τους από την πινακίδα του φύλλου τους")} (${counted(sheetsNamed, "φύλλο", "φύλλα")}).`,
+          ]
         : []),
       ...(copies.size > 0
         ? [
-            `${copies.size} σχέδια έξω από τα φύλλα με πινακίδα (αντίγραφα εργασίας, πρόχειρα) έμειναν ανενεργά: ` +
-              "ενεργοποίησέ τα αν χρειάζονται.",
+            copies.size === 1
+              ? "1 σχέδιο έξω από τα φύλλα με πινακίδα (αντίγραφο εργασίας, πρόχειρο) έμεινε ανενεργό: ενεργοποίησέ το αν χρειάζεται."
+              : `${copies.size} σχέδια έξω από τα φύλλα με πινακίδα (αντίγραφα εργασίας, πρόχειρα) έμειναν ανενεργά: ενεργοποίησέ τα αν χρειάζονται.`,
           ]
         : []),
     ],

@@ -3,6 +3,7 @@ import { bboxGrown, bboxOfPoints, bboxOverlap, isInBox } from "../geometry/box";
 import { pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../geometry/polygon";
 import { type Point, round } from "../geometry/vector";
 import { perRecord } from "../perRecord";
+import { counted } from "../text/counted";
 import { extractSite } from "./extractSite";
 import { footprintsBeside, modelFootprint } from "./footprint";
 import { siteToBuilding } from "./placement";
@@ -23,7 +24,7 @@ export function applySite(bim: BimModel, survey: ProjectSite | null): BimModel {
   const outside = cornersOutside(footprint, site.boundary);
   if (outside > 0)
     warnings.push(
-      `${outside} κορυφές του περιγράμματος του κτιρίου βρίσκονται έξω από το οικόπεδο — έλεγξε την τοποθέτηση (anchor/στροφή).`,
+      `${counted(outside, "κορυφή του περιγράμματος του κτιρίου βρίσκεται", "κορυφές του περιγράμματος του κτιρίου βρίσκονται")} έξω από το οικόπεδο — έλεγξε την τοποθέτηση (anchor/στροφή).`,
     );
   return {
     ...bim,

@@ -3,6 +3,7 @@ import type { DxfEntity } from "../dxf/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../geometry/box";
 import { pointInPolygon, polygonCentroid, type Ring } from "../geometry/polygon";
 import { mul } from "../geometry/vector";
+import { counted } from "../text/counted";
 import { onGround } from "./groundLabels";
 import { heightFromStoreyText } from "./storeyText";
 import { surveyEntities } from "./surveyEntities";
@@ -38,8 +39,13 @@ export function extractSite({ dxf, interpretation }: Pick<ProjectSite, "dxf" | "
 
   const warnings: string[] = [];
   if (drawn.unlabelled > 0)
-    warnings.push(`${drawn.unlabelled} ισοϋψείς χωρίς υψόμετρο (ούτε Z ούτε ετικέτα κοντά) — αγνοούνται.`);
-  if (strays > 0) warnings.push(`${strays} υψόμετρα μακριά από όλα τα άλλα — αγνοούνται.`);
+    warnings.push(
+      `${counted(drawn.unlabelled, "ισοϋψής χωρίς υψόμετρο (ούτε Z ούτε ετικέτα κοντά) — αγνοείται", "ισοϋψείς χωρίς υψόμετρο (ούτε Z ούτε ετικέτα κοντά) — αγνοούνται")}.`,
+    );
+  if (strays > 0)
+    warnings.push(
+      `${counted(strays, "υψόμετρο μακριά από όλα τα άλλα — αγνοείται", "υψόμετρα μακριά από όλα τα άλλα — αγνοούνται")}.`,
+    );
   if (contours.length + spots.length === 0)
     warnings.push("Δεν βρέθηκαν υψόμετρα (ισοϋψείς με Z/ετικέτες ή σημεία) — το έδαφος θα είναι επίπεδο.");
   if (!boundary) warnings.push("Δεν βρέθηκαν όρια οικοπέδου (κλειστό περίγραμμα σε layer ορίων).");

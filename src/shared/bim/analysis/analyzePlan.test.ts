@@ -193,7 +193,7 @@ describe("other ways to draw", () => {
         planOf([arc("0 0", 5, start, start + 90, "wall"), arc("0 0", 5.25, start, start + 90, "wall")]),
       );
       expect(axes.map((wall) => wall.thickness)).toEqual(Array(6).fill(expect.closeTo(0.25)));
-      expect(warnings[0]).toBe("1 καμπύλοι τοίχοι (ομόκεντρα τόξα) μοντελοποιήθηκαν ως διαδοχικά ευθύγραμμα τμήματα.");
+      expect(warnings[0]).toBe("1 καμπύλος τοίχος (ομόκεντρα τόξα) μοντελοποιήθηκε ως διαδοχικά ευθύγραμμα τμήματα.");
     }
   });
 
@@ -211,7 +211,7 @@ describe("other ways to draw", () => {
     const { footprintClosed, slabRing, warnings } = analyzePlan(planOf(openSide, { axisWalls: true }));
     expect(footprintClosed).toBe(true);
     expect(slabRing).not.toBeNull();
-    expect(warnings).toEqual(["1 ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων."]);
+    expect(warnings).toEqual(["1 άνοιγμα αναγνωρίστηκε από διακοπές στις γραμμές τοίχων."]);
   });
 
   it("runs walls through columns, at corners as in the middle of a wall", () => {

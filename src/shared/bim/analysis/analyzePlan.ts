@@ -4,6 +4,7 @@ import { pointInPolygon, polygonCentroid, type Ring } from "../../geometry/polyg
 import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
+import { counted } from "../../text/counted";
 import type { PlanInput } from "../params";
 import { collect } from "../plan/collect";
 import type { PlanCollection, StairCluster } from "../plan/types";
@@ -177,9 +178,9 @@ function findLooseStairs(
   if (stairs.length > 0 || !slabRing || [...roles.values()].includes("stair")) return [];
   const rings = [slabRing, ...(slabRings ?? [])];
   const found = looseStairs(looseSegments, (p) => rings.some((ring) => pointInPolygon(p, ring)));
-  if (found.length === 1) warnings.push("1 κλίμακα από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.");
-  if (found.length > 1) {
-    warnings.push(`${found.length} κλίμακες από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.`);
+  if (found.length > 0) {
+    const stairs = counted(found.length, "κλίμακα", "κλίμακες");
+    warnings.push(`${stairs} από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.`);
   }
   return found;
 }

@@ -1,5 +1,6 @@
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point } from "../../geometry/vector";
+import { counted } from "../../text/counted";
 import { closedDoors } from "../openings/closedDoors";
 import { gapsAtDoors } from "../openings/gapsAtDoors";
 import { withoutLeaves } from "../openings/leaves";
@@ -137,7 +138,7 @@ function withLooseOpenings(walls: readonly WallAxis[], col: PlanCollection, warn
   if (clusters.length + arcs.length > 0) {
     const windows = clusters.filter((cluster) => cluster.kind === "window").length;
     warnings.push(
-      `Ανοίγματα από γραμμές χωρίς ρόλο layer (π.χ. «PEN_1», «0»): ${windows} παράθυρα/υαλοστάσια στα κενά των τοίχων, ${arcs.length} τόξα πορτών στις παραστάδες.`,
+      `Ανοίγματα από γραμμές χωρίς ρόλο layer (π.χ. «PEN_1», «0»): ${counted(windows, "παράθυρο/υαλοστάσιο", "παράθυρα/υαλοστάσια")} στα κενά των τοίχων, ${counted(arcs.length, "τόξο πόρτας", "τόξα πορτών")} στις παραστάδες.`,
     );
   }
   return { openings: [...col.openings, ...clusters], doorArcs: [...col.doorArcs, ...arcs] };
@@ -166,12 +167,14 @@ function bridgeOpenings(
   const atCorners = closeCorners(toWalls.walls, toWalls.gaps, { ...evidence, inBody: isSolid });
   const moved = toWalls.added + atCorners.added;
   if (moved > 0) {
-    warnings.push(`${moved} ανοίγματα δίπλα σε γωνίες έκλεισαν τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`);
+    warnings.push(
+      `${counted(moved, "άνοιγμα δίπλα σε γωνία έκλεισε", "ανοίγματα δίπλα σε γωνίες έκλεισαν")} τους χώρους (τοίχος ως τον επόμενο τοίχο, με άνοιγμα).`,
+    );
   }
   const acrossSymbols = wallsAcrossSymbols(atCorners.walls, openings);
   if (acrossSymbols.added > 0) {
     warnings.push(
-      `${acrossSymbols.added} υαλοστάσια ανάμεσα σε τοίχους χωρίς δική τους γραμμή τοίχου έγιναν τοίχοι με άνοιγμα.`,
+      `${counted(acrossSymbols.added, "υαλοστάσιο ανάμεσα σε τοίχους χωρίς δική του γραμμή τοίχου έγινε τοίχος", "υαλοστάσια ανάμεσα σε τοίχους χωρίς δική τους γραμμή τοίχου έγιναν τοίχοι")} με άνοιγμα.`,
     );
   }
   return withoutInnerPieces(acrossSymbols.walls, atCorners.gaps, openings);

@@ -3,6 +3,7 @@ import { pointInPolygon } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
+import { counted } from "../../text/counted";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { withGarageGates } from "../openings/garageGates";
@@ -74,7 +75,9 @@ function drawnOpenings(
     takenTest(named),
   );
   if (gaps.length > 0) {
-    warnings.push(`${gaps.length} ανοίγματα αναγνωρίστηκαν από διακοπές στις γραμμές τοίχων.`);
+    warnings.push(
+      `${counted(gaps.length, "άνοιγμα αναγνωρίστηκε", "ανοίγματα αναγνωρίστηκαν")} από διακοπές στις γραμμές τοίχων.`,
+    );
   }
   const placed = place([...named, ...unnamed]);
   const swung = place(doorsInWalls(axes, col.swings, drawn.lines, placed));

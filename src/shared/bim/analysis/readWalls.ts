@@ -1,6 +1,7 @@
 import { dist } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
+import { counted } from "../../text/counted";
 import { distToRing } from "../geometry/ringEdges";
 import type { PlanInput } from "../params";
 import { PerPlaces } from "../plan/perPlaces";
@@ -47,7 +48,7 @@ export function readWalls(
   const arcPairs = pairArcs(col.wallArcs);
   if (arcPairs.length > 0) {
     warnings.push(
-      `${arcPairs.length} καμπύλοι τοίχοι (ομόκεντρα τόξα) μοντελοποιήθηκαν ως διαδοχικά ευθύγραμμα τμήματα.`,
+      `${counted(arcPairs.length, "καμπύλος τοίχος (ομόκεντρα τόξα) μοντελοποιήθηκε", "καμπύλοι τοίχοι (ομόκεντρα τόξα) μοντελοποιήθηκαν")} ως διαδοχικά ευθύγραμμα τμήματα.`,
     );
   }
   const curved = arcPairs.flatMap(curvedWall).filter(isLongEnough);
@@ -60,7 +61,7 @@ export function readWalls(
   if (regions) {
     const percent = Math.round(regions.coverage * 100);
     warnings.push(
-      `Τοίχοι από τις περιοχές του σχεδίου (γέμισμα ανάμεσα στις παρειές, ${percent} % των γραμμών): ${regions.paired} τοίχοι.`,
+      `Τοίχοι από τις περιοχές του σχεδίου (γέμισμα ανάμεσα στις παρειές, ${percent} % των γραμμών): ${counted(regions.paired, "τοίχος", "τοίχοι")}.`,
     );
     const straight = regions.walls.filter(isLongEnough);
     return {

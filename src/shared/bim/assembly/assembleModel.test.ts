@@ -184,7 +184,7 @@ describe("the ground around the house", () => {
     // The post in the garden carries the pergola, the pier at the wall the house.
     expect(model.columns.map((column) => column.height)).toEqual([2.6, 2.8]);
     expect(model.warnings).toEqual([
-      "1 τοίχοι του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα τους) μοντελοποιήθηκαν ως τοίχοι περίφραξης / αυλής.",
+      "1 τοίχος του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα του) μοντελοποιήθηκε ως τοίχος περίφραξης / αυλής.",
     ]);
   });
 

@@ -1,6 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import { type Point, round } from "../../geometry/vector";
+import { counted } from "../../text/counted";
 import { findByPlace } from "../geometry/boxIndex";
 import { distToRing } from "../geometry/ringEdges";
 import type { Column } from "../model";
@@ -39,7 +40,7 @@ export function storeyColumns(level: StoreyPlan, warnings: string[]): Column[] {
   }
   if (floating > 0) {
     warnings.push(
-      `${storey.name}: ${floating} κολωνάκια έξω από το περίγραμμα του ορόφου παραλείφθηκαν (θα αιωρούνταν — συνήθως στοιχεία του κάτω ορόφου σχεδιασμένα αχνά).`,
+      `${storey.name}: ${counted(floating, "κολωνάκι έξω από το περίγραμμα του ορόφου παραλείφθηκε (θα αιωρούνταν", "κολωνάκια έξω από το περίγραμμα του ορόφου παραλείφθηκαν (θα αιωρούνταν")} — συνήθως στοιχεία του κάτω ορόφου σχεδιασμένα αχνά).`,
     );
   }
   return columns;

@@ -1,4 +1,5 @@
 import type { Ring } from "../../geometry/polygon";
+import { counted } from "../../text/counted";
 import type { BuildParams } from "../params";
 import { storeyBalconies } from "./balconies";
 import { storeyColumns } from "./columns";
@@ -29,7 +30,7 @@ export function addStorey(
   const site = level.showsGarden ? siteWalls(level.plan) : NO_WALLS;
   if (level.isGround && site.size > 0) {
     warnings.push(
-      `${site.size} τοίχοι του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα τους) μοντελοποιήθηκαν ως τοίχοι περίφραξης / αυλής.`,
+      `${counted(site.size, "τοίχος του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα του) μοντελοποιήθηκε ως τοίχος", "τοίχοι του ισογείου έξω από το κτίριο (χωρίς χώρο μέσα τους) μοντελοποιήθηκαν ως τοίχοι")} περίφραξης / αυλής.`,
     );
   }
   const openings = storeyOpenings(level, site, params);

@@ -1,5 +1,6 @@
 import type { DxfModel } from "../../dxf/model";
 import { perRecord } from "../../perRecord";
+import { counted } from "../../text/counted";
 import { type EntityGroup, Footprints } from "./footprints";
 import { openSheets } from "./sheetBorders";
 import type { Sheet } from "./takeApart";
@@ -38,10 +39,9 @@ const groupsOf = perRecord((dxf: DxfModel, measure: string): Components & { told
   }
   const sheet: Sheet = { dxf, prints, cell, metre, extent: bbox, opened: 0, parting: [] };
   const comps = prints.groups([...entities.keys()]).flatMap((group) => openSheets(sheet, group));
-  if (sheet.opened === 1) {
-    told.push("1 φύλλο με πλαίσιο ανοίχτηκε: τα σχέδια μέσα τους αντιμετωπίζονται χωριστά.");
-  } else if (sheet.opened > 1) {
-    told.push(`${sheet.opened} φύλλα με πλαίσιο ανοίχτηκαν: τα σχέδια μέσα τους αντιμετωπίζονται χωριστά.`);
+  if (sheet.opened > 0) {
+    const sheets = counted(sheet.opened, "φύλλο με πλαίσιο ανοίχτηκε", "φύλλα με πλαίσιο ανοίχτηκαν");
+    told.push(`${sheets}: τα σχέδια μέσα ${sheet.opened === 1 ? "του" : "τους"} αντιμετωπίζονται χωριστά.`);
   }
   // Where everything is hidden, nothing tells its drawings apart.
   return { comps: comps.some(({ drawn }) => drawn > 0) ? comps : [], cell, sheet, told };

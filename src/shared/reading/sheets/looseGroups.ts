@@ -2,6 +2,7 @@ import { BoxIndex } from "../../bim/geometry/boxIndex";
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxCenter, bboxOfPoints, bboxUnion } from "../../geometry/box";
+import { counted } from "../../text/counted";
 import { borderOf, followsBox, isBetween, MOST_ON_BORDER, shareOnBorder } from "./borderLines";
 import { bboxArea, bboxGap, bboxInside, bboxSide, inRows } from "./boxes";
 import type { EntityGroup } from "./footprints";
@@ -98,7 +99,7 @@ export class LooseGroups {
         this.dropped += frame.border.length;
         sheet.parting.push(...frame.parting);
         this.notes.push(
-          `Πλαίσιο/υπόμνημα φύλλου αγνοήθηκε (${frame.border.length} οντότητες γύρω από ${frame.drawings} σχέδια).`,
+          `Πλαίσιο/υπόμνημα φύλλου αγνοήθηκε (${counted(frame.border.length, "οντότητα", "οντότητες")} γύρω από ${counted(frame.drawings, "σχέδιο", "σχέδια")}).`,
         );
         for (const part of frame.rest) {
           if (part.sheets) {
