@@ -41,7 +41,7 @@ it("finds a material, tells why it doesn't come, and dresses a room in it when i
   await press("Βιβλιοθήκη: ΣΑΛΟΝΙ");
   const dialog = page.getByRole("dialog", { name: /για «Δάπεδο ΣΑΛΟΝΙ»/ });
   await dialog.getByLabel("Αναζήτηση").fill("WoodFloor051");
-  await dialog.getByText("1 αποτελέσματα").waitFor();
+  await dialog.getByText("1 αποτέλεσμα").waitFor();
   // The catalogue's own picture may be loaded, unlike any other of the web.
   const picture = dialog.getByRole("article").locator("img");
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(128);

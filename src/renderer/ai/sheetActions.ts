@@ -11,6 +11,7 @@ import { promptFragmentFor } from "../../shared/scene/promptFragment";
 import type { FacadeSheets, RoomSheet, SheetItem } from "../../shared/scene/sheetRecord";
 import { placeSheetItem } from "../../shared/scene/sheets";
 import { FACADES } from "../../shared/scene/viewGeometry";
+import { counted } from "../../shared/text/counted";
 import { runAiAction } from "../account/runAiAction";
 import { base64Of } from "../lib/dataUrl";
 import { keepingStale } from "../store/steps";
@@ -103,7 +104,7 @@ function keepRoomSheet(found: RoomSheet, place: Place, image: AiImage, asked: re
   const linked = realised.filter(Boolean).length;
   const placed = applySheetPlaceholders(room);
   const told = [
-    `Δελτίο «${room}»: ${items.length} στοιχεία`,
+    `Δελτίο «${room}»: ${counted(items.length, "στοιχείο", "στοιχεία")}`,
     linked > 0 &&
       `${linked} συνδέθηκαν με σημειώσεις σου (η εμφάνισή τους θα επαναληφθεί ίδια στις άλλες κάμερες του χώρου)`,
     placed > 0 && `${placed} placeholders στο 3D για τις επόμενες θέες`,

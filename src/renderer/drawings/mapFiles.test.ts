@@ -61,7 +61,7 @@ it("lays out a file as the assistant sees it, each drawing in a unit of its own"
     ["m0_2", "elevation", null, 0.5],
   ]);
   expect(fileNotes[0]).toEqual([
-    "Ανάγνωση με Claude: 2 σχέδια, 1 κομμάτια εκτός (πλαίσιο, πινακίδα, πίνακες, υπόμνημα).",
+    "Ανάγνωση με Claude: 2 σχέδια, 1 κομμάτι εκτός (πλαίσιο, πινακίδα, πίνακες, υπόμνημα).",
   ]);
   expect([status, study?.sheets.length]).toEqual(["ready", 2]);
 });

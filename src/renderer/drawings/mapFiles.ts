@@ -146,6 +146,9 @@ function asMapped(drawing: MappedDrawing): Partial<FolderSheet> {
 
 function notesOf({ ignored, notes }: SheetMap, count: number): string[] {
   const found = counted(count, "σχέδιο", "σχέδια");
-  const left = ignored.length > 0 ? `, ${ignored.length} κομμάτια εκτός (πλαίσιο, πινακίδα, πίνακες, υπόμνημα)` : "";
+  const left =
+    ignored.length > 0
+      ? `, ${counted(ignored.length, "κομμάτι", "κομμάτια")} εκτός (πλαίσιο, πινακίδα, πίνακες, υπόμνημα)`
+      : "";
   return [`Ανάγνωση με Claude: ${found}${left}.`, ...(notes ? [notes] : [])];
 }

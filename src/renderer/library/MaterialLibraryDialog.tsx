@@ -8,6 +8,7 @@ import {
   type Resolution,
   SOURCE_NAMES,
 } from "../../shared/library/libraryMaterial";
+import { counted } from "../../shared/text/counted";
 import { messageOf } from "../../shared/text/messageOf";
 import { Busy, Wheel } from "../components/Busy";
 import { Button } from "../components/Button";
@@ -110,7 +111,7 @@ export function MaterialLibraryDialog({ targetLabel, currentName, onClose, onApp
         >
           διαθέσιμα offline ({Object.keys(local.installed).length})
         </Check>
-        <span className={styles.count}>{found.length} αποτελέσματα</span>
+        <span className={styles.count}>{counted(found.length, "αποτέλεσμα", "αποτελέσματα")}</span>
       </div>
       <Categories
         items={items}

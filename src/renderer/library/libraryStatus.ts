@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 import type { FetchStatus, LibrarySummary } from "../../shared/channels/library";
+import { counted } from "../../shared/text/counted";
 import { refreshModels, refreshTextureSets } from "../graphics/libraryLists";
 import { store } from "../store/store";
 
@@ -63,7 +64,10 @@ function endOf({ error, progress }: FetchStatus): string | null {
   if (progress?.phase === "cancelled") return "Η λήψη της βιβλιοθήκης διακόπηκε — ό,τι κατέβηκε παραμένει.";
   if (progress?.phase !== "done") return null;
   const { length } = progress.failed;
-  const failures = length > 0 ? ` · ${length} αποτυχίες — η επόμενη λήψη τις ξαναδοκιμάζει` : "";
+  const failures =
+    length > 0
+      ? ` · ${counted(length, "αποτυχία — η επόμενη λήψη την ξαναδοκιμάζει", "αποτυχίες — η επόμενη λήψη τις ξαναδοκιμάζει")}`
+      : "";
   return `Βιβλιοθήκη: ${progress.message || "έτοιμη"}${failures}`;
 }
 

@@ -17,6 +17,7 @@ import { buildPlan } from "../../shared/reading/plan/buildPlan";
 import type { Wall } from "../../shared/reading/plan/openingsOnWalls";
 import type { FixStep } from "../../shared/reading/plan/weldedPlan";
 import type { FolderItem } from "../../shared/reading/study/records";
+import { counted } from "../../shared/text/counted";
 import { messageOf } from "../../shared/text/messageOf";
 import { useAccount } from "../account/account";
 import { refreshBalance } from "../account/billingStore";
@@ -117,7 +118,7 @@ async function readBySight(
 }
 
 const layersNote = ({ walls, rooms }: { walls: number; rooms: number }): string =>
-  `Τοίχοι από τα layers του σχεδίου (${walls} τοίχοι, ${rooms} κλειστοί χώροι): ακριβώς όπως είναι σχεδιασμένοι, χωρίς ανάγνωση από το Claude.`;
+  `Τοίχοι από τα layers του σχεδίου (${counted(walls, "τοίχος", "τοίχοι")}, ${counted(rooms, "κλειστός χώρος", "κλειστοί χώροι")}): ακριβώς όπως είναι σχεδιασμένοι, χωρίς ανάγνωση από το Claude.`;
 
 /** What the user is told of a plan whose layers promise little. */
 export const WEAK_LAYERS = "τοίχοι από τα layers όπως είναι, έλεγξέ τους";

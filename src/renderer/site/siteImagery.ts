@@ -4,6 +4,7 @@ import type { SiteImagery } from "../../shared/site/imagery";
 import { parsePointInput } from "../../shared/site/pointInput";
 import { type SatelliteImage, satelliteFromFile, satelliteFromStaticMap } from "../../shared/site/satellite";
 import type { SitePhoto } from "../../shared/site/sitePhotos";
+import { counted } from "../../shared/text/counted";
 import { useAccount } from "../account/account";
 import { pressAi, runAiAction } from "../account/runAiAction";
 import { decodeImage } from "../lib/decodeImage";
@@ -93,7 +94,7 @@ export const addPhotos = (): Promise<void> =>
       }),
     );
     changeImagery({ photos: [...imagery().photos, ...photos] });
-    store().toast(`${photos.length} φωτογραφίες — όρισε για καθεμία προς τα πού κοιτά.`);
+    store().toast(`${counted(photos.length, "φωτογραφία", "φωτογραφίες")} — όρισε για καθεμία προς τα πού κοιτά.`);
   });
 
 export const changePhoto = (id: string, patch: Partial<SitePhoto>): void =>

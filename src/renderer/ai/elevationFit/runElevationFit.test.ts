@@ -69,7 +69,7 @@ describe("a fit", () => {
     const [{ views, round, previous }, second] = fitElevations.mock.calls.map(([request]) => request);
     expect([round, previous, second.round, second.previous?.split("\n")[0]]).toEqual([
       ...[1, undefined, 2],
-      "Γύρος 1 (claude-opus-5-5, effort high): 1 διορθώσεις.",
+      "Γύρος 1 (claude-opus-5-5, effort high): 1 διόρθωση.",
     ]);
     const numbers = views.flatMap(({ openings }) => openings.map(({ n }) => n));
     expect(numbers.toSorted((a, b) => a - b)).toEqual(Array.from(numbers.keys(), (i) => i + 1));

@@ -162,7 +162,7 @@ function realigned(sheet: FitSheet, moves: readonly Realignment[]): FitSheet {
 function tellRound(round: number, answer: ElevationFit, taken: ReturnType<typeof takeAnswer>): string[] {
   const { model, effort, done, notes } = answer;
   const by = effort ? `${model}, effort ${effort}` : model;
-  const changes = taken.changes > 0 ? `${taken.changes} διορθώσεις` : "καμία διόρθωση";
+  const changes = taken.changes > 0 ? counted(taken.changes, "διόρθωση", "διορθώσεις") : "καμία διόρθωση";
   const details = [...taken.log, ...(notes ? [notes] : [])].map((line) => `  ${line}`);
   return [`Γύρος ${round} (${by}): ${changes}${done ? " — οι όψεις ταιριάζουν" : ""}.`, ...details];
 }

@@ -1,5 +1,6 @@
 import type { ImagePrompt } from "../../../shared/ai/images";
 import type { AiImage, ImageComment, RenderRecord } from "../../../shared/project/project";
+import { counted } from "../../../shared/text/counted";
 import { runAiAction } from "../../account/runAiAction";
 import type { GuidanceMaps } from "../../graphics/frame/types";
 import { base64Of } from "../../lib/dataUrl";
@@ -51,7 +52,7 @@ export async function runImageEdit(
     });
     withoutStep(() => store().setAiImageExcluded(image.id, true));
     const done = changes.length > 0 ? changes.join(" · ") : notes;
-    const told = `Διόρθωση με ${comments.length} σχόλια: ${done}`;
+    const told = `Διόρθωση με ${counted(comments.length, "σχόλιο", "σχόλια")}: ${done}`;
     store().tieChat([chatLine({ role: "assistant", stage: "ai", text: told })]);
     return made;
   });

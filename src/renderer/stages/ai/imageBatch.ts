@@ -1,4 +1,5 @@
 import type { Camera } from "../../../shared/scene/camera";
+import { counted } from "../../../shared/text/counted";
 import { greekNumber } from "../../../shared/text/greekNumber";
 import { useBilling } from "../../account/billingStore";
 import { type CostEstimate, cannotAfford } from "../../account/estimates";
@@ -67,7 +68,7 @@ function tellResult(made: readonly Made[], count: number): void {
   const scores = made.map(({ name, score }) => (score === undefined ? name : `${name} ${score}/10`)).join(" · ");
   const text = `Batch ολοκληρώθηκε (${made.length}/${count}): ${scores}. Οι χαμηλότερες βαθμολογίες αξίζουν «Βελτίωση».`;
   chatLine({ role: "assistant", stage: "ai", text });
-  store().toast(`Batch: ${made.length} εικόνες.`);
+  store().toast(`Batch: ${counted(made.length, "εικόνα", "εικόνες")}.`);
 }
 
 const fullText = (count: number, excess: number): string =>

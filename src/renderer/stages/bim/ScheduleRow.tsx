@@ -1,5 +1,6 @@
 import type { BimModel } from "../../../shared/bim/model";
 import { parseScheduleCsv } from "../../../shared/bim/openings/schedule";
+import { counted } from "../../../shared/text/counted";
 import { Button } from "../../components/Button";
 import { attempt, whileOpen } from "../../store/attempt";
 import { store, useStore } from "../../store/store";
@@ -38,7 +39,7 @@ const openSchedule = () =>
     const items = parseScheduleCsv(file.text);
     if (items.length === 0) return store().setError(UNREADABLE);
     store().setSchedule(items);
-    store().toast(`${items.length} κωδικοί κουφωμάτων φορτώθηκαν.`);
+    store().toast(`${counted(items.length, "κωδικός κουφωμάτων φορτώθηκε", "κωδικοί κουφωμάτων φορτώθηκαν")}.`);
   });
 
 const UNREADABLE =

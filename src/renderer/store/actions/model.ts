@@ -20,6 +20,7 @@ import { withParams } from "../../../shared/project/withParams";
 import { lowerCameras, raised } from "../../../shared/scene/refreshCameras";
 import { recomputeSun } from "../../../shared/scene/sun";
 import { applySite } from "../../../shared/site/applySite";
+import { counted } from "../../../shared/text/counted";
 import { messageOf } from "../../../shared/text/messageOf";
 import type { ModelActions } from "../state";
 import type { StoreTools } from "../tools";
@@ -101,9 +102,9 @@ export function modelActions({ get, commit, showUi, markFresh }: StoreTools): Mo
         },
         "bim",
       );
-      return movedNotes > 0
-        ? [...read.notes, `${movedNotes} σημειώσεις μεταφέρθηκαν στον όροφο του χώρου τους`]
-        : read.notes;
+      if (movedNotes === 0) return read.notes;
+      const moved = counted(movedNotes, "σημείωση μεταφέρθηκε", "σημειώσεις μεταφέρθηκαν");
+      return [...read.notes, `${moved} στον όροφο ${movedNotes === 1 ? "του χώρου της" : "του χώρου τους"}`];
     },
 
     setOpeningKind(id, kind) {
