@@ -12,8 +12,8 @@ const NUMBERED =
 
 /** Where a length in feet begins, or the first of two sides: `12'-0" x 12'-6"`, "22x30". */
 const SIZE = /(?<![\d.,])\d[\d.,]*\s*(?:['"′″]|(?:[cm]?m\s*)?[x×]\s*\d)/i;
-/** Nothing but the rest of the size. */
-const TO_ITS_END = /^[\d\s.,'"′″x×/-]+(?:[cm]?m)?[.)]?$/i;
+/** Nothing but the rest of the size, and the area that it makes: `23'-3" x 10'-0"`, "232.50 Sq.Ft." */
+const TO_ITS_END = /^[\d\s.,'"′″x×/-]+(?:[cm]?m|sq\.?\s?f(?:ee)?t)?[.)]?$/i;
 
 /** A label before the size that it ends with. Null for a note, which goes on behind a measure: "MIN. 22x30 ATTIC". */
 function beforeSize(label: string): string | null {

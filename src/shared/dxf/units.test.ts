@@ -90,6 +90,7 @@ it.each([
   ["17.8 m²", "17.8 m²"],
   [" 17 ", "17"],
   ["ΧΩΡΟΣ (α) ΜΕ ΝΕΡΟ", "ΧΩΡΟΣ (α) ΜΕ ΝΕΡΟ"],
+  ["MASTER BEDROOM\n15'-6\"x12'-0\"\n186.00 Sq.Ft.", "MASTER BEDROOM"],
 ])("cleans the room label %j", (label, name) => {
   expect(cleanRoomName(label)).toBe(name);
 });

@@ -17,9 +17,9 @@ const LONGEST = 30;
 export function roomLabels(texts: PlanCollection["allTexts"]): RoomLabel[] {
   const isTag = tagTest(texts);
   return texts
-    .filter((label) => label.text.trim().length <= LONGEST && !isTag(label))
+    .filter((label) => !isTag(label))
     .map(({ text, ...place }) => ({ ...place, name: cleanRoomName(text) || text.trim(), text: text.trim() }))
-    .filter(({ text, name }) => !isNote(text) && !ASKS_FOR_VALUE.test(name))
+    .filter(({ text, name }) => name.length <= LONGEST && !isNote(text) && !ASKS_FOR_VALUE.test(name))
     .map(({ name, position, height }) => ({ name, position, height }));
 }
 
