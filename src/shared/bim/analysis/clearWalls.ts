@@ -4,6 +4,7 @@ import type { PlanCollection, PlanSegment } from "../plan/types";
 import { withoutCrosses } from "../roles/crosses";
 import { withoutLamps } from "../roles/lamps";
 import { withoutLetters } from "../roles/letters";
+import { withoutLevelMarks } from "../roles/levelMarks";
 import { otherFaces } from "../roles/otherFaces";
 import { linesOfPlans } from "../roles/sheetParts";
 import { withoutThings } from "../roles/thingsAmongWalls";
@@ -17,7 +18,8 @@ import { splitTreads } from "../stairs/treadsAmongWalls";
 export function withClearWalls(plan: PlanCollection, interp: Interpretation): PlanCollection {
   const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
-  const known = withoutCrosses(wallsAmongClutter(withoutLetters(shut), mixedLayers(interp), swings));
+  const silent = withoutLevelMarks(withoutLetters(shut), plan.allTexts);
+  const known = withoutCrosses(wallsAmongClutter(silent, mixedLayers(interp), swings));
   const ownWalls = [...known, ...otherFaces([...known, ...partitionSegments], looseSegments)];
   const found = new Set(ownWalls);
   const ownPartitions = withoutLeaves(partitionSegments, swings);
