@@ -8,10 +8,10 @@ import type { CorrectedPlan, PlanCollection, StairCluster } from "../plan/types"
 import { joinWalls } from "../walls/joinWalls";
 import type { Axis } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
-import { type FloorRooms, withoutWalls } from "./floorRooms";
+import { withoutWalls } from "./floorRooms";
 import { STATED_REACH, statedAxes } from "./knownWalls";
 import { nameRooms } from "./rooms";
-import type { FaceSpace, PlanAnalysis, PlanReading } from "./types";
+import type { FaceSpace, FloorRooms, PlanAnalysis, PlanReading } from "./types";
 
 export interface CorrectedReading extends PlanReading {
   stairs: StairCluster[];

@@ -17,8 +17,8 @@ import { along, midpoint, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
 import { fillGaps } from "./fillGaps";
-import { frontOpenings, type OpenFronts } from "./openFronts";
-import type { FaceSpace } from "./types";
+import { frontOpenings } from "./openFronts";
+import type { FaceSpace, OpenFronts } from "./types";
 
 export interface OpeningPlaces {
   /** With the masonry between the rooms. */

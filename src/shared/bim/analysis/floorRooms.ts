@@ -17,19 +17,9 @@ import { endTouches, isFreeEnd } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
-import { frontWall, type OpenFronts, openFronts } from "./openFronts";
+import { frontWall, openFronts } from "./openFronts";
 import { isVoid, nameRooms } from "./rooms";
-import type { FaceSpace } from "./types";
-
-export interface FloorRooms {
-  rooms: FaceSpace[];
-  /** Solid blocks between the rooms, such as chimneys. */
-  masonry: WallAxis[];
-  /** Where rooms lie open to the outside. */
-  fronts: OpenFronts;
-  /** Clear outlines of those that nothing leads to but an opening that is still to be found. */
-  closed: ReadonlySet<Ring>;
-}
+import type { FaceSpace, FloorRooms } from "./types";
 
 /** Share that a room between the axes and a floor area have in common when they are the same room. */
 const SAME = 0.85;

@@ -10,7 +10,7 @@ import type { PlanSegment } from "../plan/types";
 import { along, isNear, midpoint, wallAngle, wallLength, wallMiddle } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
-import type { FaceSpace } from "./types";
+import type { FaceSpace, OpenFronts } from "./types";
 
 /** Metres. */
 const NARROWEST = 0.9;
@@ -29,9 +29,6 @@ export const frontWall = ({ a, b, thickness }: OpenSide): WallAxis => ({
   startExt: 0,
   endExt: 0,
 });
-
-/** Walls, and the rooms behind them. */
-export type OpenFronts = ReadonlyMap<WallAxis, Pick<FaceSpace, "name">>;
 
 /**
  * Walls where a room lies open to the outside over a stretch of its outline: a garage door, a bay or a glass front fills

@@ -5,7 +5,6 @@ import type { PlanCollection } from "../plan/types";
 import type { ThicknessMode } from "../walls/thickness";
 import type { WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
-import type { FloorRooms } from "./floorRooms";
 
 /** What one plan tells about its storey, in model metres. Shared between builds: never change it. */
 export interface PlanAnalysis {
@@ -46,6 +45,19 @@ export interface PlanReading {
   /** Short walls that the drawing lacks. */
   missing: WallAxis[];
 }
+
+export interface FloorRooms {
+  rooms: FaceSpace[];
+  /** Solid blocks between the rooms, such as chimneys. */
+  masonry: WallAxis[];
+  /** Where rooms lie open to the outside. */
+  fronts: OpenFronts;
+  /** Clear outlines of those that nothing leads to but an opening that is still to be found. */
+  closed: ReadonlySet<Ring>;
+}
+
+/** Walls, and the rooms behind them. */
+export type OpenFronts = ReadonlyMap<WallAxis, Pick<FaceSpace, "name">>;
 
 /** A closed room. */
 export interface FaceSpace {
