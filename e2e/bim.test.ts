@@ -170,6 +170,6 @@ it("matches the designer's schedule to the openings", async () => {
   await press("Ισόγειο");
   await press("📋 Πίνακας κουφωμάτων (CSV)…");
   await app.choosePath(path);
-  await told("1 κωδικοί κουφωμάτων φορτώθηκαν.");
+  await told("1 κωδικός κουφωμάτων φορτώθηκε.");
   await app.page.getByRole("cell", { name: "Π1 · Αλουμίνιο" }).waitFor();
 });
