@@ -8,6 +8,7 @@ import { explodeInsert } from "../../src/shared/dxf/explode";
 import type { DxfModel } from "../../src/shared/dxf/model";
 import { type BBox, bboxOfPoints, bboxSize } from "../../src/shared/geometry/box";
 import type { Point } from "../../src/shared/geometry/vector";
+import { hiddenLayers } from "../../src/shared/interpretation/hiddenLayers";
 import type { FloorReading, Score } from "./score";
 
 /** Pixels. */
@@ -95,7 +96,7 @@ export function drawReading(
 }
 
 export function drawLines(ctx: SKRSContext2D, dxf: DxfModel, at: (p: Readonly<Point>) => Point): void {
-  const hidden = new Set(dxf.layers.filter(({ frozen }) => frozen).map(({ name }) => name));
+  const hidden = hiddenLayers(dxf);
   ctx.strokeStyle = "#999";
   ctx.lineWidth = 0.8;
   ctx.beginPath();
