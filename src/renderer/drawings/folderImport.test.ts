@@ -87,11 +87,13 @@ it("settles the other sheets round the user's word, which outlives a split", asy
   expect(sheets()[1]).toMatchObject({ storey: null, use: true });
 });
 
-it("takes the user's word on the unit of a drawing", async () => {
-  await open([cad("a.dxf", plan(0, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"))]);
+it("takes the user's word on the unit of a drawing for its whole file", async () => {
+  const storeys = [...plan(0, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"), ...plan(20, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ")];
+  await open([cad("a.dxf", storeys), cad("b.dxf", plan(0, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"))]);
   const [{ sheet, toMeters }] = useFolder.getState().items;
   setUnit(sheet.id, "ft");
-  const [{ sheet: resized, ...item }] = useFolder.getState().items;
+  const [{ sheet: resized, ...item }, upper, other] = useFolder.getState().items;
+  expect([upper.toMeters, other.toMeters]).toEqual([0.3048, toMeters]);
   expect(item.toMeters).toBe(0.3048);
   expect(item.interpretation).toBeUndefined();
   expect(resized.sizeM?.[0]).toBeCloseTo(((sheet.sizeM?.[0] ?? 0) * 0.3048) / toMeters, 2);

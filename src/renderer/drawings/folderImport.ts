@@ -176,11 +176,16 @@ export function setSheet(
   });
 }
 
-/** The user's word on the size of one drawing: what was read of it in another unit goes. */
+/**
+ * The user's word on the size of a drawing, and of all that its file shows at the same scale: what was read of them in
+ * another unit goes.
+ */
 export function setUnit(id: string, unit: DrawingUnit): void {
   const toMeters = UNIT_TO_METERS[unit];
-  const items = useFolder.getState().items.map((item) => {
-    if (item.sheet.id !== id) return item;
+  const old = useFolder.getState().items;
+  const meant = old.find(({ sheet }) => sheet.id === id);
+  const items = old.map((item) => {
+    if (item.fileIndex !== meant?.fileIndex || item.toMeters !== meant.toMeters) return item;
     const { interpretation: _, ...rest } = item;
     const resized = (sides: [number, number]): [number, number] => {
       const [width, depth] = sides.map((side) => round((side * toMeters) / item.toMeters, 2));
