@@ -2,7 +2,7 @@ import type { Floor } from "../../shared/project/project";
 import { activeFloorOf } from "../../shared/project/projectRecord";
 import { Button } from "../components/Button";
 import { classes } from "../components/classes";
-import { inOneStep } from "../store/steps";
+import { withoutStep } from "../store/steps";
 import { store, useIsBusy, useStore } from "../store/store";
 import { openDrawing } from "./drawingCommands";
 import styles from "./FloorTabs.module.css";
@@ -57,7 +57,7 @@ function FloorTab({ floor: { id, name }, active, alone, compact }: FloorTabProps
         className={styles.choose}
         aria-current={active}
         aria-label={name}
-        onClick={() => (project.plan3d ? inOneStep(() => setPlan3DFloor(id)) : setActiveFloor(id))}
+        onClick={() => (project.plan3d ? withoutStep(() => setPlan3DFloor(id)) : setActiveFloor(id))}
       >
         {compact && name}
       </button>
