@@ -7,6 +7,7 @@ import { unseenLayers } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
+import { betterLayerRole } from "../roles/foreignNames";
 import { clusterByBBox } from "./cluster";
 import { cutLines } from "./cutLines";
 import { doorArcOf, doorParts, isDoorArc, swingOf, withoutShallowArcs } from "./doorArc";
@@ -220,7 +221,8 @@ class Collector {
   private roleOfPart({ layer }: DxfEntity): LayerRole {
     const known = this.plan.roles.get(layer) ?? this.unlisted.get(layer);
     if (known) return known;
-    const { role } = heuristicLayerRole(layer, {});
+    const named = heuristicLayerRole(layer, {});
+    const role = betterLayerRole(layer, named.role, named.confidence) ?? named.role;
     this.unlisted.set(layer, role);
     return role;
   }

@@ -11,7 +11,8 @@ export interface Strip extends Segment {
 }
 
 const THINNEST = 0.04;
-export const THICKEST = 0.5;
+/** Metres. Two bricks with their joint. */
+export const THICKEST = 0.52;
 /** Metres over which two lines must face each other. */
 const SHORTEST = 0.25;
 
