@@ -84,7 +84,10 @@ export function classifySheet(
   return { ...guess, storey: firstOf(names, storeyFromText), title: design ? `${own} ${design}` : own };
 }
 
-const isTitle = (text: string): boolean => kindFromText(text) !== null || namesStorey(text) || isForTrade(text);
+function isTitle(text: string): boolean {
+  const kind = kindFromText(text);
+  return (kind !== null && !isUpright(kind)) || namesStorey(text) || isForTrade(text);
+}
 
 type Verdict = Pick<SheetGuess, "kind" | "confidence" | "why"> & { title?: string };
 
@@ -92,8 +95,8 @@ function byNames(dxf: DxfModel, fileName: string, baseName: string, features: Sh
   const { titles, doorArcs } = features;
   for (const title of titles) {
     const kind = kindFromText(title);
-    if (kind && !(doorArcs >= 2 && kind !== "plan" && isNote(dxf, title)))
-      return { kind, title, confidence: 0.85, why: `τίτλος «${title}»` };
+    const isOthers = kind !== "plan" && doorArcs >= 2 && (isUpright(kind) || isNote(dxf, title));
+    if (kind && !isOthers) return { kind, title, confidence: 0.85, why: `τίτλος «${title}»` };
   }
   const storey = titles.find(namesStorey) ?? (doorArcs > 0 ? storeyBelow(dxf) : undefined);
   if (storey) return { kind: "plan", title: storey, confidence: 0.7, why: `τίτλος «${storey}»` };
@@ -112,6 +115,9 @@ function storeyBelow({ texts, entities, blocks }: DxfModel): string | undefined 
     drawn.every((entity) => entityPoints(entity, blocks).every((point) => point[1] >= y));
   return texts.find(({ text, position }) => namesStorey(text) && isBelow(position))?.text.trim();
 }
+
+/** No such drawing shows a door from above: one with doors shares its place on the sheet with a plan. */
+const isUpright = (kind: SheetKind | null): boolean => kind === "section" || kind === "elevation";
 
 /**
  * Whether a text is written no larger than most others: a plan names its section lines, a detail, the edge of its site

@@ -11,6 +11,8 @@ import { storeyFromText } from "./sheetWords";
 
 /** Doors that make a drawing a plan beyond doubt. */
 const DOORS = 2;
+/** Metres of a building, at most. */
+const LONGEST = 500;
 
 /**
  * Judges the drawings that nothing names by those beside them: where plans show their doors, one without any is no
@@ -30,8 +32,8 @@ export function judgeBesidePlans(parts: readonly SheetPart[]): void {
   const narrowest = Math.min(...plans.flatMap(({ features }) => features.sizeM));
   for (const { dxf, guess, features } of parts) {
     const isNamed = isTitled(guess) || guess.title === TITLE_BLOCK;
-    // No elevation shows a door from above.
-    const hasDoor = features.doorArcs > 0 || features.swings > 0;
+    // No elevation shows a door from above. Pages of symbols do, at a scale of their own.
+    const hasDoor = (features.doorArcs > 0 || features.swings > 0) && Math.max(...features.sizeM) < LONGEST;
     const isKnown = guess.kind !== "plan" && guess.confidence > 0.3;
     if (isNamed || hasDoor || isKnown) continue;
     const outline = outlineOf(dxf);

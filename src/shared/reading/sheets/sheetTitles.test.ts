@@ -57,6 +57,18 @@ describe("what a title says", () => {
     ["LOCATION PLAN", "site", null],
     ["GRADE BEAM LAYOUT", "structural", null],
     ["South view", "elevation", null],
+    ["Pianta secondo piano", "plan", 2],
+    ["PLANTA BAIXA - PAV. TÉRREO", "plan", 0],
+    ["PAV. SUPERIOR (1º AO 6º ANDAR)", null, 6],
+    ["PLANTA 1:50", "plan", null],
+    ["Quarto, piso: 15 cm", null, null],
+    ["EMNE: 1. SALS PLAN", "plan", 1],
+    ["Rzut piwnic", "plan", -1],
+    ["ZEMİN KAT PLANI", "plan", 0],
+    ["План 2-го этажа", "plan", 1],
+    ["教学楼B三层平面图", "plan", 2],
+    ["SNIT OG FACADE", "section", null],
+    ["Схема расположения свай", "structural", null],
   ])("reads %s", (title, kind, storey) => {
     expect([kindFromText(title), storeyFromText(title)]).toEqual([kind, storey]);
   });
@@ -76,6 +88,12 @@ describe("a drawing", () => {
       0,
     ],
     ["is no section for the name of a section line", [...walls(), ...doors, text("ΤΟΜΗ Α-Α", "1 -1")], "plan", null],
+    [
+      "is a plan though a section shares its place and title",
+      [...walls(), ...doors, text("SECTION A-A", "1 -1", "0", 1), text("ΚΟΥΖΙΝΑ", "1 4"), text("WC", "5 4")],
+      "plan",
+      null,
+    ],
     ["is no site plan for the edge of its site", [...walls(), ...doors, text("ΟΡΙΟ ΟΙΚΟΠΕΔΟΥ", "1 -1")], "plan", null],
   ])("%s", (_, entities, kind, storey) => {
     expect(part(entities).guess).toMatchObject({ kind, storey });

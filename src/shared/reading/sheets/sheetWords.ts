@@ -1,6 +1,7 @@
 import type { Compass } from "../../geometry/compass";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { withoutAccents } from "../../text/withoutAccents";
+import { FOREIGN_KINDS, foreignStorey, isForeignTypical, isForeignUpper } from "./foreignTitles";
 
 /** "F I R S T   F L O O R": the widest of the blanks part words. */
 const SPACED_OUT = /(?<!\p{L})\p{L}(?:\s+\p{L}){3,}(?!\p{L})/gu;
@@ -22,7 +23,7 @@ export const foldText = (text: string): string =>
     .trim();
 
 /** A site plan and a roof plan are plans too, so they come before these. */
-const KIND_RX: readonly (readonly [SheetKind, RegExp])[] = [
+const KIND_RX: readonly (readonly [keyof typeof FOREIGN_KINDS, RegExp])[] = [
   [
     "structural",
     /ΞΥΛΟΤΥΠ|ΘΕΜΕΛΙ|ΟΠΛΙΣΜ|ΣΤΑΤΙΚ|FOUNDATION|FORMWORK|REINFORC|XYLOTYP|THEMEL|(?:BEAM|COLUMN|FOOTING|PILE|SLAB)S? (?:LAYOUT|PLAN|SCHEDULE|CAP)/,
@@ -32,7 +33,7 @@ const KIND_RX: readonly (readonly [SheetKind, RegExp])[] = [
     "site",
     /ΤΟΠΟΓΡΑΦ|ΔΙΑΓΡΑΜΜΑ (?:ΚΑΛΥΨ|ΔΟΜΗΣ)|ΚΑΛΥΨΗΣ|ΟΙΚΟΠΕΔ|ΓΗΠΕΔ|SITE ?PLAN|(?:LOCATION|LOCALITY|SITUATION) PLAN|\bSITE\b|TOPO|SURVEY|KAL[YI]PS|OIKOPED/,
   ],
-  ["roofplan", /ΚΑΤΟΨΗ (?:ΤΗΣ )?ΣΤΕΓ|ΚΑΤΟΨΗ (?:ΤΟΥ )?ΔΩΜΑΤ(?!Ι)|ROOF PLAN|KATOPSI (?:STEG|DOMAT)/],
+  ["roofplan", /ΚΑΤΟΨΗ (?:ΤΗΣ )?ΣΤΕΓ|ΚΑΤΟΨΗ (?:ΤΟΥ )?ΔΩΜΑΤ(?!Ι)|ROOF (?:FLOOR )?PLAN|ROOF ?TOP|KATOPSI (?:STEG|DOMAT)/],
   ["plan", /ΚΑΤΟΨ|FLOOR ?PLAN|\bPLAN\b|KATOPS|GRUNDRISS/],
   ["section", /(?<![Α-Ω])ΤΟΜ(?:Η|ΕΣ|ΗΣ)(?![Α-Ω])|SECTION|\bTOM(?:I|H|ES)\b|SCHNITT/],
   [
@@ -44,7 +45,7 @@ const KIND_RX: readonly (readonly [SheetKind, RegExp])[] = [
 /** What a title says that its drawing is. */
 export function kindFromText(text: string): SheetKind | null {
   const folded = foldText(text);
-  return KIND_RX.find(([, rx]) => rx.test(folded))?.[0] ?? null;
+  return KIND_RX.find(([kind, rx]) => rx.test(folded) || FOREIGN_KINDS[kind].test(folded))?.[0] ?? null;
 }
 
 /** The sides of the compass; those between two of them have both words, or two letters. */
@@ -144,8 +145,11 @@ export function storeyFromText(text: string): number | null {
     /\p{L}+/gu,
     (word) => OFTEN_MISSPELT.find((right) => isSlip(word, right)) ?? word,
   );
-  return ORD.find(([, rx]) => rx.test(folded))?.[0] ?? (UPPER_RX.test(folded) ? 1 : null);
+  return numberedStorey(folded) ?? (UPPER_RX.test(folded) || isForeignUpper(folded) ? 1 : null);
 }
+
+const numberedStorey = (folded: string): number | null =>
+  ORD.find(([, rx]) => rx.test(folded))?.[0] ?? foreignStorey(folded);
 
 /** Whether a title counts its storey as the English do, or the Americans, whose first floor is the ground floor. */
 export const countsInEnglish = (title: string): boolean =>
@@ -173,7 +177,7 @@ export const beyondDesign = (title: string): string =>
 /** Whether a plan serves several storeys without saying which. */
 export function isTypicalStorey(title: string): boolean {
   const folded = foldText(title);
-  return /ΤΥΠΙΚ|TYPICAL/.test(folded) && !ORD.some(([, rx]) => rx.test(folded));
+  return (/ΤΥΠΙΚ|TYPICAL/.test(folded) || isForeignTypical(folded)) && numberedStorey(folded) === null;
 }
 
 /** The roof that a roof plan is called after: «δώμα» or «στέγη». */
@@ -196,7 +200,7 @@ export function namesStorey(text: string): boolean {
 }
 
 const TRADE_RX =
-  /ΗΛΕΚΤΡ|ΥΔΡΑΥΛ|ΥΔΡΕΥΣ|ΑΠΟΧΕΤ|ΘΕΡΜΑΝΣ|ΚΛΙΜΑΤΙΣ|ΑΕΡΙΣΜ|ΦΩΤΙΣΜ|ΠΥΡ(?:ΟΣΒΕΣ|ΑΣΦΑΛ|ΟΠΡΟΣΤ)|ΚΑΘΑΙΡΕΣ|ELECTRIC|LIGHTING|PLUMBING|DRAINAGE|MECHANICAL|HVAC|CEILING|FRAMING|DEMOLITION/;
+  /ΗΛΕΚΤΡ|ΥΔΡΑΥΛ|ΥΔΡΕΥΣ|ΑΠΟΧΕΤ|ΘΕΡΜΑΝΣ|ΚΛΙΜΑΤΙΣ|ΑΕΡΙΣΜ|ΦΩΤΙΣΜ|ΠΥΡ(?:ΟΣΒΕΣ|ΑΣΦΑΛ|ΟΠΡΟΣΤ)|ΚΑΘΑΙΡΕΣ|ELE(?:CT|KT|TT?)RI|LIGHTING|PLUMBING|DRAINAGE|MECHANICAL|HVAC|CEILING|FRAMING|BRACING|DEMOLITION/;
 
 /** Whether a title or a layer names a trade whose drawings show the architect's plan once more. */
 export const isForTrade = (text: string): boolean => TRADE_RX.test(foldText(text));
