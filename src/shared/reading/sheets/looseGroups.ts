@@ -12,6 +12,9 @@ import { isSubstantial, type Sheet } from "./takeApart";
 /** The lines that a border has at most; a grid has more. */
 const MOST_BORDER_LINES = 200;
 
+/** Heights of its letters between a title and its drawing, at most. */
+const LETTERS_AWAY = 6;
+
 /** The groups of a drawing on their way to its regions. */
 export class LooseGroups {
   readonly sheets: BBox[] = [];
@@ -201,14 +204,17 @@ export class LooseGroups {
       .sort((a, b) => a.distance - b.distance);
     // Of several that hold it, the smallest gets it.
     const bySize = drawings.toSorted((a, b) => bboxArea(a.bbox) - bboxArea(b.bbox));
+    const bodies = bySize.map(({ bbox }) => bbox);
     for (const { group } of waiting) {
       const [x, y] = bboxCenter(group.bbox);
       const middle = { minX: x, minY: y, maxX: x, maxY: y };
-      let nearest: EntityGroup | undefined;
-      let distance = Number.POSITIVE_INFINITY;
+      // What was gathered round a drawing may reach over the next one.
+      let nearest: EntityGroup | undefined = bySize[bodies.findIndex((body) => bboxGap(middle, body) === 0)];
+      let distance = nearest ? 0 : Number.POSITIVE_INFINITY;
+      const reach = this.reachOf(group);
       for (const drawing of bySize) {
         const gap = bboxGap(middle, drawing.bbox);
-        const isNear = gap < distance && bboxGap(group.bbox, drawing.bbox) <= 6 * this.metre;
+        const isNear = gap < distance && bboxGap(group.bbox, drawing.bbox) <= reach;
         const isParted = () => this.sheet.parting.some((line) => isBetween(line, group.bbox, drawing.bbox));
         if (isNear && !isParted()) [nearest, distance] = [drawing, gap];
       }
@@ -220,6 +226,15 @@ export class LooseGroups {
       if (group.drawn > 0) nearest.bbox = bboxUnion(nearest.bbox, group.bbox) ?? nearest.bbox;
     }
     return inRows(drawings, 0.6);
+  }
+
+  /** How far something small may stand from its drawing: a title in large letters is seen from afar. */
+  private reachOf({ ids }: EntityGroup): number {
+    const heights = ids.map((i) => {
+      const entity = this.dxf.entities[i];
+      return entity.kind === "text" ? entity.height : 0;
+    });
+    return Math.max(6 * this.metre, LETTERS_AWAY * Math.max(...heights));
   }
 
   private isSmall({ ids, bbox, cells, drawn }: EntityGroup): boolean {

@@ -70,6 +70,22 @@ describe("the drawings of a sheet", () => {
     );
     expect(regions.map(({ entityIds }) => entityIds.length)).toEqual([14, 12]);
   });
+
+  it("keep a title in letters so large that it is seen from afar, and none in small ones", () => {
+    const titles = [text("ΥΠΟΓΕΙΟ", "1 -9", "0", 2), text("Σημείωση", "18 -9", "0", 0.2)];
+    expect(split(...drawing(0), ...drawing(12), ...titles).regions.map(({ entityIds }) => entityIds.length)).toEqual([
+      13, 12,
+    ]);
+  });
+
+  it("keep what stands in them though the marks of both are hatched as one", () => {
+    const marks = [hatch("3 7, 17 7, 17 7.3, 3 7.3"), line("3 6, 3 7"), line("17 6, 17 7")];
+    const { regions } = split(...drawing(0), ...drawing(12), ...marks, text("+3.00", "7.9 3"), text("±0.00", "12.1 3"));
+    expect(regions.map(({ bbox }) => [bbox.minX, bbox.maxX])).toEqual([
+      [0, 8],
+      [12, 20],
+    ]);
+  });
 });
 
 it("takes nothing hidden for a drawing, but keeps what is hidden in one", () => {

@@ -1,6 +1,6 @@
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
-import { type BBox, bboxCenter, bboxUnion } from "../../geometry/box";
+import { type BBox, bboxCenter, bboxGrown, bboxUnion } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 import { bboxGap, bboxSide, holdsCenter } from "./boxes";
 import { type EntityGroup, Footprints } from "./footprints";
@@ -65,7 +65,9 @@ export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | nul
 
 /** The body that something beside it belongs to; none for what runs on to a second one, as a ground line does. */
 function ownerOf(bodies: readonly EntityGroup[], box: BBox, reach: number): EntityGroup | undefined {
-  if (bodies.filter(({ bbox }) => holdsCenter(box, bbox) || spans(box, bbox)).length > 1) return undefined;
+  if (bodies.filter(({ bbox }) => holdsCenter(box, bbox) || spans(box, bboxGrown(bbox, reach))).length > 1) {
+    return undefined;
+  }
   let nearest: EntityGroup | undefined;
   let distance = reach;
   for (const body of bodies) {
@@ -75,7 +77,7 @@ function ownerOf(bodies: readonly EntityGroup[], box: BBox, reach: number): Enti
   return nearest;
 }
 
-/** Whether a line runs past the middle of a drawing. */
+/** Whether a line runs past the middle of a drawing, in it or beside it. */
 function spans(line: BBox, { minX, minY, maxX, maxY }: BBox): boolean {
   const isAlong = (min: number, max: number, from: number, to: number) =>
     min <= (from + to) / 2 && max >= (from + to) / 2;
