@@ -143,7 +143,9 @@ function interpretPlans(parts: readonly Part[], units: UnitGuess): Map<Part, Int
   const plans = parts.flatMap((part): FoundPlan[] => {
     const { dxf, guess, features, toMeters } = part;
     const own = toMeters === units.toMeters ? units : unitsOfScale(toMeters);
-    return guess.kind === "plan" ? [{ part, dxf, units: own, sheet: { ...guess, entities: features.entities } }] : [];
+    return guess.kind === "plan"
+      ? [{ part, dxf, features, units: own, sheet: { ...guess, entities: features.entities } }]
+      : [];
   });
   const named = plans.filter(({ sheet }) => sheet.storey !== null);
   const isNamed = named.some(({ sheet }) => sheet.why.startsWith("τίτλος"));
@@ -160,6 +162,7 @@ function interpretPlans(parts: readonly Part[], units: UnitGuess): Map<Part, Int
 interface FoundPlan {
   part: Part;
   dxf: DxfModel;
+  features: SheetFeatures;
   units: UnitGuess;
   sheet: SheetGuess & { entities: number };
 }
@@ -167,9 +170,10 @@ interface FoundPlan {
 /** Those that others of the same storey make superfluous aren't looked at closely. */
 function interpretStoreys(named: readonly FoundPlan[]): Map<Part, Interpretation> {
   const interpretations = new Map<Part, Interpretation>();
-  for (const { part, dxf, units, sheet } of named) {
+  for (const plan of named) {
+    const { part, dxf, units, sheet } = plan;
     const rivals = named.filter((other) => other.sheet.storey === sheet.storey && !isTypicalStorey(other.sheet.title));
-    const isBeaten = rivals.some((other) => scoreOf(other.sheet) > scoreOf(sheet)) && !isTypicalStorey(sheet.title);
+    const isBeaten = rivals.some((other) => scoreOf(other) > scoreOf(plan)) && !isTypicalStorey(sheet.title);
     if (!isBeaten) interpretations.set(part, interpretPlan(dxf, units));
   }
   return interpretations;

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { dxf, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
+import type { SheetFeatures } from "../sheets/sheetFeatures";
 import type { FolderItem } from "./records";
 import { settle } from "./settle";
 
@@ -54,4 +55,13 @@ it("keeps of one storey the proposed plan, and stacks no existing one on it", ()
   const storeys = ["Ισόγειο (υφιστάμενο)", "Ισόγειο (προτεινόμενο)"].map((title, i) => titled(title, 900 - 800 * i));
   for (const { sheet } of storeys) sheet.storey = 0;
   expect(used(...storeys)).toEqual([["Ισόγειο (προτεινόμενο)", 0]]);
+});
+
+it("keeps of one storey the plan that shows its doors, not one of its beams", () => {
+  const titled = (title: string, doorArcs: number): FolderItem => {
+    const item = plan(title, [], 300 - doorArcs);
+    return { ...item, features: { doorArcs } as SheetFeatures, sheet: { ...item.sheet, storey: 0 } };
+  };
+  const settled = settle([titled("GROUND FLOOR", 0), titled("GROUND FLOOR 200 SQM", 9)]);
+  expect(settled.map(({ sheet }) => sheet.use)).toEqual([false, true]);
 });

@@ -1,4 +1,5 @@
 import { storeyLabel } from "../../bim/storeyLabel";
+import type { SheetFeatures } from "../sheets/sheetFeatures";
 import { beyondDesign, designOf, foldText, isForTrade, isTypicalStorey, storeyFromText } from "../sheets/sheetWords";
 import { byWorth, isDrawnAgain } from "./drawnAgain";
 import { plansOfHouse } from "./plansOfHouse";
@@ -111,16 +112,22 @@ function stackUnnamed(plans: readonly FolderItem[]): void {
   for (const { sheet } of beside) Object.assign(sheet, { storey: house.sheet.storey, note: BESIDE });
 }
 
-/** How well a plan serves among those of one storey. */
-export const scoreOf = ({ title, confidence, entities = 0 }: Pick<FolderSheet, "title" | "confidence" | "entities">) =>
+interface NamedPlan {
+  sheet: Pick<FolderSheet, "title" | "confidence" | "entities">;
+  features?: Pick<SheetFeatures, "doorArcs">;
+}
+
+/** How well a plan serves among those of one storey: who draws its doors draws the house, and no beams. */
+export const scoreOf = ({ sheet: { title, confidence, entities = 0 }, features }: NamedPlan): number =>
   confidence +
-  Math.min(0.3, entities / 5000) -
+  Math.min(0.3, entities / 5000) +
+  Math.min(0.3, (features?.doorArcs ?? 0) / 30) -
   (isForTrade(title) ? 0.5 : 0) -
   (designOf(title) === "existing" ? 0.4 : 0);
 
 function keepOneEach(plans: readonly FolderItem[]): void {
   const score = (plan: FolderItem) =>
-    (isUsers(plan) ? 10 : 0) + scoreOf(plan.sheet) + (plan.sheet.origin === "cad" ? 0.5 : 0);
+    (isUsers(plan) ? 10 : 0) + scoreOf(plan) + (plan.sheet.origin === "cad" ? 0.5 : 0);
   const used = plans.filter((plan) => plan.sheet.use && !isBeside(plan));
   for (const storey of new Set(used.flatMap(({ sheet }) => sheet.storey ?? []))) {
     const rivals = used.filter(({ sheet }) => sheet.storey === storey);
