@@ -25,6 +25,8 @@ const isPlain = ({ arcRadii, jambs, blockName, points }: OpeningCluster) =>
 /** Metres: symbols deeper than a wall, and symbols that are little more than a line. */
 const DEEP = 0.5;
 const FLAT = 0.06;
+/** Metres of wall on either side of a line that lies in it. */
+const FLUSH = 0.02;
 const SHARES = [0.1, 0.3, 0.5, 0.7, 0.9];
 
 /**
@@ -41,6 +43,10 @@ function symbolsInWalls(symbols: readonly OpeningCluster[], isSolid: (p: Point) 
       SHARES.map((t) => pointBetween(pointBetween(a, b, s), pointBetween(d, c, s), t)),
     );
     if (!isFlat && inside.some(isSolid)) return true;
+    // A frame may lie flush with the wall's face, a sill before it.
+    const { a: from, b: to } = spanOf(symbol.points);
+    const aside = perp(norm(sub(to, from)));
+    if (SHARES.some((t) => [-FLUSH, FLUSH].every((s) => isSolid(along(pointBetween(from, to, t), aside, s))))) return true;
     /** Share of a side along which a wall stands. */
     const walled = (p: Point, q: Point) => {
       const inward = perp(norm(sub(q, p)));
