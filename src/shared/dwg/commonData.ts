@@ -11,6 +11,7 @@ export interface CommonData {
   noLinks: boolean;
   color: number;
   colorFlag: number;
+  lineTypeScale: number;
   ltFlags: number;
   psFlags: number;
   matFlags: number;
@@ -33,7 +34,7 @@ export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
   const noLinks = ctx.r2004 || data.B() === 1;
   if (ctx.r2013) data.B();
   const color = ctx.r2004 ? data.ENC() : { index: data.BS(), flag: 0 };
-  data.BD();
+  const lineTypeScale = data.BD();
   const ltFlags = data.BB();
   const psFlags = data.BB();
   const matFlags = ctx.r2007 ? data.BB() : 0;
@@ -49,6 +50,7 @@ export function commonEntity(data: BitReader, ctx: ReadContext): CommonData {
     noLinks,
     color: color.index,
     colorFlag: color.flag,
+    lineTypeScale,
     ltFlags,
     psFlags,
     matFlags,

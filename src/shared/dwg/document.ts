@@ -68,6 +68,7 @@ export interface EntityCommon {
   layer: number;
   /** 0 by layer, 1 by block, 2 without gaps, else the handle of its line type. */
   lineType: number;
+  lineTypeScale: number;
 }
 
 export interface LineRecord extends EntityCommon {

@@ -315,6 +315,7 @@ export class EntityWriter {
     this.w.g(8, this.layerOf(entity));
     const lineType = LINE_TYPES[entity.lineType] ?? this.document.lineTypes.get(entity.lineType)?.name;
     if (lineType) this.w.g(6, lineType);
+    if (entity.lineTypeScale !== 1) this.w.g(48, entity.lineTypeScale);
     if (entity.color !== BY_LAYER) this.w.g(62, entity.color);
   }
 

@@ -5,10 +5,11 @@ import { openSection } from "./openSection";
 
 const LAST_UNIT = 24;
 
-/** As $INSUNITS, and how lengths are written, as $LUNITS. */
+/** As $INSUNITS, how lengths are written, as $LUNITS, and how long the dashes of lines are, as $LTSCALE. */
 export interface HeaderUnits {
   units: number;
   lengthFormat: number;
+  lineTypeScale: number;
 }
 
 /**
@@ -20,12 +21,14 @@ export function headerUnits(container: Pick<DwgContainer, "section">, ctx: ReadC
     const { data, strings } = openSection(container.section("AcDb:Header"), ctx);
     for (const codes of layoutBeforeLengths(ctx)) skip(codes, data, strings, ctx);
     const lengthFormat = data.BS();
+    skip(ctx.r2004 ? "5BS 3BL 19BS" : "24BS", data, strings, ctx);
+    const lineTypeScale = data.BD();
     for (const codes of layoutBeforeStack(ctx)) skip(codes, data, strings, ctx);
     // Alignment and size (in per cent) of stacked fractions: other values mean that the reading is out of step.
     const isInStep = data.BS() <= 2 && data.BS() >= 25;
     skip(ctx.r2004 ? "2T 5H 1BL" : "2T 3H 1BL", data, strings, ctx);
     const units = data.BS();
-    return isInStep && units <= LAST_UNIT ? { units, lengthFormat } : null;
+    return isInStep && units <= LAST_UNIT ? { units, lengthFormat, lineTypeScale } : null;
   } catch {
     return null;
   }
@@ -40,8 +43,7 @@ function* layoutBeforeLengths({ r2004, r2013 }: ReadContext): Generator<string> 
 }
 
 function* layoutBeforeStack({ r2004, r2007, r2010 }: ReadContext): Generator<string> {
-  yield r2004 ? "5BS 3BL" : "5BS";
-  yield "19BS 21BD";
+  yield "20BD";
   if (!r2007) yield "1T";
   // Dates and times, current colour, next handle, current layer and styles.
   yield r2004 ? "11BL 1C" : "8BL 1C";

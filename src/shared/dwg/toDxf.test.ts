@@ -5,7 +5,7 @@ import { dwgToDxf, splinePoints } from "./toDxf";
 
 const DOWN: Point3 = [0, 0, -1];
 const UP: Point3 = [0, 0, 1];
-const COMMON = { h: 1, mode: 2, color: 256, invisible: false, owner: null, layer: 10, lineType: 0 };
+const COMMON = { h: 1, mode: 2, color: 256, invisible: false, owner: null, layer: 10, lineType: 0, lineTypeScale: 1 };
 
 /** An entity of model space, or of its owner. */
 const entity = <Kind extends DwgEntity["t"]>(t: Kind, fields: Partial<EntityOf<Kind>>): DwgEntity =>

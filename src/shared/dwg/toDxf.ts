@@ -40,6 +40,8 @@ export function dwgToDxf(doc: DwgDocument): DxfText {
     w.g(70, modelUnits(doc));
     w.g(9, "$LUNITS");
     w.g(70, doc.units?.lengthFormat ?? DECIMAL);
+    w.g(9, "$LTSCALE");
+    w.g(40, doc.units?.lineTypeScale ?? 1);
   });
   section(w, "TABLES", () => {
     writeLineTypes(w, doc);

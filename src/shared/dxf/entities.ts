@@ -1,7 +1,7 @@
 import { ellipsePoints, sweepAngle } from "../geometry/curve";
 import { dist, type Point } from "../geometry/vector";
 import { readHatchLoops } from "./hatch";
-import type { LineTypes } from "./lineTypes";
+import { type LineTypes, showsPattern } from "./lineTypes";
 import { isMirrored, isSeenFromBelow, turnOver } from "./mirrored";
 import type { DxfEntity, InsertEntity, PolylineEntity, TextEntity } from "./model";
 import { readMultiline } from "./multiline";
@@ -28,7 +28,7 @@ export function readEntity(record: DxfRecords, context: EntityContext, kept: Dxf
   const id = context.nextId++;
   const layer = record.name(8) ?? "0";
   const colorIndex = record.has(62) ? record.whole(62) : undefined;
-  const dashed = context.lineTypes?.of(record, layer, context.blockName !== undefined);
+  const pattern = context.lineTypes?.patternOf(record, layer, context.blockName !== undefined);
   // Sheets hold entities of their own, and dynamic blocks those of the states that they don't show.
   const isDropped = record.whole(67) === 1 || record.whole(60) === 1;
   const mirrored = isMirrored(record);
@@ -44,7 +44,8 @@ export function readEntity(record: DxfRecords, context: EntityContext, kept: Dxf
   }
   for (let i = first; i < kept.length; i++) {
     if (colorIndex !== undefined) kept[i].colorIndex = colorIndex;
-    if (dashed) kept[i].dashed = dashed;
+    if (pattern === "by block") kept[i].dashed = pattern;
+    else if (pattern && showsPattern(kept[i], pattern)) kept[i].dashed = true;
     if (context.blockName !== undefined) kept[i].block = context.blockName;
   }
 }

@@ -37,6 +37,16 @@ it("tells lines with gaps by their own type, their layer's, or that of their ins
   expect([dashes(full), dashes(gapped)]).toEqual(["____-", "-_-_-"]);
 });
 
+it("draws a line in full that is shorter than its pattern", () => {
+  const scale = record("SECTION", [2, "HEADER"], [9, "$LTSCALE"], [40, 2]) + record("ENDSEC");
+  const types =
+    record("SECTION", [2, "TABLES"]) + record("LTYPE", [2, "HIDDEN"], [49, 0.2], [49, -0.1]) + record("ENDSEC");
+  const dashed = (end: number, ownScale: number) => `${line(`0 0, ${end} 0`)}6\nHIDDEN\n48\n${ownScale}\n`;
+  const entities = [dashed(0.5, 1), dashed(0.7, 1), dashed(0.5, 0.5), dashed(0.7, 2)];
+  const drawing = parseDxf(scale + types + dxf({ entities }));
+  expect(drawing.entities.map((entity) => entity.dashed ?? false)).toEqual([false, true, true, false]);
+});
+
 it("moves, turns and scales everything in a block", () => {
   const block = [
     polyline("0 0, 1 0", "A", { bulges: [0.5] }),

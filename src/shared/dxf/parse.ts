@@ -66,6 +66,7 @@ class DrawingReader {
       const variable = records.textAt(i).trim().toUpperCase();
       if (variable === "$INSUNITS") this.header.insUnits = records.wholeAt(i + 1);
       if (variable === "$LUNITS" && FEET_AND_INCHES.has(records.wholeAt(i + 1))) this.header.inFeetAndInches = true;
+      if (variable === "$LTSCALE") this.lineTypes.scale = records.numberAt(i + 1);
       if (variable === "$ACADVER") this.header.version = records.textAt(i + 1).trim();
     }
   }

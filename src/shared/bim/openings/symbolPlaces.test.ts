@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
+import type { Point } from "../../geometry/vector";
 import { symbolOf } from "../fixtures/analysisOf";
-import { singleSymbols, symbolsApart } from "./symbolPlaces";
+import { singleSymbols, symbolsApart, symbolsInPlace } from "./symbolPlaces";
 
 /** A window's glass from (x, 0) to (x + 1, 0.25), with a sill that reaches `sill` metres farther on both sides. */
 const windowAt = (x: number, sill = 0) =>
@@ -20,4 +21,11 @@ it("takes a corner of glass for its windows, where these have symbols of their o
   const [left, right] = [windowAt(0.5), windowAt(2)];
   expect(singleSymbols([corner, left, right])).toEqual([left, right]);
   expect(singleSymbols([corner, left])).toEqual([corner, left]);
+});
+
+it("keeps a window whose frame lies flush with the wall's face, and no sill that lies before it", () => {
+  const isSolid = ([, y]: Point) => y >= 0 && y <= 0.15;
+  const frame = symbolOf("window", "0 0.01, 1 0.01, 1 0.04, 0 0.04");
+  const sill = symbolOf("window", "3 -0.04, 4 -0.04, 4 -0.01, 3 -0.01");
+  expect(symbolsInPlace([frame, sill], [], isSolid)).toEqual([frame]);
 });

@@ -16,7 +16,7 @@ export function finish<Kind extends DwgEntity["t"], Fields>(
   fields: Fields,
   { owner, layer, lineType }: CommonHandles = entityHandles(handles, common),
 ): EntityCommon & { t: Kind } & Fields {
-  const { h, mode, color, invisible } = common;
+  const { h, mode, color, invisible, lineTypeScale } = common;
   // Spreading the parts into one record would take longer than all the rest of the reading.
-  return Object.assign({ t, h, mode, color, invisible, owner, layer, lineType }, fields);
+  return Object.assign({ t, h, mode, color, invisible, owner, layer, lineType, lineTypeScale }, fields);
 }
