@@ -14,7 +14,7 @@ function read(type: number, data: BitWriter, version = "AC1018") {
   const ctx = contextOf(version, 30);
   const common = {
     ...{ h: 9, mode: 2, nreact: 0, xdicMissing: true, noLinks: true, color: 256, colorFlag: 0 },
-    ...{ ltFlags: 0, psFlags: 0, matFlags: 0, vs: 0, invisible: false },
+    ...{ lineTypeScale: 1, ltFlags: 0, psFlags: 0, matFlags: 0, vs: 0, invisible: false },
   };
   const handles = reader(new BitWriter().H(1).H(2).H(3).H(4));
   const stream = reader(data);
