@@ -46,7 +46,7 @@ function symbolsInWalls(symbols: readonly OpeningCluster[], isSolid: (p: Point) 
     // A frame may lie flush with the wall's face, a sill before it.
     const { a: from, b: to } = spanOf(symbol.points);
     const aside = perp(norm(sub(to, from)));
-    if (SHARES.some((t) => [-FLUSH, FLUSH].every((s) => isSolid(along(pointBetween(from, to, t), aside, s)))))
+    if (SHARES.every((t) => [-FLUSH, FLUSH].every((s) => isSolid(along(pointBetween(from, to, t), aside, s)))))
       return true;
     /** Share of a side along which a wall stands. */
     const walled = (p: Point, q: Point) => {
