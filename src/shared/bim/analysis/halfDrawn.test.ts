@@ -1,0 +1,22 @@
+import { expect, it } from "vitest";
+import { polyline } from "../../dxf/fixtures/drawing";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
+import { analyzePlan } from "./analyzePlan";
+
+/** Plans in which everybody sees a wall, though not all of it is drawn as one. */
+
+const areasOf = (...plan: Parameters<typeof planOf>) =>
+  analyzePlan(planOf(...plan))
+    .faceSpaces.map(({ area }) => Number(area.toFixed(1)))
+    .sort((a, b) => a - b);
+
+/** 8 × 6 m. */
+const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+
+it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {
+  const walls = outlineOf([...HOUSE, "0.25 3, 3 3.25", "4.2 0, 4.45 6"]);
+  const board = polyline("2.76 3.25, 3 3.25, 3 3.36, 2.76 3.36", "wall", { closed: true });
+  expect(areasOf([...walls, board])).toEqual(areasOf(walls));
+  expect(areasOf(walls)).toHaveLength(3);
+});
