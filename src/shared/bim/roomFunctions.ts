@@ -3,7 +3,7 @@ export type RoomFunction = keyof typeof ROOM_FUNCTION_EN;
 
 export function roomFunctionOf(name: string | undefined): RoomFunction {
   // Names from some systems carry their accents as separate characters.
-  const text = (name ?? "").normalize("NFC");
+  const text = (name ?? "").normalize("NFC").replaceAll("_", " ");
   const bathOfBedroom = BATHS.some(([, pattern]) => pattern.test(text)) && !BEDROOM_WORD.test(text);
   for (const [roomFunction, pattern] of ROOM_RX) {
     if (bathOfBedroom && BEDROOM_OWNERS.has(roomFunction)) continue;

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { polyline } from "../../dxf/fixtures/drawing";
+import { line, polyline } from "../../dxf/fixtures/drawing";
+import type { RoomLabel } from "../../interpretation/record";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
 import { analyzePlan } from "./analyzePlan";
@@ -13,6 +14,18 @@ const areasOf = (...plan: Parameters<typeof planOf>) =>
 
 /** 8 × 6 m. */
 const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+
+it.each([
+  ["BEDROOM", "KITCHEN", 2],
+  ["LIVING ROOM", "KITCHEN", 1],
+])("%s and %s on either side of a single line are %d", (left, right, count) => {
+  const rooms: RoomLabel[] = [
+    { name: left, position: [2, 3] },
+    { name: right, position: [6, 3] },
+  ];
+  const { faceSpaces, axes } = analyzePlan(planOf([...outlineOf(HOUSE), line("4 0.25, 4 5.75", "wall")], { rooms }));
+  expect([faceSpaces.length, axes.length]).toEqual([count, 3 + count]);
+});
 
 it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {
   const walls = outlineOf([...HOUSE, "0.25 3, 3 3.25", "4.2 0, 4.45 6"]);
