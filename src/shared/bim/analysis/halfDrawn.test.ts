@@ -27,6 +27,13 @@ it.each([
   expect([faceSpaces.length, axes.length]).toEqual([count, 3 + count]);
 });
 
+it("finds the door between two nibs that are shorter than a wall is thick", () => {
+  const corridor = [...HOUSE, "3 0.25, 3.1 5.75", "4 0.25, 4.1 5.75"];
+  const widthsIn = (bodies: string[]) => analyzePlan(planOf(outlineOf(bodies))).placed.map(({ width }) => width);
+  expect(widthsIn(corridor)).toEqual([]);
+  expect(widthsIn([...corridor, "3.1 3, 3.18 3.1", "3.92 3, 4 3.1"])).toEqual([expect.closeTo(0.74)]);
+});
+
 it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {
   const walls = outlineOf([...HOUSE, "0.25 3, 3 3.25", "4.2 0, 4.45 6"]);
   const board = polyline("2.76 3.25, 3 3.25, 3 3.36, 2.76 3.36", "wall", { closed: true });
