@@ -16,6 +16,15 @@ const areasOf = (...plan: Parameters<typeof planOf>) =>
 const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
 
 it.each([
+  ["the other face is the back of a cupboard", [line("4.1 0.25, 4.1 3", "furniture")]],
+  ["the one face runs on over another layer", [line("4 0.25, 4 5.75", "hatch"), line("4.1 0.25, 4.1 3", "hatch")]],
+])("reads a wall of which %s", (_, others) => {
+  const walls = [...outlineOf([...HOUSE, "0.25 3, 4.1 3.1", "4 3, 4.1 5.75"]), line("4 0.25, 4 3", "wall")];
+  expect(areasOf(walls)).toHaveLength(2);
+  expect(areasOf([...walls, ...others])).toEqual([9.9, 10.3, 20.1]);
+});
+
+it.each([
   ["BEDROOM", "KITCHEN", 2],
   ["LIVING ROOM", "KITCHEN", 1],
 ])("%s and %s on either side of a single line are %d", (left, right, count) => {

@@ -116,6 +116,9 @@ const NAMED = 0.7;
 /** The loose lines are only searched for stairs and openings; a drawing with more of them hides none that matter. */
 const MAX_LOOSE_SEGMENTS = 80_000;
 
+/** Where the line that fills a gap in a hatch, or the back of a cupboard, is all there is of a wall's face. */
+const MAY_HOLD_FACES: ReadonlySet<LayerRole> = new Set(["hatch", "furniture", "fixture", "slab_edge", "level"]);
+
 interface OpeningEntity {
   entity: DxfEntity;
   kind: OpeningKind;
@@ -262,6 +265,7 @@ class Collector {
     else if (role === "stair") this.stairEntities.push(entity);
     else if (role === "beam") append(plan.beamSegments, entityToSegments(entity, map));
     else if (role === "ignore") this.addLoose(entity);
+    else if (MAY_HOLD_FACES.has(role)) append(plan.otherSegments, entityToSegments(entity, map));
     else if (isKeyOf(role, CLOSED_SHAPES)) this.addClosedShapes(entity, plan[CLOSED_SHAPES[role]]);
     else if (isKeyOf(role, PATHS)) this.addPath(entity, plan[PATHS[role]]);
   }
