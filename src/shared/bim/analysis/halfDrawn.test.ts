@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { line, polyline } from "../../dxf/fixtures/drawing";
+import { arc, line, polyline } from "../../dxf/fixtures/drawing";
 import type { RoomLabel } from "../../interpretation/record";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
@@ -34,6 +34,13 @@ it.each([
   ];
   const { faceSpaces, axes } = analyzePlan(planOf([...outlineOf(HOUSE), line("4 0.25, 4 5.75", "wall")], { rooms }));
   expect([faceSpaces.length, axes.length]).toEqual([count, 3 + count]);
+});
+
+it("takes partitions that hold a door for walls, whatever their layer is for", () => {
+  const partition = [3.9, 4].flatMap((x) => [line(`${x} 0.25, ${x} 4`, "0"), line(`${x} 4.9, ${x} 5.75`, "0")]);
+  const door = [arc("4 4", 0.9, 0, 90, "door"), line("4 4, 4.9 4", "door")];
+  expect(areasOf([...outlineOf(HOUSE), ...partition])).toEqual([41.3]);
+  expect(areasOf([...outlineOf(HOUSE), ...partition, ...door])).toEqual([20.1, 20.6]);
 });
 
 it("finds the door between two nibs that are shorter than a wall is thick", () => {

@@ -12,6 +12,7 @@ import { wallLength, wallMiddle } from "../walls/measures";
 import { centerlineWalls, DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { bodyTest, type RegionFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
+import { wallsAtDoors } from "../walls/wallsAtDoors";
 import { closedFootprint } from "./closedFootprint";
 import { curvedWall, pairArcs } from "./curvedWalls";
 import { type RegionWalls, regionWalls } from "./regionWalls";
@@ -97,8 +98,13 @@ export function readWalls(
 }
 
 /** With those of whole walls on other layers. */
-function wallFaces({ wallSegments, partitionSegments, looseSegments }: PlanCollection) {
-  return withoutFootings([...wallSegments, ...looseWalls([...wallSegments, ...partitionSegments], looseSegments)]);
+function wallFaces({ wallSegments, partitionSegments, looseSegments, otherSegments, swings }: PlanCollection) {
+  const named = [...wallSegments, ...partitionSegments];
+  return withoutFootings([
+    ...wallSegments,
+    ...looseWalls(named, looseSegments),
+    ...wallsAtDoors(named, [...looseSegments, ...otherSegments], swings),
+  ]);
 }
 
 /** A sketch has one layer for all its walls: those within the house are the thin ones. */
