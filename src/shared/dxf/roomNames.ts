@@ -1,19 +1,31 @@
 import { wordsOf } from "../text/words";
 
+const AREA_UNIT = String.raw`(?:[mμµ]\^?[²2]|㎡|τ\.?\s?μ\.?|sq\.?\s?(?:m|f(?:ee)?t)\.?)`;
 /** A number at the end of a label, taken whole, with the area unit that may follow it. */
-const TRAILING_NUMBER = /(?<!\d|\d[.,])(\d+)([.,]\d+)?(\s*(?:[mμµ][²2]|τ\.?\s?μ\.?|sqm|sq\.m))?$/i;
+const TRAILING_NUMBER = new RegExp(String.raw`(?<!\d|\d[.,])(\d+)([.,]\d+)?(\s*${AREA_UNIT})?$`, "i");
+/** Nothing but an area: "1290 SQ FT." */
+const ONLY_AREA = new RegExp(String.raw`^\d[\d.,\s]*${AREA_UNIT}$`, "i");
 /** What introduces the area, on the name's line or below it: "Ε=", "E:", "ΕΜΒ.". */
 const AREA_SIGN = /(?:^|\s+)(?:[εeαa]\s*[=:]|εμβ(?:\.|αδ[οό]ν?)\s*[=:]?)\s*$/i;
+/** A line that says the area in words of its own: "AREA = 66m² / 715 SQ. FT." */
+const AREA_LINE = /\n\s*(?:area|área|εμβαδ[οό]ν?)\s*[=:][^\n]*/giu;
+/** The line of a form that holds the name, between its number and its user: "房间名称：会议室". */
+const NAME_FIELD = /(?:^|\n)[^\n:：]*(?:name|nome|nombre|[οό]νομα|名称)\s*[:：]\s*([^\n]+)/iu;
+/** How broad a balcony or a passage is: "3'-6" WIDE BALCONY". */
+const WIDTH = /\s*\d[\d.,'"′″-]*\s*(?:[cm]?m)?\s+wide\s*/i;
 /** Rooms are numbered from 1 to 5 more often than they are that small. */
 const SMALLEST_AREA = 6;
 /** What hotels, offices and blocks of flats have many of: a bare number behind it is its own. */
 const NUMBERED =
   /(^| )(δωματιο|γραφειο|διαμερισμα|καταστημα|αιθουσα|θαλαμος|κελι|στουντιο|θεση|room|office|apartment|flat|shop|classroom|ward|suite|studio|unit)$/;
 
+/** What says that the number is the room's own: "BEDROOM # 7". */
+const NUMBER_SIGN = /(?:#|№|\bn[ro]\.?)\s*$/i;
+
 /** Where a length in feet begins, or the first of two sides: `12'-0" x 12'-6"`, "22x30". */
-const SIZE = /(?<![\d.,])\d[\d.,]*\s*(?:['"′″]|(?:[cm]?m\s*)?[x×]\s*\d)/i;
+const SIZE = /(?<![\d.,])\d[\d.,]*\s*(?:['"′″’”]|(?:[cm]?m\s*)?[x×*]\s*\d)/i;
 /** Nothing but the rest of the size, and the area that it makes: `23'-3" x 10'-0"`, "232.50 Sq.Ft." */
-const TO_ITS_END = /^[\d\s.,'"′″x×/-]+(?:[cm]?m|sq\.?\s?f(?:ee)?t)?[.)]?$/i;
+const TO_ITS_END = /^(?:[\d\s.,'"′″’”x×*/()-]|(?<=\d\s?)[cm]?m(?!\p{L}{2})|sq\.?\s?f(?:ee)?t)+$/iu;
 
 /** A label before the size that it ends with. Null for a note, which goes on behind a measure: "MIN. 22x30 ATTIC". */
 function beforeSize(label: string): string | null {
@@ -23,11 +35,12 @@ function beforeSize(label: string): string | null {
 }
 
 /** Whether the text tells of a measure, not of a room. */
-export const isMeasure = (text: string): boolean => !beforeSize(text.trim());
+export const isMeasure = (text: string): boolean => !beforeSize(text.trim()) || ONLY_AREA.test(text.trim());
 
 /** A room label without its size or area: "ΚΟΥΖΙΝΑ 17.4 m²" and "ΚΟΥΖΙΝΑ (17.4)" are both "ΚΟΥΖΙΝΑ". */
 export function cleanRoomName(text: string): string {
-  const whole = text.trim();
+  const [, named] = NAME_FIELD.exec(text) ?? [];
+  const whole = (named ?? text).replace(AREA_LINE, "").replace(WIDTH, " ").trim();
   return withoutArea(withoutParentheses(beforeSize(whole) || whole));
 }
 
@@ -36,12 +49,15 @@ function withoutArea(label: string): string {
   if (!match) return label;
   const [, whole, decimals, unit] = match;
   const before = label.slice(0, match.index);
-  const name = before.replace(AREA_SIGN, "").trim();
+  const name = before
+    .replace(AREA_SIGN, "")
+    .replace(/[\s:]+$/, "")
+    .trim();
   const isArea =
     AREA_SIGN.test(before) ||
     unit !== undefined ||
     decimals !== undefined ||
-    (Number(whole) >= SMALLEST_AREA && !NUMBERED.test(wordsOf(name)));
+    (Number(whole) >= SMALLEST_AREA && !NUMBER_SIGN.test(before) && !NUMBERED.test(wordsOf(name)));
   return isArea && name !== "" && !name.includes("\n") ? name : label;
 }
 

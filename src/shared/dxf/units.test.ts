@@ -91,6 +91,12 @@ it.each([
   [" 17 ", "17"],
   ["ΧΩΡΟΣ (α) ΜΕ ΝΕΡΟ", "ΧΩΡΟΣ (α) ΜΕ ΝΕΡΟ"],
   ["MASTER BEDROOM\n15'-6\"x12'-0\"\n186.00 Sq.Ft.", "MASTER BEDROOM"],
+  ["Dining room\n5m x 4.3m", "Dining room"],
+  ["BED_3\n14'*14'", "BED_3"],
+  ["BEDROOM # 7", "BEDROOM # 7"],
+  ["3'6\" WIDE BALCONY", "BALCONY"],
+  ["WAREHOUSE\nAREA = 581m² / 6254 SQ. FT.", "WAREHOUSE"],
+  ["房间编号：401\n房间名称：会议室1\n使用面积：61.42㎡", "会议室1"],
 ])("cleans the room label %j", (label, name) => {
   expect(cleanRoomName(label)).toBe(name);
 });
