@@ -19,6 +19,9 @@ it.each<[RoomFunction, string]>([
   ["veranda", "Μπαλκόνι|Ταράτσα|Pergola"],
   ["utility", "Λεβητοστάσιο"],
   ["basement", "Υπόγειο"],
+  ["kitchen", "COZINHA|Küche|КУХНЯ|全日厨房"],
+  ["bedroom", "Suíte|BED_1|СПАЛЬНЯ|Yatak odası"],
+  ["living", "SALA DE TV|Drawing room|ГОСТИНАЯ"],
   ["other", "Χώρος 3| |"],
 ])("tells %s from %s", (expected, names) => {
   expect(names.split("|").map(roomFunctionOf)).toEqual(names.split("|").map(() => expected));

@@ -1,8 +1,17 @@
-/** What a room is for, told by its name: typed by the user or read from a drawing, in Greek or English. */
+import { wordsOf } from "../text/words";
+
+/** What a room is for, told by its name: typed by the user or read from a drawing. */
 export type RoomFunction = keyof typeof ROOM_FUNCTION_EN;
 
 export function roomFunctionOf(name: string | undefined): RoomFunction {
-  // Names from some systems carry their accents as separate characters.
+  const known = greekOrEnglishFunction(name);
+  if (known !== "other") return known;
+  const words = wordsOf(name ?? "").replaceAll("ı", "i");
+  return FURTHER_ROOMS.find(([, pattern]) => pattern.test(words))?.[0] ?? "other";
+}
+
+export function greekOrEnglishFunction(name: string | undefined): RoomFunction {
+  // Names from some systems carry their accents as separate characters, and "BED_1" is a bed and its number.
   const text = (name ?? "").normalize("NFC").replaceAll("_", " ");
   const bathOfBedroom = BATHS.some(([, pattern]) => pattern.test(text)) && !BEDROOM_WORD.test(text);
   for (const [roomFunction, pattern] of ROOM_RX) {
@@ -31,12 +40,12 @@ export const ROOM_RX: readonly (readonly [RoomFunction, RegExp])[] = [
   ["master-bedroom", /master|κ[υύ]ρι[οω][^a-zα-ω]{0,3}(υπνοδ|υ\/δ|δωμ)|γονικ|συζυγ/i],
   ["kids-bedroom", /παιδικ|kids?\b|children|nursery|βρεφ/i],
   ["guest-bedroom", /ξεν[ωώ]ν|guest/i],
-  ["bedroom", /υπνοδωμ|υ\/δ|(?:^|[^α-ωa-z])υπν|bedroom|\bbed\b|κρεβατοκ|δωμ[αά]τιο/i],
-  ["dining", /τραπεζαρ|dining|εστιατ/i],
+  ["bedroom", /υπνοδωμ|υ\/δ|(?:^|[^α-ωa-z])υπν|bedroom|\bbed ?\d*\b|\bbr ?\d\b|κρεβατοκ|δωμ[αά]τιο/i],
+  ["dining", /τραπεζαρ|dinn?ing|εστιατ/i],
   ["kitchen", /κουζ[ιί]ν|kitchen|μαγειρ/i],
-  ["living", /σαλ[οό]ν|καθιστ|living|lounge|(?:^|[^α-ωa-z])σ[αά]λα(?![α-ωa-z])|family room/i],
-  ["wc", /\bwc\b|w\.c\.?|τουαλ|toilet|lavatory|powder/i],
-  ["bathroom", /μπ[αά]νι|λουτρ|\bbath|shower|ντουζ|ensuite|en-suite/i],
+  ["living", /σαλ[οό]ν|καθιστ|living|lounge|(?:^|[^α-ωa-z])σ[αά]λα(?![α-ωa-z])|family room|drawing(?= room|\s*$)/i],
+  ["wc", /\bwc\d?\b|w[./]c\.?|τουαλ|toilet|lavatory|powder|wash ?room/i],
+  ["bathroom", /μπ[αά]νι|λουτρ|\bbath|shower|ντουζ|ensuite|en-suite|\bt ?& ?b\b/i],
   ["office", /γραφε[ιί]|office|study|μελ[εέ]τ|εργασ/i],
   ["laundry", /πλυντ|laundry|πλυσταρ|σιδερ/i],
   ["closet", /ντουλ[αά]π|closet|wardrobe|dressing|βεστι|walk-in|\bw\.?i\.?c\b|ιματιοθ/i],
@@ -47,10 +56,38 @@ export const ROOM_RX: readonly (readonly [RoomFunction, RegExp])[] = [
   ["corridor", /δι[αά]δρ|corridor|hallway|passage|ανοιχτ[όο]ς δι/i],
   [
     "veranda",
-    /βερ[αά]ντ|εξ[ωώ]στ|μπαλκ|terrace|balcon|veranda|porch|α[ιί]θρι|patio|στο[αά]|π[εέ]ργκολ|pergol|ταρ[αά]τσ/i,
+    /βερ[αά]ντ|εξ[ωώ]στ|μπαλκ|terrace|balcon|vera?nda|porch|α[ιί]θρι|patio|στο[αά]|π[εέ]ργκολ|pergol|ταρ[αά]τσ/i,
   ],
   ["utility", /λεβητ|boiler|μηχανοστ|plant room|τεχνικ|utility|η\/μ/i],
   ["basement", /υπ[οό]γει|basement|cellar/i],
+];
+
+/**
+ * The same in further languages: Portuguese, Spanish, Italian, French, German, Dutch, Turkish, the Slavic and Nordic ones, and
+ * Chinese. Tried on the words of a name, and only where the patterns above say nothing.
+ */
+const FURTHER_ROOMS: readonly (readonly [RoomFunction, RegExp])[] = [
+  [
+    "bathroom",
+    /banheir|\b(bano|banho|bagno|salle de bains?|banyo)\b|badezimmer|badkamer|badevær|\bbad(rum)?\b|lazienk|ванн|санузел|浴室|卫/,
+  ],
+  ["wc", /lavabo|sanitari|туалет|tuvalet|厕/],
+  ["dining", /jantar|comedor|pranzo|salle a manger|esszimmer|eetkamer|spise|jadaln|столов|yemek|餐厅/],
+  ["kitchen", /cozinha|cocina|cucina|cuisine|kuche|keuken|k[oø]kken|kjøkken|\bkok\b|kuchni|кухн|mutfak|厨/],
+  [
+    "bedroom",
+    /quarto|\bsuite\b|dormitori|recamara|habitacion|\bcamer[ae]\b|chambre|schlaf|slaapkamer|sove|sovrum|sypialn|спальн|детск|yatak|卧/,
+  ],
+  ["living", /\bsala\b|salon|salotto|soggiorno|sejour|wohnz|woonkamer|\bstue\b|vardagsrum|гостин|oturma|客厅/],
+  ["office", /escritorio|\bstudio\b|\bbureau\b|\bburo\b|kontor|кабинет|\bofis\b|办公/],
+  ["laundry", /lavander|area de servi|buanderie|waschk|vaskerum|прачечн|洗衣/],
+  ["closet", /guarda ?roup|vestidor|spogliatoio|ankleide|garderob|гардероб|衣帽/],
+  ["storage", /despensa|deposito|ripostiglio|abstell|berging|\blager\b|кладов|\bdepo(su)?\b|仓库|库房/],
+  ["garage", /garag|estacionamento|cochera|гараж|车库/],
+  ["stair", /escada|escalera|\bscal[ae]\b|escalier|treppe|лестни|merdiven|楼梯/],
+  ["corridor", /corredor|pasillo|corridoio|couloir|\bflur\b|\bgang\b|korytarz|коридор|koridor|走廊|走道/],
+  ["hall", /ingresso|vestibul|entree|\bdiele\b|прихож|\bgiris\b|门厅|电梯厅/],
+  ["veranda", /varanda|sacada|balkon|terraz|балкон|терраса|阳台/],
 ];
 
 const BATHS = ROOM_RX.filter(([roomFunction]) => roomFunction === "wc" || roomFunction === "bathroom");

@@ -1,4 +1,4 @@
-import { type RoomFunction, roomFunctionOf } from "../../bim/roomFunctions";
+import { greekOrEnglishFunction, type RoomFunction } from "../../bim/roomFunctions";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
 import { add, dist, mul, type Point } from "../../geometry/vector";
@@ -108,7 +108,7 @@ const linesOf = ({ dxf, interpretation }: ReadPlan) => (dxf && interpretation ? 
 
 const namedRooms = perRecord(({ texts }: DxfModel) =>
   texts.flatMap(({ text, position }) => {
-    const use = roomFunctionOf(text);
+    const use = greekOrEnglishFunction(text);
     return use === "other" ? [] : { use, position, name: foldText(text) };
   }),
 );
