@@ -14,11 +14,18 @@ export function labelledTexts(
   { rooms, overrides }: Pick<Interpretation, "rooms" | "overrides">,
   toModel: PointMap,
 ): (text: TextEntity) => boolean {
-  const names = new Set([...spaces, ...rooms].map(({ name }) => name));
+  const names = new Set([...spaces, ...rooms].flatMap(({ name }) => piecesOf(name)));
   const given = new Set(overrides?.roomNames.map(({ name }) => name));
   return ({ text, position }) => {
     const name = [text.trim(), cleanRoomName(text)].find((one) => names.has(one));
     const room = name !== undefined && spaceAround(spaces, toModel(position));
-    return !!room && (room.name === name || given.has(room.name));
+    return !!room && (piecesOf(room.name).includes(name) || given.has(room.name));
   };
 }
+
+/** A drawing may write "ENGINE ROOM" as two texts, in one line or in two. */
+const piecesOf = (name: string): string[] => [
+  name,
+  ...name.split("\n"),
+  ...name.split(/\s+/).filter((word) => /\p{L}{2}/u.test(word)),
+];

@@ -268,7 +268,14 @@ describe("other ways to draw", () => {
     expect(named([text("PM", "5 2"), text("2", "5 1.8")])).toEqual(["Χώρος 1"]);
     expect(named([text("DESPENSA", "7 1"), text("COZINHA", "4 3")])).toEqual(["COZINHA"]);
     expect(named([text("LIFT LOBBY", "4 3")])).toEqual(["LIFT LOBBY"]);
-    expect(named([text("ROOM", "4 2.7"), text("LAUNDRY", "4 3.3")])).toEqual(["LAUNDRY"]);
+    expect(named([text("ROOM", "4 2.7"), text("LAUNDRY", "4 3")])).toEqual(["LAUNDRY\nROOM"]);
+    expect(named([text("ENGINE", "4 3"), text("ROOM", "4.9 3")])).toEqual(["ENGINE ROOM"]);
+    expect(named([text("СПАЛЬНЯ (18-21)", "4 3")])).toEqual(["СПАЛЬНЯ"]);
+    // A word for a room beats what else is written there, a living room what stands in its open plan.
+    expect(named([text("ROOF LANTERN", "4 3"), text("KITCHEN", "3 1"), text("LIVING", "3 2")])).toEqual(["LIVING"]);
+    // Marks of an installation are written alike, words for rooms or not.
+    const marks = ["L1", "K7", "SB", "T2", "TJBAIB"].map((mark, i) => text(mark, `${2 + i} 3`, "0", 0.15));
+    expect(named(marks)).toEqual(["Χώρος 1"]);
   });
 
   it("has no room where its name says that there is no floor", () => {

@@ -18,8 +18,8 @@ import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
 import { frontWall, openFronts } from "./openFronts";
-import { partingWalls } from "./partingWalls";
-import { isVoid, nameRooms } from "./rooms";
+import { isVoid } from "./roomLabels";
+import { nameRooms } from "./rooms";
 import type { FaceSpace, FloorRooms } from "./types";
 
 /** Share that a room between the axes and a floor area have in common when they are the same room. */
@@ -43,7 +43,6 @@ export function floorRooms(
     columns,
     closings: [...drawn.doors, ...drawn.panes],
     lines: drawn.lines,
-    names: col.roomTexts,
     thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
   });
@@ -65,7 +64,7 @@ export function floorRooms(
   const rooms = nameRooms([...kept, ...added], col);
   return {
     rooms,
-    masonry: [...masonry, ...partingWalls(drawn.lines, rooms, axes)],
+    masonry,
     fronts: openFronts(floor.openSides, rooms, axes),
     closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
   };

@@ -44,6 +44,5 @@ export const withoutLinework = (col: PlanCollection, isFound: boolean): PlanColl
   wallArcs: [],
   openings: isFound ? col.openings.filter(isManual) : [],
   looseSegments: [],
-  otherSegments: [],
   looseArcs: [],
 });

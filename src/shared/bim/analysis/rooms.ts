@@ -1,12 +1,12 @@
 import { bboxOfPoints } from "../../geometry/box";
 import { ccw, cleanRing, pointInPolygon, polygonArea, polygonCentroid, type Ring } from "../../geometry/polygon";
-import { type Point, round } from "../../geometry/vector";
+import { dist, type Point, round } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanarFace } from "../geometry/planarFaces";
 import type { PlanCollection } from "../plan/types";
 import type { WallAxis } from "../walls/wallAxis";
 import { faceRing } from "./faceRing";
-import { labelOfRoom, roomLabels } from "./roomLabels";
+import { givenNames, nameOfRoom, roomLabels } from "./roomLabels";
 import type { FaceSpace } from "./types";
 
 /** Names, areas and clear outlines of the closed rooms between the walls. */
@@ -55,22 +55,20 @@ function roomsAround(rooms: readonly Pick<FaceSpace, "polygon" | "boundary">[]):
 }
 
 /**
- * Names rooms by the plan's room names, else by what else is written in them, else by number. Of a room inside another one
- * only the inner one has the text.
+ * Names rooms by the names that were given to them, else by what is written in them, else by number. Of a room inside
+ * another one only the inner one has the text.
  */
 function roomNamer(
   boundaries: readonly Ring[],
-  { roomTexts, allTexts }: Pick<PlanCollection, "roomTexts" | "allTexts">,
+  texts: Pick<PlanCollection, "roomTexts" | "allTexts">,
 ): (boundary: Ring) => string {
-  const known = findInside(
-    roomTexts.map((text) => ({ ...text, height: 0 })),
-    boundaries,
-  );
-  const others = findInside(roomLabels(allTexts), boundaries);
+  const given = findInside(givenNames(texts), boundaries);
+  const labels = findInside(roomLabels(texts.allTexts), boundaries);
   let unnamed = 0;
   return (boundary) => {
-    const label = labelOfRoom(known(boundary), boundary) ?? labelOfRoom(others(boundary), boundary);
-    return label?.name ?? `Χώρος ${++unnamed}`;
+    const middle = polygonCentroid(boundary);
+    const [nearest] = given(boundary).toSorted((a, b) => dist(a.position, middle) - dist(b.position, middle));
+    return nearest?.name ?? nameOfRoom(labels(boundary), boundary) ?? `Χώρος ${++unnamed}`;
   };
 }
 
@@ -109,10 +107,3 @@ export function nameRooms(
 
 /** Whether the plan tells no name for it. */
 export const isNameless = ({ name }: Pick<FaceSpace, "name">): boolean => /^Χώρος \d+$/.test(name);
-
-/** What lies open to the storey below, roofs beside an upper storey, and the ground beside a cellar. */
-const NO_FLOOR =
-  /\bvoid\b(?!\s*(over|above))|^open to|\bbelow\W*$|\broof\b(?!\s*(light|lantern|window|terrace|garden|deck))|gutter|unexcavated|(κεν[όο]|στ[έε]γη)(?!\p{L})/iu;
-
-/** Whether its name says that nobody can stand there. */
-export const isVoid = ({ name }: Pick<FaceSpace, "name">): boolean => NO_FLOOR.test(name);

@@ -1,6 +1,7 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
+import { groupBy } from "../../groupBy";
 import { perRecord } from "../../perRecord";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { BimModel, Opening, Space, Wall } from "../model";
@@ -31,14 +32,3 @@ export const modelIndex = perRecord((bim: Pick<BimModel, "walls" | "openings" | 
 /** For each storey, a way to find its elements by their place. */
 const byStorey = <Item extends { storey: number }>(items: readonly Item[], extentOf: (item: Item) => BBox | null) =>
   new Map([...groupBy(items, (item) => item.storey)].map(([storey, own]) => [storey, findByPlace(own, extentOf)]));
-
-function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
-  return groups;
-}

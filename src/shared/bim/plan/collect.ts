@@ -25,7 +25,15 @@ import {
 import { doorArcsOf, placeFurniture, placePlan, stairsOf } from "./knownPlan";
 import { balconyOutlines, lineOutlines, outermost } from "./lineOutlines";
 import { singleDoors } from "./singleDoors";
-import type { OpeningCluster, PlanCollection, PlanPath, PlanPolygon, PlanSegment, StairCluster } from "./types";
+import type {
+  OpeningCluster,
+  PlanCollection,
+  PlanPath,
+  PlanPolygon,
+  PlanSegment,
+  PlanText,
+  StairCluster,
+} from "./types";
 
 /**
  * Reads one floor's drawing through its interpretation: brings everything into model metres and sorts it by what its
@@ -116,20 +124,6 @@ const NAMED = 0.7;
 /** The loose lines are only searched for stairs and openings; a drawing with more of them hides none that matter. */
 const MAX_LOOSE_SEGMENTS = 80_000;
 
-/** Where the line that fills a gap in a hatch, or the back of a cupboard, is all there is of a wall's face. */
-const MAY_HOLD_FACES: ReadonlySet<LayerRole> = new Set(["hatch", "furniture", "fixture", "slab_edge", "level"]);
-
-/** Where arcs are the backs of chairs, basins, plants and winding stairs. */
-const NO_DOORS: ReadonlySet<LayerRole> = new Set([
-  "furniture",
-  "fixture",
-  "stair",
-  "site",
-  "planter",
-  "paving",
-  "pool",
-]);
-
 interface OpeningEntity {
   entity: DxfEntity;
   kind: OpeningKind;
@@ -194,11 +188,23 @@ class Collector {
     return plan;
   }
 
-  private addText({ text, position: at, layer, height }: TextEntity): void {
-    const position = this.map(at);
-    this.plan.allTexts.push({ text, position, height });
-    const value = this.unread.has(layer) ? null : parseLevelText(text);
-    if (value !== null) this.plan.levels.push({ value, position, text: text.trim() });
+  private addText(entity: TextEntity): void {
+    const text = this.textOf(entity);
+    this.plan.allTexts.push(text);
+    const value = this.unread.has(text.layer) ? null : parseLevelText(text.text);
+    if (value !== null) this.plan.levels.push({ value, position: text.position, text: text.text.trim() });
+  }
+
+  private textOf(entity: TextEntity): PlanText {
+    const { text, position, rotation, height, layer } = entity;
+    return {
+      text,
+      position: this.map(position),
+      middle: this.map(middleOfText(entity)),
+      angle: rotation + this.rotation,
+      height: height * this.scale,
+      layer,
+    };
   }
 
   private addInsert(insert: InsertEntity): void {
@@ -208,11 +214,7 @@ class Collector {
     const members = explodeInsert(insert, this.dxf.blocks)
       .filter(({ layer }) => !this.hidden.has(layer))
       .flatMap((member) => doorParts(member, this.scale));
-    for (const member of members) {
-      if (member.kind !== "text") continue;
-      const { text, position, height } = member;
-      plan.allTexts.push({ text, position: this.map(position), height });
-    }
+    for (const member of members) if (member.kind === "text") plan.allTexts.push(this.textOf(member));
     if (role === "door" || layerRole === "door") this.addOpeningBlock(insert, members, "door");
     else if (role === "window" || layerRole === "window") {
       // A window block with a door's swing is a glazed door.
@@ -258,7 +260,8 @@ class Collector {
   }
 
   private addByRole(entity: DxfEntity, role: LayerRole): void {
-    if (!NO_DOORS.has(role)) this.addSwing(entity, role !== "door");
+    if (role === "door" || role === "window" || role === "wall" || role === "wall_partition" || role === "ignore")
+      this.addSwing(entity, role !== "door");
     if (role === "window" && entity.kind !== "arc" && entity.kind !== "circle")
       append(this.plan.glazing, entityToSegments(entity, this.map));
     if (role === "door" && entity.kind !== "arc" && entity.kind !== "circle")
@@ -275,7 +278,6 @@ class Collector {
     else if (role === "stair") this.stairEntities.push(entity);
     else if (role === "beam") append(plan.beamSegments, entityToSegments(entity, map));
     else if (role === "ignore") this.addLoose(entity);
-    else if (MAY_HOLD_FACES.has(role)) append(plan.otherSegments, entityToSegments(entity, map));
     else if (isKeyOf(role, CLOSED_SHAPES)) this.addClosedShapes(entity, plan[CLOSED_SHAPES[role]]);
     else if (isKeyOf(role, PATHS)) this.addPath(entity, plan[PATHS[role]]);
   }
@@ -387,6 +389,16 @@ class Collector {
   private pointsOf(entities: readonly DxfEntity[]): Point[] {
     return entities.flatMap((entity) => entityToPoints(entity, this.map));
   }
+}
+
+/** The width of a letter, in heights, on the average of common fonts. */
+const LETTER = 0.7;
+
+function middleOfText({ text, position: [x, y], height, rotation, align }: TextEntity): Point {
+  if (align === "center") return [x, y];
+  const longest = Math.max(...text.split("\n").map((line) => line.length));
+  const half = ((align === "right" ? -1 : 1) * LETTER * height * longest) / 2;
+  return [x + half * Math.cos(rotation), y + half * Math.sin(rotation)];
 }
 
 const layerOf = ({ layer }: PlanSegment): string => layer;

@@ -20,7 +20,6 @@ export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers
   railingPaths: [],
   doorArcs: [],
   looseSegments: [],
-  otherSegments: [],
   clutter: [],
   looseArcs: [],
   glazing: [],

@@ -20,8 +20,7 @@ export interface PlanCollection {
   /** The same of a plan whose linework was read, and then corrected. */
   corrected: CorrectedPlan | null;
   roomTexts: { name: string; position: Point }[];
-  /** With the height of their letters, in drawing units. */
-  allTexts: { text: string; position: Point; height: number }[];
+  allTexts: PlanText[];
   stairs: StairCluster[];
   balconyPolys: PlanPolygon[];
   /** Outer edges of balconies that only the house closes: round its corner, or from one end of its front to the other. */
@@ -30,8 +29,6 @@ export interface PlanCollection {
   doorArcs: DoorArc[];
   /** Lines on layers without a role: stairs and openings may hide among them. */
   looseSegments: PlanSegment[];
-  /** What lies on layers of hatches, furniture and slabs: the face of a wall may be among it. */
-  otherSegments: PlanSegment[];
   looseArcs: DoorArc[];
   /** Lines on wall layers that belong to no wall: furniture, but parapets, too. */
   clutter: PlanSegment[];
@@ -55,6 +52,19 @@ export interface PlanCollection {
   levels: LevelMark[];
   roles: Map<string, LayerRole>;
   blockRoles: Map<string, BlockRole>;
+}
+
+export interface PlanText {
+  text: string;
+  /** Where it begins, ends or is centred. */
+  position: Point;
+  /** The middle of its first line, as far as the number of its letters tells. */
+  middle: Point;
+  /** In which its lines run. */
+  angle: number;
+  /** Of its letters. */
+  height: number;
+  layer: string;
 }
 
 /** One straight piece. */
