@@ -13,8 +13,21 @@ const glassFront = Array.from({ length: 40 }, (_, i) => [1.5 * (i % 8), 1.5 * Ma
   box(x + 0.1, y + 0.1, 1.15, 1.15),
 ]);
 
+const namedRooms = [0, 5, 10, 15].flatMap((x) => [
+  box(x, 0, 5, 5),
+  box(x + 0.1, 0.1, 4.8, 4.8),
+  text(`BEDROOM ${x / 5 + 1}`, `${x + 1} 2`),
+]);
+
+/** Two flights of treads beside each other, in a unit that makes a house of them. */
+const stair = Array.from({ length: 20 }, (_, i) => box(4 * (i % 10), 20 * Math.floor(i / 10), 4, 20));
+
 it.each([
   ["rooms with a door", drawnPlan(0, 0, [5, 4], 8), "plan"],
+  ["the same below the class of a student", drawnPlan(0, 0, [5, 4], 8, "SECTION: G"), "plan"],
+  ["rooms without doors that have names", namedRooms, "plan"],
+  ["a stair that is called a plan", [...stair, text("PLAN", "0 -2", "0", 0.5)], "other"],
+  ["the same that is called a section", [...stair, text("SECTION A-A", "0 -2", "0", 0.5)], "section"],
   ["panes in their frames", glassFront, "other"],
   ["the same under a title", [...glassFront, text("FRONT VIEW", "0 -2", "0", 0.5)], "elevation"],
 ])("takes a single drawing for what it shows: %s", (_, entities, kind) => {

@@ -149,7 +149,14 @@ function interpretPlans(parts: readonly Part[], units: UnitGuess): Map<Part, Int
   });
   const named = plans.filter(({ sheet }) => sheet.storey !== null);
   const isNamed = named.some(({ sheet }) => sheet.why.startsWith("τίτλος"));
-  const interpretations = isNamed ? interpretStoreys(named) : interpretUnnamed(plans);
+  const storeys = isNamed ? judged(interpretStoreys(named)) : new Map<Part, Interpretation>();
+  if ([...storeys.keys()].some(isPlan)) return storeys;
+  return judged(interpretUnnamed(plans.filter(({ part }) => isPlan(part))));
+}
+
+const isPlan = ({ guess }: SheetPart): boolean => guess.kind === "plan";
+
+function judged(interpretations: Map<Part, Interpretation>): Map<Part, Interpretation> {
   if ([...interpretations.keys()].some((part) => isDoubtful(part, interpretations.size))) {
     const analyses = [...interpretations].map(
       ([part, interp]) => [part, analyzePlan({ id: "found", dxf: part.dxf, interp })] as const,

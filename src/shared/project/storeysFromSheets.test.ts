@@ -134,6 +134,33 @@ describe("the plans of a sheet", () => {
     ]);
   });
 
+  it("serve all storeys whose levels they list, and are storeys by their levels though they have the same walls", () => {
+    const marked = (x: number, levels: string[]) => [
+      ...drawnPlan(x, 0, [5, 4, 3], 8),
+      ...levels.map((level, i) => text(level, `${x + 1} ${4 + 0.3 * i}`)),
+    ];
+    const { floors, storeyPlans, basements } = stacked(
+      marked(0, ["-1.70"]),
+      marked(20, ["+1.20"]),
+      marked(40, ["+4.50", "+7.50", "+10.50"]),
+    );
+    expect([floors.map(({ name }) => name), storeyPlans.length, basements]).toEqual([
+      ["Ισόγειο", "1ος όροφος", "Υπόγειο"],
+      5,
+      1,
+    ]);
+  });
+
+  it("begin with the one that shows only the first steps of its flight", () => {
+    const steps = (x: number, last: number) =>
+      Array.from({ length: last }, (_, i) => text(`${i + 1}`, `${x + 1 + 0.25 * i} 4`, "0", 0.1));
+    const { floors } = stacked(
+      [...drawnPlan(0, 0, [5, 4, 3], 8), ...steps(0, 12)],
+      [...drawnPlan(20, 0, [4, 3, 5], 8), ...steps(20, 5)],
+    );
+    expect(floors.map(({ offset }) => offset[0])).toEqual([0, 20]);
+  });
+
   it("are storeys when an upper one is far smaller, but has a stair", () => {
     const upper = [...drawnPlan(20, 0, [2, 2, 1], 8), text("ΚΑΘΟΔΟΣ", "21 3")];
     const { floors } = stacked(drawnPlan(0, 0, [2, 2, 4, 3, 3], 8), upper);
@@ -175,6 +202,11 @@ describe("the plans of a sheet", () => {
       drawnPlan(7, 40, [3, 3, 3, 3], 7),
     );
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
+  });
+
+  it("of another design stay out where it lies askew on the sheet and has few walls in common", () => {
+    const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(21.3, 13.7, [2, 3, 2, 4.3], 7.2));
+    expect(floors).toHaveLength(1);
   });
 
   it.each([

@@ -18,7 +18,7 @@ import { withClearWalls } from "./clearWalls";
 import { correctedFloor, correctedPlan } from "./correctedPlan";
 import { corrected } from "./corrections";
 import { drawnWalls, type FoundWalls } from "./drawnWalls";
-import { findOpenings, unnamedWindows } from "./findOpenings";
+import { findOpenings, windowsOf } from "./findOpenings";
 import { entered, floorRooms, withoutGarden } from "./floorRooms";
 import { gardenWalls } from "./gardenWalls";
 import { knownWalls, withoutLinework } from "./knownWalls";
@@ -28,6 +28,7 @@ import { thicknessHints } from "./readWalls";
 import { knownButFurniture, remember } from "./remember";
 import { findRooms } from "./rooms";
 import type { FaceSpace, PlanAnalysis } from "./types";
+import { yardTest } from "./yards";
 
 export const NO_ROOMS = "Δεν εντοπίστηκαν κλειστοί χώροι (δωμάτια) — ίσως λείπουν τοίχοι ή υπάρχουν κενά στις γωνίες.";
 
@@ -75,7 +76,7 @@ function analyze(plan: PlanInput): PlanAnalysis {
   if (found.axes.length === 0) {
     warnings.push("Δεν βρέθηκαν τοίχοι. Έλεγξε τους ρόλους των layers στο στάδιο «Ερμηνεία».");
   }
-  const garden = gardenWalls(found.axes, openings, () => unnamedWindows(found));
+  const garden = gardenWalls(found.axes, () => windowsOf(found));
   const walled = outlineWithout(garden, found, thickness.exterior, warnings);
   const faces = findRooms(walled.faces, found.axes, col, thickness.interior);
   const findFloor = () => floorRooms(faces, withoutGarden(found, garden), col, dxf);
@@ -87,8 +88,9 @@ function analyze(plan: PlanInput): PlanAnalysis {
     ...col.columnPolys.map(({ points }) => points).filter(isColumnSized),
     ...found.piers.map(wallPolygon),
   ];
-  const { outline, entrances, balconies: areas, porches } = houseAround(walled, floor.rooms, axes, columns);
-  const rooms = floor.rooms.filter((room) => !porches.includes(room));
+  const house = houseAround(walled, floor.rooms, axes, columns, yardTest(found, floor.rooms));
+  const { outline, entrances, balconies: areas, porches, yards } = house;
+  const rooms = floor.rooms.filter((room) => !porches.includes(room) && !yards.includes(room));
   const places = { axes, facades: entrances, fronts: floor.fronts, rooms };
   const placed = known?.openingsOn(axes) ?? findOpenings(col, found, places, warnings);
 
@@ -97,7 +99,7 @@ function analyze(plan: PlanInput): PlanAnalysis {
 
   const { balconies, steps } = besideHouse(areas, outlines, col);
   const named = [...col.roomTexts.map(({ position }) => position), ...(known?.rooms ?? [])];
-  const isRoom = (room: FaceSpace) => balconies.includes(room) || !areas.includes(room);
+  const isRoom = (room: FaceSpace) => balconies.includes(room) || ![...areas, ...yards].includes(room);
   const stairs =
     known?.stairs ?? stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines);
   const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];

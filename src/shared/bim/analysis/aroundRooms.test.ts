@@ -68,6 +68,7 @@ it("takes what is closed between a room and the open for masonry", () => {
     columns: [],
     closings: [],
     lines: ringEdges(chimney),
+    names: [],
     thinWalls: [],
     openSides: { straight: [], corners: [] },
   });
@@ -84,6 +85,7 @@ it("parts rooms behind one outer wall, though the next room runs on between its 
     columns: [],
     closings: [],
     lines: [...broken, { a: [7.8, 0.2], b: [7.8, 2] }],
+    names: [],
     thinWalls: [],
     openSides: { straight: [], corners: [] },
   });

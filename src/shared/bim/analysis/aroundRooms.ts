@@ -36,22 +36,28 @@ export interface House {
   balconies: FaceSpace[];
   /** Rooms that are open on one side at least. */
   porches: FaceSpace[];
+  /** What is no room, but lies between the wings of the house. */
+  yards: FaceSpace[];
 }
 
 export function houseAround(
   walled: PlanOutline,
-  rooms: readonly FaceSpace[],
+  areas: readonly FaceSpace[],
   axes: readonly WallAxis[],
   columns: readonly Ring[],
+  isYard: (area: FaceSpace) => boolean,
 ): House {
   const index = new WallIndex(axes);
   const isWalled = (p: Point) =>
     index.near(index.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + BESIDE_WALL));
-  const openSides = rooms.map(({ polygon }) => {
+  const sides = areas.map(({ polygon }) => {
     const places = placesAlong(polygon);
     const open = places.filter((p) => !isWalled(p));
     return { open, share: open.length / places.length };
   });
+  const yards = areas.filter((area, i) => sides[i].share > 0.1 && isYard(area));
+  const rooms = areas.filter((area) => !yards.includes(area));
+  const openSides = sides.filter((_, i) => !yards.includes(areas[i]));
   const porches = rooms.filter((_, i) => openSides[i].share > 0.2);
   // Open on most sides and without a column there: nothing carries a roof over it.
   const balconies = rooms.filter(
@@ -59,13 +65,14 @@ export function houseAround(
   );
   const roofed = rooms.filter((room) => !balconies.includes(room));
   const outline = aroundRooms(walled, roofed, axes, columns);
-  if (outline === walled) return { outline, entrances: walled.exteriorRefs, balconies, porches };
+  if (outline === walled) return { outline, entrances: walled.exteriorRefs, balconies, porches, yards };
   const open = roofed.filter((room) => porches.includes(room));
   return {
     outline: { ...outline, exteriorRefs: facades(outline, axes, open) },
     entrances: facades({ ...outline, exteriorRefs: walled.exteriorRefs }, axes),
     balconies,
     porches,
+    yards,
   };
 }
 

@@ -1,5 +1,6 @@
 import type { Interpretation } from "../../interpretation/record";
 import { withoutLeaves } from "../openings/leaves";
+import { onPlanLayers } from "../plan/layerFilter";
 import type { PlanCollection, PlanSegment } from "../plan/types";
 import { withoutCrosses } from "../roles/crosses";
 import { withoutLamps } from "../roles/lamps";
@@ -16,11 +17,12 @@ import { splitTreads } from "../stairs/treadsAmongWalls";
  * doors, and the treads of stairs.
  */
 export function withClearWalls(plan: PlanCollection, interp: Interpretation): PlanCollection {
-  const { wallSegments, partitionSegments, swings, looseSegments, doorLines } = plan;
+  const { wallSegments, partitionSegments, swings, looseSegments, otherSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
   const silent = withoutLevelMarks(withoutLetters(shut), plan.allTexts);
   const known = withoutCrosses(wallsAmongClutter(silent, mixedLayers(interp), swings));
-  const ownWalls = [...known, ...otherFaces([...known, ...partitionSegments], looseSegments)];
+  const elsewhere = [...looseSegments, ...otherSegments.filter(onPlanLayers())];
+  const ownWalls = [...known, ...otherFaces([...known, ...partitionSegments], elsewhere)];
   const found = new Set(ownWalls);
   const ownPartitions = withoutLeaves(partitionSegments, swings);
   const texts = plan.allTexts.map(({ position }) => position);

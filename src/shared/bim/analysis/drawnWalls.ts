@@ -15,6 +15,7 @@ import { columnJoins } from "../walls/columnJoins";
 import { closeCorners } from "../walls/cornerOpenings";
 import type { DoorwayEvidence } from "../walls/doorSigns";
 import { bridgeToWalls } from "../walls/doorways";
+import { bridgeNibs } from "../walls/facingNibs";
 import { glassFronts } from "../walls/glassFronts";
 import { wallsAcrossSymbols } from "../walls/glazingWalls";
 import { hostDoors } from "../walls/hostDoors";
@@ -74,7 +75,11 @@ export function drawnWalls(
   const symbols = regions ? withLooseOpenings(walls, col, warnings) : col;
   const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
-  const bridged = regions || isSingleLine ? bridgeOpenings(walls, evidence, isSolid, warnings) : bridgeGaps(walls);
+  const lines = [...col.wallSegments, ...col.partitionSegments];
+  const bridged = bridgeNibs(
+    regions || isSingleLine ? bridgeOpenings(walls, evidence, isSolid, warnings) : bridgeGaps(walls),
+    lines,
+  );
 
   const standing = new WallIndex(walls);
   const isWalled = (p: Point) =>
@@ -101,7 +106,6 @@ export function drawnWalls(
   // A bridged wall may run over a pier, and stays solid there.
   const index = new WallIndex(axes);
   const standsAlone = (pier: WallAxis) => !isInWalls(pier, index);
-  const lines = [...col.wallSegments, ...col.partitionSegments];
   return {
     axes,
     links: regions ? solidLinks(axes, isSolid) : [],

@@ -1,4 +1,4 @@
-import { bboxOfPoints } from "../../geometry/box";
+import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
@@ -96,14 +96,16 @@ function drawnOpenings(
   return withGarageGates(withToldKinds(byPlace, axes, col), axes, rooms);
 }
 
-/** What looks like a window among the lines of the walls, as if each of them stood outside. */
-export const unnamedWindows = ({ axes, drawn }: Pick<FoundWalls, "axes" | "drawn">): OpeningCluster[] =>
-  openingsInWalls(
-    axes,
-    { loose: [], walls: drawn.lines, hasOwnPanes: true, hasOwnLeaves: false },
-    new Set(axes.keys()),
-    () => false,
-  );
+/**
+ * The middles of a plan's windows, before they are placed. Where none is named, of what looks like one among the lines of
+ * the walls, as if each of them stood outside.
+ */
+export function windowsOf({ axes, drawn, symbols }: Pick<FoundWalls, "axes" | "drawn" | "symbols">): Point[] {
+  const named = symbols.openings.filter(({ kind }) => kind === "window");
+  const lines = { loose: [], walls: drawn.lines, hasOwnPanes: true, hasOwnLeaves: false };
+  const windows = named.length > 0 ? named : openingsInWalls(axes, lines, new Set(axes.keys()), () => false);
+  return windows.flatMap(({ points }) => bboxOfPoints(points) ?? []).map(bboxCenter);
+}
 
 const middleOf = ({ offset, width }: PlacedOpening, wall: WallAxis): Point =>
   along(wall.start, wallDirection(wall), offset + width / 2);

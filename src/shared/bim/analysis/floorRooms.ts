@@ -18,6 +18,7 @@ import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
 import { frontWall, openFronts } from "./openFronts";
+import { partingWalls } from "./partingWalls";
 import { isVoid } from "./roomLabels";
 import { nameRooms } from "./rooms";
 import type { FaceSpace, FloorRooms } from "./types";
@@ -43,6 +44,7 @@ export function floorRooms(
     columns,
     closings: [...drawn.doors, ...drawn.panes],
     lines: drawn.lines,
+    names: col.roomTexts,
     thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
   });
@@ -64,7 +66,7 @@ export function floorRooms(
   const rooms = nameRooms([...kept, ...added], col);
   return {
     rooms,
-    masonry,
+    masonry: [...masonry, ...partingWalls(drawn.lines, rooms, axes)],
     fronts: openFronts(floor.openSides, rooms, axes),
     closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
   };

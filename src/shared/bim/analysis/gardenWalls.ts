@@ -1,10 +1,8 @@
-import { bboxCenter, bboxOfPoints } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import { polygonize } from "../geometry/planarFaces";
 import { distToRing } from "../geometry/ringEdges";
-import type { OpeningCluster } from "../plan/types";
 import { isNear } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
@@ -19,17 +17,12 @@ interface Group {
  * that have windows. Without windows inside it, the ring is a hall around its core. Where gates break the ring, its
  * pieces still lie round the house on all sides.
  */
-export function gardenWalls(
-  axes: readonly WallAxis[],
-  openings: readonly OpeningCluster[],
-  unnamedWindows: () => readonly OpeningCluster[],
-): ReadonlySet<number> {
+export function gardenWalls(axes: readonly WallAxis[], windowsOf: () => readonly Point[]): ReadonlySet<number> {
   const groups = wallComponents(axes, 0.3).map((members): Group => ({ members, walls: members.map((i) => axes[i]) }));
   if (groups.length < 2) return new Set();
-  const named = openings.filter(({ kind }) => kind === "window");
-  const windows = (named.length > 0 ? named : unnamedWindows()).flatMap(({ points }) => bboxOfPoints(points) ?? []);
+  const windows = windowsOf();
   const hasWindows = ({ walls }: Group) =>
-    windows.some((box) => walls.some((wall) => isNear(bboxCenter(box), wall, wall.thickness / 2 + 0.25)));
+    windows.some((p) => walls.some((wall) => isNear(p, wall, wall.thickness / 2 + 0.25)));
   const houses = groups.filter(hasWindows);
   const others = groups.filter((group) => !houses.includes(group));
   const gardens = others.filter(({ walls }) => {

@@ -44,5 +44,6 @@ export const withoutLinework = (col: PlanCollection, isFound: boolean): PlanColl
   wallArcs: [],
   openings: isFound ? col.openings.filter(isManual) : [],
   looseSegments: [],
+  otherSegments: [],
   looseArcs: [],
 });

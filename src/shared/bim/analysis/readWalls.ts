@@ -6,14 +6,13 @@ import { distToRing } from "../geometry/ringEdges";
 import type { PlanInput } from "../params";
 import { PerPlaces } from "../plan/perPlaces";
 import type { PlanCollection, PlanSegment } from "../plan/types";
-import { otherFaces } from "../roles/otherFaces";
-import { bareStretches } from "../walls/bareStretches";
 import { withoutFootings } from "../walls/footings";
 import { looseWalls } from "../walls/looseWalls";
 import { wallLength, wallMiddle } from "../walls/measures";
 import { centerlineWalls, DEFAULT_WALL_OPTIONS, pairWalls } from "../walls/pairing";
 import { bodyTest, type RegionFaces } from "../walls/regionFaces";
 import type { WallAxis } from "../walls/wallAxis";
+import { wallsAtDoors } from "../walls/wallsAtDoors";
 import { closedFootprint } from "./closedFootprint";
 import { curvedWall, pairArcs } from "./curvedWalls";
 import { type RegionWalls, regionWalls } from "./regionWalls";
@@ -98,19 +97,15 @@ export function readWalls(
   };
 }
 
-/** Also those on layers that say nothing: of whole walls, and along what one face of a wall runs on alone. */
-function wallFaces({ wallSegments, partitionSegments, looseSegments }: PlanCollection): PlanSegment[] {
+/** With those of whole walls on other layers. */
+function wallFaces({ wallSegments, partitionSegments, looseSegments, otherSegments, swings }: PlanCollection) {
   const named = [...wallSegments, ...partitionSegments];
-  const alone = bareStretches(named, SHORTEST_BARE);
   return withoutFootings([
     ...wallSegments,
     ...looseWalls(named, looseSegments),
-    ...(alone.length > 0 ? otherFaces([...named, ...alone], looseSegments) : []),
+    ...wallsAtDoors(named, [...looseSegments, ...otherSegments], swings),
   ]);
 }
-
-/** Metres. Past niches and openings a face runs on alone, too. */
-const SHORTEST_BARE = 3;
 
 /** A sketch has one layer for all its walls: those within the house are the thin ones. */
 function singleLineWalls(lines: PlanSegment[], { exterior, interior }: ReturnType<typeof thicknessHints>): WallAxis[] {

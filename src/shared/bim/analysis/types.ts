@@ -48,7 +48,7 @@ export interface PlanReading {
 
 export interface FloorRooms {
   rooms: FaceSpace[];
-  /** Solid blocks between the rooms, such as chimneys. */
+  /** What parts the rooms beside the walls that were read: solid blocks, such as chimneys, and single lines. */
   masonry: WallAxis[];
   /** Where rooms lie open to the outside. */
   fronts: OpenFronts;

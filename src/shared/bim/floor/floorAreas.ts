@@ -63,7 +63,7 @@ export const knownAreas = new PerPlaces<FloorAreas>();
 export const floorAreasOf = (dxf: DxfModel, barriers: Barriers): FloorAreas =>
   knownAreas.find(dxf, placesOf(barriers), () => floorAreas(barriers));
 
-function placesOf({ walls, columns, closings, lines, thinWalls, openSides }: Barriers): number[] {
+function placesOf({ walls, columns, closings, lines, names, thinWalls, openSides }: Barriers): number[] {
   const places = [walls.length, columns.length, closings.length];
   for (const { start, end, thickness, startExt, endExt } of walls) {
     places.push(start[0], start[1], end[0], end[1], thickness, startExt, endExt);
@@ -71,6 +71,7 @@ function placesOf({ walls, columns, closings, lines, thinWalls, openSides }: Bar
   for (const column of columns) for (const [x, y] of column) places.push(x, y);
   for (const list of [closings, lines, thinWalls, openSides.straight, openSides.corners])
     for (const { a, b } of list) places.push(a[0], a[1], b[0], b[1]);
+  for (const { position } of names) places.push(...position);
   return places;
 }
 
@@ -81,7 +82,7 @@ export function floorAreas(barriers: Barriers): FloorAreas {
   const { frame, angle, free, toPlan } = raster;
   const perCell = frame.cell ** 2;
   const regions = regionsOf(raster);
-  const { roomOf, linked, solid } = joinRegions(raster, regions, barriers.closings);
+  const { roomOf, linked, solid } = joinRegions(raster, regions, barriers);
 
   const runsOf = Array.from(roomOf, (): Run[] => []);
   for (const run of regionRuns(free, regions.labels)) runsOf[roomOf[run.region]].push(run);

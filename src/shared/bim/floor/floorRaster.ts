@@ -10,6 +10,7 @@ import { square } from "../geometry/shapes";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import type { OpenSide, OpenSides } from "./openSides";
 import { outerSides, type RoomSizes } from "./outerSides";
+import type { NamedPlace } from "./roomUses";
 
 /** What parts a floor into rooms, in model metres. */
 export interface Barriers {
@@ -19,6 +20,8 @@ export interface Barriers {
   closings: readonly Segment[];
   /** All lines drawn as walls. Alone, such a line parts rooms only where it runs from wall to wall. */
   lines: readonly Segment[];
+  /** The names of rooms. */
+  names: readonly NamedPlace[];
   /** Outside the house they part like walls. */
   thinWalls: readonly OpenSide[];
   /** Where a wall is missing: only towards the outside it parts a room from anything. */

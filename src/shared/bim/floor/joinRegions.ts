@@ -4,6 +4,7 @@ import { DisjointSets } from "../geometry/disjointSets";
 import { square } from "../geometry/shapes";
 import type { Barriers, FloorRaster } from "./floorRaster";
 import { PASSAGE, type Regions, regionRuns } from "./regions";
+import { otherUseTest } from "./roomUses";
 
 /** Which regions are one room. */
 export interface JoinedRegions {
@@ -21,7 +22,11 @@ const THICKEST_WALL = 0.4;
 /** Square metres. */
 const SMALL_POCKET = 2.5;
 
-export function joinRegions(raster: FloorRaster, regions: Regions, closings: Barriers["closings"]): JoinedRegions {
+export function joinRegions(
+  raster: FloorRaster,
+  regions: Regions,
+  { closings, names }: Pick<Barriers, "closings" | "names">,
+): JoinedRegions {
   const { cell } = raster.frame;
   const { sizes, hasCore, isOutside } = regions;
   const sets = new DisjointSets(sizes.length);
@@ -31,11 +36,12 @@ export function joinRegions(raster: FloorRaster, regions: Regions, closings: Bar
     if (isDoorway || pair.some((region) => isOutside[region])) for (const region of pair) linked.add(region);
     else sets.join(...pair);
   }
-  // A single line parts no rooms. Pockets side by side are one thing: treads, tiles, a cupboard.
+  const areOfOtherUse = otherUseTest(raster, regions, names);
+  // A single line parts no rooms but those that can't be one. Pockets side by side are one thing: treads, tiles, a cupboard.
   for (const [region, others] of contacts) {
     for (const [other, cells] of others) {
       const areAlike = !isOutside[region] && !isOutside[other] && hasCore[region] === hasCore[other];
-      if (areAlike && cells * cell >= CONTACT) sets.join(region, other);
+      if (areAlike && cells * cell >= CONTACT && !areOfOtherUse(region, other)) sets.join(region, other);
     }
   }
 

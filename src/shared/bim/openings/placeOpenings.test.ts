@@ -1,4 +1,6 @@
 import { describe, expect, it } from "vitest";
+import { points } from "../../fixtures/points";
+import { dist } from "../../geometry/vector";
 import { axisOf, symbolOf } from "../fixtures/analysisOf";
 import type { DoorArc, OpeningCluster } from "../plan/types";
 import { doorSwing } from "./doorSwing";
@@ -37,6 +39,11 @@ describe("placing openings", () => {
     const { stretches, warnings } = place([symbolOf("window", "2 3, 3 3"), { ...symbolOf("door", "0 0"), points: [] }]);
     expect(stretches).toEqual([]);
     expect(warnings).toEqual(["1 άνοιγμα δεν αντιστοιχίστηκε σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε)."]);
+  });
+
+  it.each(["2 0.1, 2 0.6", "2 0, 2.001 0"])("takes the stroke %s for no window", (stroke) => {
+    const [a, b] = points(stroke);
+    expect(place([symbolOf("window", stroke, { segLengths: [dist(a, b)] })]).stretches).toEqual([]);
   });
 
   it("keeps the wider of two that overlap", () => {

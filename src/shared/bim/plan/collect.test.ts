@@ -183,9 +183,11 @@ it("takes a column's block on a furniture layer for furniture, and any other col
 });
 
 it("tells by the name of their own layer what the parts of a block on the wall layer are", () => {
-  const blocks = { LAMP: ["FITTINGS", "WALL-2", "СТЕНЫ", "0"].map((layer, i) => line(`0 ${i}, 1 ${i}`, layer)) };
+  const blocks = {
+    LAMP: ["FITTINGS", "WALL-2", "СТЕНЫ", "BLOCKWALL", "0"].map((layer, i) => line(`0 ${i}, 1 ${i}`, layer)),
+  };
   const { wallSegments } = collected({ blocks, entities: [line("0 9, 9 9", "WALL"), insert("LAMP", "0 0", "WALL")] });
-  expect(wallSegments.map(({ layer }) => layer)).toEqual(["WALL", "WALL-2", "СТЕНЫ", "WALL"]);
+  expect(wallSegments.map(({ layer }) => layer)).toEqual(["WALL", "WALL-2", "СТЕНЫ", "BLOCKWALL", "WALL"]);
 });
 
 it("keeps lines of layers that mean nothing apart, and forgets what the user ignores", () => {

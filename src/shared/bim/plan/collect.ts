@@ -124,6 +124,20 @@ const NAMED = 0.7;
 /** The loose lines are only searched for stairs and openings; a drawing with more of them hides none that matter. */
 const MAX_LOOSE_SEGMENTS = 80_000;
 
+/** Where the line that fills a gap in a hatch, or the back of a cupboard, is all there is of a wall's face. */
+const MAY_HOLD_FACES: ReadonlySet<LayerRole> = new Set(["hatch", "furniture", "fixture", "slab_edge", "level"]);
+
+/** Where arcs are the backs of chairs, basins, plants and winding stairs. */
+const NO_DOORS: ReadonlySet<LayerRole> = new Set([
+  "furniture",
+  "fixture",
+  "stair",
+  "site",
+  "planter",
+  "paving",
+  "pool",
+]);
+
 interface OpeningEntity {
   entity: DxfEntity;
   kind: OpeningKind;
@@ -260,8 +274,7 @@ class Collector {
   }
 
   private addByRole(entity: DxfEntity, role: LayerRole): void {
-    if (role === "door" || role === "window" || role === "wall" || role === "wall_partition" || role === "ignore")
-      this.addSwing(entity, role !== "door");
+    if (!NO_DOORS.has(role)) this.addSwing(entity, role !== "door");
     if (role === "window" && entity.kind !== "arc" && entity.kind !== "circle")
       append(this.plan.glazing, entityToSegments(entity, this.map));
     if (role === "door" && entity.kind !== "arc" && entity.kind !== "circle")
@@ -278,6 +291,7 @@ class Collector {
     else if (role === "stair") this.stairEntities.push(entity);
     else if (role === "beam") append(plan.beamSegments, entityToSegments(entity, map));
     else if (role === "ignore") this.addLoose(entity);
+    else if (MAY_HOLD_FACES.has(role)) append(plan.otherSegments, entityToSegments(entity, map));
     else if (isKeyOf(role, CLOSED_SHAPES)) this.addClosedShapes(entity, plan[CLOSED_SHAPES[role]]);
     else if (isKeyOf(role, PATHS)) this.addPath(entity, plan[PATHS[role]]);
   }

@@ -20,6 +20,7 @@ export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers
   railingPaths: [],
   doorArcs: [],
   looseSegments: [],
+  otherSegments: [],
   clutter: [],
   looseArcs: [],
   glazing: [],

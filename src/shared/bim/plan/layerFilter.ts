@@ -8,12 +8,12 @@ const NO_PLAN =
  * A test that refuses the lines of layers whose names speak of something else than a plan, or match `others`. Each name
  * is matched once, however many lines it has.
  */
-export function onPlanLayers(others: RegExp): (segment: PlanSegment) => boolean {
+export function onPlanLayers(others?: RegExp): (segment: PlanSegment) => boolean {
   const refused = new Map<string, boolean>();
   return ({ layer }) => {
     let isRefused = refused.get(layer);
     if (isRefused === undefined) {
-      isRefused = NO_PLAN.test(layer) || others.test(layer);
+      isRefused = NO_PLAN.test(layer) || Boolean(others?.test(layer));
       refused.set(layer, isRefused);
     }
     return !isRefused;

@@ -29,6 +29,8 @@ export interface PlanCollection {
   doorArcs: DoorArc[];
   /** Lines on layers without a role: stairs and openings may hide among them. */
   looseSegments: PlanSegment[];
+  /** What lies on layers of hatches, furniture and slabs: the face of a wall may be among it. */
+  otherSegments: PlanSegment[];
   looseArcs: DoorArc[];
   /** Lines on wall layers that belong to no wall: furniture, but parapets, too. */
   clutter: PlanSegment[];

@@ -4,11 +4,14 @@ import { withoutAccents } from "../../text/withoutAccents";
 
 /**
  * What layers are called in further languages: Portuguese, Spanish, Italian, Turkish, the Slavic and Nordic ones, Dutch,
- * Chinese and Japanese. Asked only where no other keyword matches.
+ * Chinese and Japanese. Also compounds. Asked only where no other keyword matches.
  */
 const FURTHER_NAMES: readonly (readonly [LayerRole, RegExp])[] = [
   ["axis", /(^|[^a-z])(aks|eixo|eje|assi|osi|zhou|zhuwang)|轴|通り芯/],
-  ["wall", /duvar|alvenar|tabiq|(^|[^a-z])(muro|muri|parete|muur|vegg|vagg|sein|sten[ay]|scian|zid)|стен|墙|壁/],
+  [
+    "wall",
+    /(block|brick|stone|inner|outer|main)wall|duvar|alvenar|tabiq|(^|[^a-z])(muro|muri|parete|muur|vegg|vagg|sein|sten[ay]|scian|zid)|стен|墙|壁/,
+  ],
   ["door", /(^|[^a-z])(kapi|port[ei]|deur|dorr?|drzwi|dver|vrata)|двер|门|ドア/],
   [
     "window",

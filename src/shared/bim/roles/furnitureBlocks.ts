@@ -1,6 +1,8 @@
 import type { BlockDef, DxfEntity, DxfModel } from "../../dxf/model";
 import { doorLeaves } from "../../dxf/sizes/doorLeaves";
+import { quarterArcs } from "../../dxf/sizes/quarterArcs";
 import { bboxSize } from "../../geometry/box";
+import { dist } from "../../geometry/vector";
 import type { BlockAssignment } from "../../interpretation/record";
 
 /** Metres. A table with its chairs, or a car, is longer; it has so many lines that nothing else of its size has. */
@@ -32,15 +34,27 @@ export function withFurniture(
   return blocks.map((block) => {
     const scale = scales.get(block.name);
     const definition = Object.hasOwn(definitions, block.name) ? definitions[block.name] : undefined;
-    const isFurniture =
-      block.role === "other" &&
-      !SIGNS.test(block.name) &&
-      scale &&
-      definition &&
-      looksLikeFurniture(definition, definitions, scale);
-    return isFurniture ? { ...block, role: "furniture", note: "από το σχήμα του" } : block;
+    if (block.role !== "other" || SIGNS.test(block.name) || !scale || !definition) return block;
+    const role = looksLikeDoor(definition, scale)
+      ? "door"
+      : looksLikeFurniture(definition, definitions, scale) && "furniture";
+    return role ? { ...block, role, note: "από το σχήμα του" } : block;
   });
 }
+
+/** A swing that fills the block, whatever its leaf is drawn of. */
+function looksLikeDoor({ bbox, entities }: BlockDef, scale: number): boolean {
+  if (!bbox) return false;
+  const longest = Math.max(...bboxSize(bbox));
+  return quarterArcs(entities).some(
+    ({ radius, ends }) => isDoorWide(radius * scale) && radius > FILLED * longest && dist(...ends) > SWUNG * radius,
+  );
+}
+
+/** Of a door's longer side: what its swing takes up. */
+const FILLED = 0.75;
+/** Of its width: how far a door's tip is from where it shuts. */
+const SWUNG = 1.2;
 
 function looksLikeFurniture(definition: BlockDef, definitions: DxfModel["blocks"], scale: number): boolean {
   if (!definition.bbox) return false;
@@ -51,10 +65,12 @@ function looksLikeFurniture(definition: BlockDef, definitions: DxfModel["blocks"
   if (members.some(({ kind }) => kind === "text" || kind === "hatch")) return false;
   // The backs of chairs are as round as a door's swing, but have no leaf.
   const doors = doorLeaves({ ...definition, blocks: definitions });
-  if (doors.some((door) => door.width * scale > 0.5 && door.width * scale < 1.5)) return false;
+  if (doors.some((door) => isDoorWide(door.width * scale))) return false;
   const lines = members.reduce((sum, member) => sum + linesOf(member), 0);
   return lines >= (long > LARGEST ? MANY_LINES : FEWEST_LINES);
 }
+
+const isDoorWide = (width: number): boolean => width > 0.5 && width < 1.5;
 
 function withNested(definition: BlockDef, definitions: DxfModel["blocks"], depth = 0): DxfEntity[] {
   return definition.entities.flatMap((entity) => {

@@ -1,29 +1,63 @@
+import { closestPointOnSeg, distPointSeg, lineSignedDist, type Segment } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
+import { bareStretches } from "../walls/bareStretches";
+import { openingTest } from "./inOpening";
 import { commonThicknesses, THICKEST, THINNEST_WALL, wallStrips } from "./wallStrips";
 
 /** Metres. What runs along a wall for less may be a step, a cupboard or a bench. */
-const SHORTEST_FACE = 3;
+const LONG = 3;
+/** Metres. Shorter ones must run along all of a face, at a distance that other walls have, too. */
+const SHORTEST_FACE = 0.7;
+/** Metres by which the thickness of one wall differs from that of others like it. */
+const ALIKE = 0.012;
 
-/** Lines on layers that say nothing which are the other faces of walls that show only one. */
-export function otherFaces(walls: readonly PlanSegment[], loose: readonly PlanSegment[]): PlanSegment[] {
+/** Lines on other layers which are the missing faces of walls that show only one, or only one for a while. */
+export function otherFaces(walls: readonly PlanSegment[], others: readonly PlanSegment[]): PlanSegment[] {
   const strips = wallStrips(walls);
-  const thickest = Math.max(...strips.filter(commonThicknesses(strips)).map(({ thickness }) => thickness)) + 0.01;
-  const faced = new Set(strips.flatMap(({ faces }) => faces));
-  const lone = walls.filter((line, i) => !faced.has(i) && dist(line.a, line.b) > SHORTEST_FACE);
+  const thicknesses = strips.filter(commonThicknesses(strips)).map(({ thickness }) => thickness);
+  const thickest = Math.max(...thicknesses) + 0.01;
+  const lone = bareStretches(walls, SHORTEST_FACE, strips);
   if (lone.length === 0) return [];
   const near = findByPlace(lone, ({ a, b }) => boxOfLine(a, b));
-  const others = loose.filter(({ a, b }) => dist(a, b) > SHORTEST_FACE && near(boxOfLine(a, b), THICKEST).length > 0);
-  const found = wallStrips([...lone, ...others]).flatMap((strip) => {
+  const isUsual = (thickness: number) => thicknesses.some((usual) => Math.abs(usual - thickness) < ALIKE);
+  const mayFace = (line: PlanSegment) => {
+    const length = dist(line.a, line.b);
+    if (length < SHORTEST_FACE || line.dashed) return false;
+    const around = near(boxOfLine(line.a, line.b), THICKEST);
+    return (
+      !around.some((face) => liesOn(face, line) || liesOn(line, face)) &&
+      around.some((face) => length > LONG || isUsual(Math.abs(lineSignedDist(face.a, face.b, line.a))))
+    );
+  };
+  const beside = others.filter(mayFace);
+  const isInOpening = openingTest(strips);
+  const found = new Map<PlanSegment, PlanSegment>();
+  for (const strip of wallStrips([...lone, ...beside])) {
+    const { thickness, length } = strip;
     const [face, other] = strip.faces.toSorted((p, q) => p - q);
-    if (face >= lone.length || other < lone.length || strip.thickness < THINNEST_WALL || strip.thickness > thickest)
-      return [];
-    const line = others[other - lone.length];
-    return strip.length > FACING * dist(line.a, line.b) ? [line] : [];
-  });
-  return [...new Set(found)];
+    if (face >= lone.length || other < lone.length || thickness < THINNEST_WALL || thickness > thickest) continue;
+    const line = beside[other - lone.length];
+    if (length > LONG && length > FACING * dist(line.a, line.b)) found.set(line, line);
+    if (
+      !isUsual(thickness) ||
+      length < FACING * dist(lone[face].a, lone[face].b) ||
+      found.has(line) ||
+      isInOpening(strip)
+    )
+      continue;
+    const [a, b] = [strip.a, strip.b].map((p) => closestPointOnSeg(p, line.a, line.b).point);
+    found.set(lone[face], { ...line, a, b });
+  }
+  return [...new Set(found.values())];
 }
 
+/** Whether the same line is drawn on several layers. */
+const liesOn = ({ a, b }: Segment, other: Segment): boolean =>
+  [a, b].every((p) => distPointSeg(p, other.a, other.b) < SAME);
+
+/** Metres. */
+const SAME = 0.02;
 /** Share of a face that runs along the other one. */
 const FACING = 0.8;

@@ -1,12 +1,16 @@
 import { dist } from "../../geometry/vector";
 import type { PlanSegment } from "../plan/types";
-import { wallStrips } from "../roles/wallStrips";
+import { type Strip, wallStrips } from "../roles/wallStrips";
 import { along, type Stretch, stretchOn, wallDirection } from "./measures";
 
-/** The stretches of faces, longer than `shortest` metres, along which the other face of their wall is missing. */
-export function bareStretches(lines: readonly PlanSegment[], shortest: number): PlanSegment[] {
-  const faced = new Map<PlanSegment, Stretch[]>();
-  for (const { a, b, faces } of wallStrips(lines)) {
+/** The stretches of lines, longer than `shortest` metres, along which the other face of a wall is missing. */
+export function bareStretches(
+  lines: readonly PlanSegment[],
+  shortest: number,
+  strips: readonly Strip[] = wallStrips(lines),
+): PlanSegment[] {
+  const faced = new Map(lines.map((line): [PlanSegment, Stretch[]] => [line, []]));
+  for (const { a, b, faces } of strips) {
     for (const line of faces.map((i) => lines[i])) {
       const stretch = stretchOn({ start: line.a, end: line.b }, { start: a, end: b });
       faced.set(line, [...(faced.get(line) ?? []), stretch]);

@@ -28,6 +28,11 @@ describe("doorways between a wall's end and the next wall", () => {
     expect(bridgeToWalls(stopping(width), [], evidence).added).toBe(added);
   });
 
+  it("may lie at the end of a wall beside them, but not in it", () => {
+    const beside = (end: number) => [...stopping(0.9), axisOf(`4.45 3, 4.45 ${end}`)];
+    expect([0.1, -1].map((end) => bridgeToWalls(beside(end), [], nothing).added)).toEqual([1, 0]);
+  });
+
   it("shift the gaps behind a start that moves", () => {
     const walls = [axisOf("1 0, 8 0"), axisOf("0 -3, 0 3")];
     const known = { wallIndex: 0, offset: 2, width: 1, center: [3.5, 0] as Point };

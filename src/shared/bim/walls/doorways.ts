@@ -1,3 +1,4 @@
+import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff, lineIntersect, projParam } from "../../geometry/segment";
 import { dist, dot, type Point, sub } from "../../geometry/vector";
 import { NARROWEST_OPENING, WIDEST_OPENING } from "../plan/openingWidths";
@@ -5,7 +6,7 @@ import type { WallGap } from "./bridgeGaps";
 import { type DoorTest, type DoorwayEvidence, doorTest } from "./doorSigns";
 import { along, isNear, midpoint, wallAngle, wallLength } from "./measures";
 import { freeTip, MAX_NIB, NIB_STEP, runOnOver } from "./openEnds";
-import type { WallAxis } from "./wallAxis";
+import { grown, type WallAxis, wallPolygon } from "./wallAxis";
 import { outwardAt, type WallEnd } from "./wallEnds";
 import { WallIndex } from "./wallIndex";
 
@@ -88,7 +89,8 @@ function findDoorway(wall: WallAxis, end: WallEnd, search: Search): Doorway | nu
   const to = along(from, outward, toFace);
   const center = midpoint(from, to);
   if (toFace > limits.maxGap && !evidence.isCovered?.(from, to)) return null;
-  if (others.some((third) => third !== other && isNear(center, third, third.thickness / 2 + 0.02))) return null;
+  // A wall that only ends at the doorway leaves it open.
+  if (others.some((third) => third !== other && pointInPolygon(center, wallPolygon(grown(third, 0.02))))) return null;
   const needsSign =
     clearWidth(from, outward, toFace, evidence.inBody) > limits.blindGap ||
     evidence.inColumn?.(along(from, outward, -0.03));

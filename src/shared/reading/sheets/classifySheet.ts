@@ -67,7 +67,7 @@ export function classifySheet(
   features: SheetFeatures = sheetFeatures(dxf, toMeters),
 ): SheetGuess {
   const fields = dxf.texts.filter(({ text }) => isTitleBlockField(text)).length;
-  if (fields >= 3 && !features.doorArcs && features.entities <= 800 && dxf.texts.length >= 0.12 * features.entities) {
+  if (fields >= 3 && !features.swings && features.entities <= 800 && dxf.texts.length >= 0.12 * features.entities) {
     const why = `πινακίδα (${fields} πεδία: μελετητές, κλίμακα, θέμα…)`;
     return { kind: "other", storey: null, title: TITLE_BLOCK, confidence: 0.8, why };
   }
@@ -149,12 +149,13 @@ function byContents(dxf: DxfModel, toMeters: number, baseName: string, features:
   if (levelsVertical && doorArcs <= 1) {
     return { kind: "elevation", confidence: 0.55, why: `${levels.length} στάθμες η μία πάνω από την άλλη` };
   }
-  if (doorArcs >= 2) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
-  // A cellar may be four walls and a stair, the ground floor a hall between columns.
-  const isDense = lineCount(dxf) >= 60 || doorArcs > 0 || namesStorey(baseName);
-  // What has a door may be a cabin.
+  // What has a door may be a cabin; the wings of a window alone are smaller.
   const smallest = doorArcs > 0 ? 2 : 4;
-  if (isDense && sizeM.every((side) => side > smallest && side < 120) && showsWalls(dxf, toMeters)) {
+  const isRoomy = sizeM.every((side) => side > smallest);
+  if (doorArcs >= 2 && isRoomy) return { kind: "plan", confidence: 0.6, why: `${doorArcs} τόξα πορτών` };
+  // A cellar may be four walls and a stair, the ground floor a hall between columns.
+  const isDense = lineCount(dxf) >= 30 || doorArcs > 0 || namesStorey(baseName);
+  if (isDense && isRoomy && sizeM.every((side) => side < 120) && showsWalls(dxf, toMeters)) {
     return { kind: "plan", confidence: 0.35, why: "μέγεθος και πυκνότητα κάτοψης" };
   }
   return { kind: "other", confidence: 0.3, why: "χωρίς αναγνωρίσιμα στοιχεία" };

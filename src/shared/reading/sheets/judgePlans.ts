@@ -1,4 +1,5 @@
 import type { PlanAnalysis } from "../../bim/analysis/types";
+import { roomFunctionOf } from "../../bim/roomFunctions";
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
@@ -59,11 +60,11 @@ function dismiss({ dxf, guess, features }: SheetPart, narrowest: number, why: st
 const FEWEST_ROOMS = 0.45;
 
 /**
- * Whether the rooms of a plan may say that it is none. A single door with its leaf is enough to know it, and so is a title
- * beside other plans: a storey that can't be read is one all the same.
+ * Whether the rooms of a plan may say that it is none. Two doors with their leaves are enough to know it; beside other
+ * plans a single one, or a title: a storey that can't be read is one all the same.
  */
 export const isDoubtful = ({ guess, features }: SheetPart, plans: number): boolean =>
-  features.doorArcs === 0 && (plans === 1 || !isTitled(guess));
+  plans === 1 ? features.doorArcs < DOORS : features.doorArcs === 0 && !isTitled(guess);
 
 /**
  * Judges what only has the size of a plan, or its name, by the rooms that it shows: elevations, tables, layouts of beams
@@ -75,8 +76,8 @@ export function judgeByRooms(plans: ReadonlyMap<SheetPart, PlanAnalysis>): void 
   const storeys = houses.filter(([, analysis]) => roomArea(analysis) >= FEWEST_ROOMS * most);
   const narrowest = Math.min(...storeys.flatMap(([{ features }]) => features.sizeM));
   // The name of a file tells of one drawing: of several it counts only where none shows a house.
-  const hasName = ([{ guess }, { faceSpaces }]: readonly [SheetPart, PlanAnalysis]) =>
-    guess.confidence >= 0.5 && houses.length === 0 && (plans.size > 1 || faceSpaces.length > 0);
+  const hasName = ([part, analysis]: readonly [SheetPart, PlanAnalysis]) =>
+    part.guess.confidence >= 0.5 && houses.length === 0 && mayBeHouse(part, analysis);
   for (const plan of plans) {
     const [part] = plan;
     const isStorey = (part.guess.confidence >= 0.5 ? houses : storeys).some(([storey]) => storey === part);
@@ -88,13 +89,34 @@ export function judgeByRooms(plans: ReadonlyMap<SheetPart, PlanAnalysis>): void 
 
 /** Square metres of the smallest place that is a room and no pane, no box of a table. */
 const SMALLEST_ROOM = 2;
+const SMALLEST_HOUSE = 6;
 /** The share of what the walls of a house surround that its rooms take, at least. */
 const FILLED = 0.5;
 
-/** Whether rooms fill what the walls surround, and something opens into them. */
-function showsHouse(analysis: PlanAnalysis): boolean {
-  const around = polygonArea(convexHull(analysis.axes.flatMap(({ start, end }) => [start, end])));
-  return analysis.placed.length > 0 && roomArea(analysis) >= FILLED * Math.abs(around);
+/** Metres; a hall or a hospital shows its doors. */
+const LONGEST_HOUSE = 120;
+/** The share of its walls that have two faces: in a section or a table most lines stand alone. */
+const PAIRED = 0.3;
+
+/** Whether rooms that bear names, or fill what the walls surround: those of two faces into which something opens. */
+const showsHouse = (analysis: PlanAnalysis): boolean =>
+  hasNamedRooms(analysis) || (areFilled(analysis) && analysis.placed.length > 0 && analysis.pairCoverage >= PAIRED);
+
+/** The same of what is called a plan, which may be drawn in single lines, or without its doors. */
+const mayBeHouse = ({ features }: SheetPart, analysis: PlanAnalysis): boolean =>
+  hasNamedRooms(analysis) ||
+  (areFilled(analysis) &&
+    (analysis.placed.length > 0 || (analysis.footprintClosed && Math.max(...features.sizeM) < LONGEST_HOUSE)));
+
+const hasNamedRooms = ({ faceSpaces }: PlanAnalysis): boolean =>
+  faceSpaces.filter(({ area, name }) => area >= SMALLEST_ROOM && roomFunctionOf(name) !== "other").length >= 2;
+
+/** Whether rooms take most of what the outer walls surround, and there is space to live in them. */
+function areFilled(analysis: PlanAnalysis): boolean {
+  const { axes, footprintClosed, slabRing } = analysis;
+  if (roomArea(analysis) < SMALLEST_HOUSE) return false;
+  const outline = footprintClosed && slabRing ? slabRing : convexHull(axes.flatMap(({ start, end }) => [start, end]));
+  return roomArea(analysis) >= FILLED * Math.abs(polygonArea(outline));
 }
 
 const roomArea = ({ faceSpaces }: PlanAnalysis): number =>

@@ -57,6 +57,10 @@ describe("what a title says", () => {
     ["LOCATION PLAN", "site", null],
     ["GRADE BEAM LAYOUT", "structural", null],
     ["South view", "elevation", null],
+    ["Name: A. Student\nSection: G", null, null],
+    ["SECTION: A-A", "section", null],
+    ["2. ALL BEAMS ARE CENTRED ON GRID, SEE PLAN", null, null],
+    ["STAIRCASE PLAN", "detail", null],
     ["Pianta secondo piano", "plan", 2],
     ["PLANTA BAIXA - PAV. TÉRREO", "plan", 0],
     ["PAV. SUPERIOR (1º AO 6º ANDAR)", null, 6],
@@ -100,7 +104,7 @@ describe("a drawing", () => {
   });
 
   it("of a few walls is a plan where its file is called after a storey", () => {
-    const kinds = ["Υπόγειο.dxf", "a.dxf"].map((fileName) => part(walls(), fileName).guess);
+    const kinds = ["Υπόγειο.dxf", "a.dxf"].map((fileName) => part(walls().slice(20), fileName).guess);
     expect(kinds).toMatchObject([{ kind: "plan", storey: -1 }, { kind: "other" }]);
   });
 

@@ -26,16 +26,16 @@ export const foldText = (text: string): string =>
 const KIND_RX: readonly (readonly [keyof typeof FOREIGN_KINDS, RegExp])[] = [
   [
     "structural",
-    /ΞΥΛΟΤΥΠ|ΘΕΜΕΛΙ|ΟΠΛΙΣΜ|ΣΤΑΤΙΚ|FOUNDATION|FORMWORK|REINFORC|XYLOTYP|THEMEL|(?:BEAM|COLUMN|FOOTING|PILE|SLAB)S? (?:LAYOUT|PLAN|SCHEDULE|CAP)/,
+    /ΞΥΛΟΤΥΠ|ΘΕΜΕΛΙ|ΟΠΛΙΣΜ|ΣΤΑΤΙΚ|FOUNDATION|FORMWORK|REINFORC|XYLOTYP|THEMEL|(?:BEAM|COLUMN|FOOTING|PILE|SLAB)S? (?:LAYOUT|PLAN|SCHEDULE|CAP)|STRUCTURAL (?:PLAN|LAYOUT|DRAWING)|\bSTRUCTURE$/,
   ],
-  ["detail", /ΛΕΠΤΟΜΕΡ|DETAIL|LEPTOMER|\bDIAGRAM\b/],
+  ["detail", /ΛΕΠΤΟΜΕΡ|DETAIL|LEPTOMER|\bDIAGRAM\b|STAIR(?:S|CASE)? PLAN/],
   [
     "site",
     /ΤΟΠΟΓΡΑΦ|ΔΙΑΓΡΑΜΜΑ (?:ΚΑΛΥΨ|ΔΟΜΗΣ)|ΚΑΛΥΨΗΣ|ΟΙΚΟΠΕΔ|ΓΗΠΕΔ|SITE ?PLAN|(?:LOCATION|LOCALITY|SITUATION) PLAN|\bSITE\b|TOPO|SURVEY|KAL[YI]PS|OIKOPED/,
   ],
   ["roofplan", /ΚΑΤΟΨΗ (?:ΤΗΣ )?ΣΤΕΓ|ΚΑΤΟΨΗ (?:ΤΟΥ )?ΔΩΜΑΤ(?!Ι)|ROOF (?:FLOOR )?PLAN|ROOF ?TOP|KATOPSI (?:STEG|DOMAT)/],
-  ["plan", /ΚΑΤΟΨ|FLOOR ?PLAN|\bPLAN\b|KATOPS|GRUNDRISS/],
-  ["section", /(?<![Α-Ω])ΤΟΜ(?:Η|ΕΣ|ΗΣ)(?![Α-Ω])|SECTION|\bTOM(?:I|H|ES)\b|SCHNITT/],
+  ["plan", /ΚΑΤΟΨ|FLOOR ?PLAN|(?<!\b(?:IN|ON|PER|SEE) )\bPLAN\b|KATOPS|GRUNDRISS/],
+  ["section", /(?<![Α-Ω])ΤΟΜ(?:Η|ΕΣ|ΗΣ)(?![Α-Ω])|SECTION(?! ?: ?[A-Z]$)|\bTOM(?:I|H|ES)\b|SCHNITT/],
   [
     "elevation",
     /(?<![Α-Ω])ΟΨ(?:Η|ΕΙΣ|ΗΣ)(?![Α-Ω])|ΠΡΟΣΟΨ|ELEVATION|FACADE|(?:FRONT|REAR|SIDE|NORTH|SOUTH|EAST|WEST) VIEW|\bOPS(?:I|H|EIS)\b|ANSICHT/,

@@ -60,6 +60,8 @@ const SAME = 0.06;
 const MOST_SHIFTS = 12;
 /** What lies over each other as it is drawn stays, though another shift may cover a little more. */
 const AS_DRAWN = 0.85;
+/** The same for what lies straight beside, above or below: whoever copies a plan to draw the next storey moves it so. */
+const STRAIGHT = 0.85;
 /** Metres of wall that a stair over a stair is worth. */
 const STAIR = 8;
 
@@ -90,9 +92,10 @@ function layWallsOver(under: PlanLines, over: PlanLines): Point | null {
       ).length;
   let best: Point = [0, 0];
   let most = covered(columns[0], rows[0]) / AS_DRAWN;
-  for (const column of columns.slice(1)) {
-    for (const row of rows.slice(1)) {
-      const length = covered(column, row);
+  for (const column of columns) {
+    for (const row of rows) {
+      const isStraight = Math.min(Math.abs(column.across), Math.abs(row.across)) <= SAME;
+      const length = covered(column, row) / (isStraight ? STRAIGHT : 1);
       if (length > most) [best, most] = [[column.across, row.across], length];
     }
   }

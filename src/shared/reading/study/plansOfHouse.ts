@@ -1,6 +1,6 @@
 import { bboxArea, bboxGap } from "../sheets/boxes";
 import { copiedBy } from "./drawnOver";
-import { coverage, layOver, type PlanLines, planLines } from "./layOver";
+import { coverage, layOver, type PlanLines, planLines, sharedWalls } from "./layOver";
 import type { FolderItem } from "./records";
 import { flightNames } from "./storeyOrder";
 
@@ -17,6 +17,10 @@ export interface HousePlans {
 const COVERS = 0.6;
 /** The same for storeys that are drawn in line: an upper one may be far smaller. */
 const COVERS_IN_LINE = 0.25;
+/** The same for one that was begun as a copy, wherever it lies: less is a detail. */
+const COVERS_AS_COPY = 0.2;
+/** The share of its walls that one of two storeys has over those of the other, at least, where they are not in line. */
+const SHARES = 0.6;
 /** The doors with leaves that a garage has at most. */
 const MOST_GARAGE_DOORS = 3;
 
@@ -50,12 +54,16 @@ function livedIn(plans: readonly FolderItem[]): readonly FolderItem[] {
 
 const storeysInLine = (house: FolderItem, plans: readonly FolderItem[]): FolderItem[] =>
   plans.filter((plan) => {
-    if (!isInLine(house, plan)) return false;
-    if (wasBegunAsCopy(house, plan)) return true;
+    if (plan === house || !areOnOneSheet(plan, house)) return false;
+    const isStraight = isInLine(house, plan);
+    if (wasBegunAsCopy(house, plan)) return isStraight || coverage(linesOf(house), linesOf(plan)) >= COVERS_AS_COPY;
+    if (!isStraight) return false;
     // A garage stands in line with its house, too.
-    const mayBeGarage = hasFewDoors(plan) && standsBeside(house, plan);
-    return coverage(linesOf(house), linesOf(plan)) >= (mayBeGarage ? COVERS : COVERS_IN_LINE);
+    const hasGarage = mayBeGarage(house, plan) || mayBeGarage(plan, house);
+    return coverage(linesOf(house), linesOf(plan)) >= (hasGarage ? COVERS : COVERS_IN_LINE);
   });
+
+const mayBeGarage = (house: FolderItem, plan: FolderItem): boolean => hasFewDoors(plan) && standsBeside(house, plan);
 
 /** Whether a plan has no more doors than a garage, to which nobody climbs. */
 const hasFewDoors = ({ features, dxf }: FolderItem): boolean =>
@@ -70,7 +78,11 @@ function storeysOf(house: FolderItem, plans: readonly FolderItem[]): FolderItem[
     if (inLine.length > 0) return false;
     // What stands beside it with the rooms of a dwelling is the storey under its roof.
     const isAttic = !hasFewDoors(plan) && standsBeside(house, plan);
-    return coverage(linesOf(house), linesOf(plan)) >= (isAttic ? COVERS_IN_LINE : COVERS);
+    if (isAttic) return coverage(linesOf(house), linesOf(plan)) >= COVERS_IN_LINE;
+    return (
+      coverage(linesOf(house), linesOf(plan)) >= COVERS &&
+      Math.max(...sharedWalls(linesOf(house), linesOf(plan))) >= SHARES
+    );
   });
 }
 
@@ -79,7 +91,7 @@ const IN_LINE = 0.1;
 
 /** Whether a plan was copied straight along the sheet from another one, to draw the next storey over it. */
 function isInLine(house: FolderItem, plan: FolderItem): boolean {
-  const shift = plan !== house && areOnOneSheet(plan, house) && layOver(linesOf(house), linesOf(plan));
+  const shift = layOver(linesOf(house), linesOf(plan));
   return shift ? Math.min(...shift.map(Math.abs)) <= IN_LINE : false;
 }
 

@@ -4,7 +4,7 @@ import { beyondDesign, designOf, foldText, isForTrade, isTypicalStorey, storeyFr
 import { byWorth, isDrawnAgain } from "./drawnAgain";
 import { plansOfHouse } from "./plansOfHouse";
 import type { FolderItem, FolderSheet } from "./records";
-import { inOrderOfHeight, isMarkedBelow } from "./storeyOrder";
+import { areMarkedApart, countBasements, countServed, inOrderOfHeight } from "./storeyOrder";
 
 const UNTITLED =
   "Κάτοψη χωρίς τίτλο, ενώ οι άλλες κατόψεις ονομάζουν τον όροφό τους: έμεινε ανενεργή (δώσε όροφο αν χρειάζεται).";
@@ -41,8 +41,11 @@ const isAdded = (plan: FolderItem): boolean =>
 function raiseTypical(plans: readonly FolderItem[]): void {
   const isTypical = (plan: FolderItem) => !isUsers(plan) && isTypicalStorey(plan.sheet.title);
   const taken = new Set(plans.flatMap((plan) => (plan.sheet.use && !isTypical(plan) ? (plan.sheet.storey ?? []) : [])));
-  for (const { sheet } of plans.filter(isTypical)) {
-    while (sheet.storey !== null && taken.has(sheet.storey)) sheet.storey++;
+  for (const plan of plans.filter(isTypical)) {
+    const { sheet } = plan;
+    if (sheet.storey === null) continue;
+    while (taken.has(sheet.storey)) sheet.storey++;
+    sheet.storey += countServed(plan) - 1;
   }
 }
 
@@ -74,8 +77,11 @@ function leaveOutRepeats(plans: readonly FolderItem[]): void {
   /** The plan that serves in the place of each. */
   const known = used.filter((plan) => !isNumberedByOrder(plan) && !isAdded(plan));
   const serving = new Map(known.map((plan) => [plan, plan]));
+  // A parking level may have no walls but those of the one below. A roof has none, either, but no doors.
+  const areStoreys = (plan: FolderItem, other: FolderItem) =>
+    areMarkedApart(plan, other) && [plan, other].every(({ features }) => features?.doorArcs);
   const areSame = (plan: FolderItem, other: FolderItem) =>
-    isDrawnAgain(plan, other) || isDrawnAgain(other, plan) || areDesigns(plan, other);
+    !areStoreys(plan, other) && (isDrawnAgain(plan, other) || isDrawnAgain(other, plan) || areDesigns(plan, other));
   for (const plan of used.filter(isNumberedByOrder).sort(byWorth)) {
     const [, kept = plan] = [...serving].find(([other]) => areSame(plan, other)) ?? [];
     serving.set(plan, kept);
@@ -103,11 +109,11 @@ function stackUnnamed(plans: readonly FolderItem[]): void {
   const others = unnamed.filter((plan) => !storeys.includes(plan) && !beside.includes(plan));
   leaveOut(others, house, `Άλλο κτίριο ή άλλη λύση: δεν είναι όροφος της «${house.sheet.title}», που κρατήθηκε.`);
   const taken = new Set(named.map(({ sheet }) => sheet.storey));
-  const below = storeys.filter(isMarkedBelow).length;
-  let storey = below < storeys.length ? 0 - below : 0;
-  for (const { sheet } of inOrderOfHeight(storeys)) {
+  let storey = 0 - countBasements(storeys);
+  for (const plan of inOrderOfHeight(storeys)) {
     while (taken.has(storey)) storey++;
-    Object.assign(sheet, { storey: storey++, note: BY_ORDER });
+    storey += countServed(plan);
+    Object.assign(plan.sheet, { storey: storey - 1, note: BY_ORDER });
   }
   for (const { sheet } of beside) Object.assign(sheet, { storey: house.sheet.storey, note: BESIDE });
 }

@@ -1,4 +1,5 @@
 import type { DxfModel, TextRecord } from "../../dxf/model";
+import { dist } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { readingOrder } from "../sheets/sheetTitles";
 import { foldText } from "../sheets/sheetWords";
@@ -7,8 +8,8 @@ import type { FolderItem } from "./records";
 
 /** Room numbers count through a building, their hundreds through its storeys. */
 const ROOM_NUMBER = /^\d{3}[A-Z]?$/;
-const UPWARDS = /^(?:UP|ΑΝΟΔΟΣ|ΑΝΩ)$/;
-const DOWNWARDS = /^(?:DN|DOWN|ΚΑΘΟΔΟΣ|ΚΑΤΩ)$/;
+const UPWARDS = /^(?:UP|ΑΝΟΔΟΣ|ΑΝΩ|SUBE|SOBE|SALE|MONTE|AUF)$/;
+const DOWNWARDS = /^(?:DN|DOWN|ΚΑΘΟΔΟΣ|ΚΑΤΩ|BAJA|DESCE|SCENDE|DESCEND|AB)$/;
 
 /** The rooms that carry a number right below their name. */
 const numberedRooms = perRecord(({ texts }: DxfModel): ReadonlyMap<string, number> => {
@@ -86,8 +87,31 @@ function markedHeights(plans: readonly FolderItem[]): number[] | null {
 /** Metres from one floor to the next, at least. */
 const LOWEST_STOREY = 2;
 
-/** Whether a plan's marks say that it lies below the ground floor. */
-export const isMarkedBelow = (plan: FolderItem): boolean => (markedHeight(plan) ?? 0) <= -LOWEST_STOREY;
+/** How many of these storeys their marks put below the ground floor, which lies nearest to the ground. */
+export function countBasements(plans: readonly FolderItem[]): number {
+  const heights = plans.flatMap((plan) => markedHeight(plan) ?? []);
+  const above = heights.filter((height) => height > -LOWEST_STOREY).sort((a, b) => Math.abs(a) - Math.abs(b));
+  const [ground = 0] = above;
+  const below = heights.filter((height) => height <= ground - LOWEST_STOREY).length;
+  return below < plans.length ? below : 0;
+}
+
+/** Whether the marks of two plans say that one lies above the other. */
+export function areMarkedApart(plan: FolderItem, other: FolderItem): boolean {
+  const [height, otherHeight] = [plan, other].map(markedHeight);
+  return height !== undefined && otherHeight !== undefined && Math.abs(height - otherHeight) >= LOWEST_STOREY;
+}
+
+/** Metres by which the heights of storeys that one plan serves may differ. */
+const ALIKE = 0.15;
+
+/** How many storeys a plan serves by its marks: a typical one lists the levels of all. */
+export function countServed({ features }: FolderItem): number {
+  const levels = features?.levelsVertical ? [] : (features?.levels ?? []);
+  const heights = levels.slice(1).map(({ value }, i) => value - levels[i].value);
+  const [lowest, highest] = [Math.min(...heights), Math.max(...heights)];
+  return heights.length >= 2 && lowest >= LOWEST_STOREY && highest - lowest <= ALIKE ? levels.length : 1;
+}
 
 /** Whether plans begin with the uppermost one. */
 function isFromTop(plans: readonly FolderItem[]): boolean {
@@ -96,11 +120,34 @@ function isFromTop(plans: readonly FolderItem[]): boolean {
   // A storey may show only one of its flights: no more than a top before a bottom speaks against the order of the sheet.
   const firstTop = signs.indexOf(1);
   if (firstTop >= 0 && signs.lastIndexOf(-1) > firstTop) return true;
+  const steps = [plans[0], plans.at(-1)].map((plan) => (plan?.dxf ? highestStep(plan.dxf) : 0));
+  if (steps[0] !== steps[1] && !steps.includes(0)) return steps[0] > steps[1];
   const [first, last] = [plans[0], plans.at(-1)].map((plan) => plan?.features);
   if (first?.waysOut !== 0 || last?.waysOut === undefined) return false;
   // Nobody enters a house on a storey without a door to the outside. Without any doors its largest storey lies lowest.
   return last.waysOut > 0 || (last.floorArea ?? 0) > LARGER * (first.floorArea ?? 0);
 }
+
+/** Heights of its letters from the number of one step to that of the next, at most. */
+const STEP = 8;
+
+/** The highest number on the steps of a plan: where a flight begins only its first ones are drawn, where it ends all. */
+const highestStep = perRecord(({ texts }: DxfModel): number => {
+  const numbers = new Map<number, TextRecord[]>();
+  for (const text of texts) {
+    if (!/^\d{1,2}$/.test(text.text.trim())) continue;
+    const list = numbers.get(Number(text.text));
+    if (list) list.push(text);
+    else numbers.set(Number(text.text), [text]);
+  }
+  const follows = (number: number, text: TextRecord): TextRecord[] =>
+    (numbers.get(number - 1) ?? []).filter(
+      ({ position, height }) => height === text.height && dist(position, text.position) <= STEP * height,
+    );
+  const isStep = ([number, list]: readonly [number, readonly TextRecord[]]) =>
+    list.some((text) => follows(number, text).some((before) => follows(number - 1, before).length > 0));
+  return Math.max(0, ...[...numbers].filter(isStep).map(([number]) => number));
+});
 
 /** How much larger a storey is, to lie below another one for that alone. */
 const LARGER = 1.5;

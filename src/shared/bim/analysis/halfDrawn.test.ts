@@ -1,0 +1,58 @@
+import { expect, it } from "vitest";
+import { arc, line, polyline } from "../../dxf/fixtures/drawing";
+import type { RoomLabel } from "../../interpretation/record";
+import { planOf } from "../fixtures/planOf";
+import { outlineOf } from "../fixtures/wallBodies";
+import { analyzePlan } from "./analyzePlan";
+
+/** Plans in which everybody sees a wall, though not all of it is drawn as one. */
+
+const areasOf = (...plan: Parameters<typeof planOf>) =>
+  analyzePlan(planOf(...plan))
+    .faceSpaces.map(({ area }) => Number(area.toFixed(1)))
+    .sort((a, b) => a - b);
+
+/** 8 × 6 m. */
+const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
+
+it.each([
+  ["the other face is the back of a cupboard", [line("4.1 0.25, 4.1 3", "furniture")]],
+  ["the one face runs on over another layer", [line("4 0.25, 4 5.75", "hatch"), line("4.1 0.25, 4.1 3", "hatch")]],
+])("reads a wall of which %s", (_, others) => {
+  const walls = [...outlineOf([...HOUSE, "0.25 3, 4.1 3.1", "4 3, 4.1 5.75"]), line("4 0.25, 4 3", "wall")];
+  expect(areasOf(walls)).toHaveLength(2);
+  expect(areasOf([...walls, ...others])).toEqual([9.9, 10.3, 20.1]);
+});
+
+it.each([
+  ["BEDROOM", "KITCHEN", 2],
+  ["LIVING ROOM", "KITCHEN", 1],
+])("%s and %s on either side of a single line are %d", (left, right, count) => {
+  const rooms: RoomLabel[] = [
+    { name: left, position: [2, 3] },
+    { name: right, position: [6, 3] },
+  ];
+  const { faceSpaces, axes } = analyzePlan(planOf([...outlineOf(HOUSE), line("4 0.25, 4 5.75", "wall")], { rooms }));
+  expect([faceSpaces.length, axes.length]).toEqual([count, 3 + count]);
+});
+
+it("takes partitions that hold a door for walls, whatever their layer is for", () => {
+  const partition = [3.9, 4].flatMap((x) => [line(`${x} 0.25, ${x} 4`, "0"), line(`${x} 4.9, ${x} 5.75`, "0")]);
+  const door = [arc("4 4", 0.9, 0, 90, "door"), line("4 4, 4.9 4", "door")];
+  expect(areasOf([...outlineOf(HOUSE), ...partition])).toEqual([41.3]);
+  expect(areasOf([...outlineOf(HOUSE), ...partition, ...door])).toEqual([20.1, 20.6]);
+});
+
+it("finds the door between two nibs that are shorter than a wall is thick", () => {
+  const corridor = [...HOUSE, "3 0.25, 3.1 5.75", "4 0.25, 4.1 5.75"];
+  const widthsIn = (bodies: string[]) => analyzePlan(planOf(outlineOf(bodies))).placed.map(({ width }) => width);
+  expect(widthsIn(corridor)).toEqual([]);
+  expect(widthsIn([...corridor, "3.1 3, 3.18 3.1", "3.92 3, 4 3.1"])).toEqual([expect.closeTo(0.74)]);
+});
+
+it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {
+  const walls = outlineOf([...HOUSE, "0.25 3, 3 3.25", "4.2 0, 4.45 6"]);
+  const board = polyline("2.76 3.25, 3 3.25, 3 3.36, 2.76 3.36", "wall", { closed: true });
+  expect(areasOf([...walls, board])).toEqual(areasOf(walls));
+  expect(areasOf(walls)).toHaveLength(3);
+});

@@ -1,0 +1,33 @@
+import { bboxOfPoints } from "../../geometry/box";
+import type { Point } from "../../geometry/vector";
+import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { distToRing } from "../geometry/ringEdges";
+import { midpoint } from "../walls/measures";
+import type { FoundWalls } from "./drawnWalls";
+import { windowsOf } from "./findOpenings";
+import { isNameless } from "./rooms";
+import type { FaceSpace } from "./types";
+
+const FEWEST_WINDOWS = 3;
+/** Square metres; a porch is smaller. */
+const LARGEST_PORCH = 60;
+/** Metres from the middle of an opening to the floor on either side. */
+const BESIDE = 0.4;
+
+/**
+ * Tells the yards among what the lines of a plan close beside its house: the windows of its rooms look out on them, and no
+ * door leads there but into the largest.
+ */
+export function yardTest(found: FoundWalls, rooms: readonly FaceSpace[]): (area: FaceSpace) => boolean {
+  const isBeside = (p: Point, { polygon }: FaceSpace) => distToRing(p, polygon) < BESIDE;
+  const roomsNear = findByPlace(rooms, ({ polygon }) => bboxOfPoints(polygon));
+  let windows: Point[] | null = null;
+  const looksOnto = (area: FaceSpace) => (p: Point) =>
+    isBeside(p, area) && roomsNear(boxOfLine(p), BESIDE).some((room) => room !== area && isBeside(p, room));
+  return (area) => {
+    if (!isNameless(area)) return false;
+    windows ??= windowsOf(found);
+    if (windows.filter(looksOnto(area)).length < FEWEST_WINDOWS) return false;
+    return area.area > LARGEST_PORCH || !found.drawn.doors.some(({ a, b }) => isBeside(midpoint(a, b), area));
+  };
+}

@@ -1,0 +1,54 @@
+import type { Point } from "../../geometry/vector";
+import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
+import type { FloorRaster } from "./floorRaster";
+import type { Regions } from "./regions";
+
+/** A room's name where it is written. */
+export interface NamedPlace {
+  name: string;
+  position: Point;
+}
+
+type Use = "sleeping" | "washing" | "living" | "storing" | "parking" | "outdoors";
+
+/** What may lie in one space with each other. */
+const USES: Partial<Record<RoomFunction, Use>> = {
+  bedroom: "sleeping",
+  "master-bedroom": "sleeping",
+  "kids-bedroom": "sleeping",
+  "guest-bedroom": "sleeping",
+  bathroom: "washing",
+  wc: "washing",
+  living: "living",
+  kitchen: "living",
+  "living-kitchen": "living",
+  dining: "living",
+  hall: "living",
+  corridor: "living",
+  storage: "storing",
+  closet: "storing",
+  laundry: "storing",
+  garage: "parking",
+  veranda: "outdoors",
+};
+
+/** Tells regions that are rooms of their own whatever parts them: nobody sleeps in the kitchen. */
+export function otherUseTest(
+  { frame, toGrid }: Pick<FloorRaster, "frame" | "toGrid">,
+  { labels }: Pick<Regions, "labels">,
+  names: readonly NamedPlace[],
+): (region: number, other: number) => boolean {
+  const uses = new Map<number, Set<Use>>();
+  for (const { name, position } of names) {
+    const use = USES[roomFunctionOf(name)];
+    const [x, y] = toGrid(position);
+    const [column, row] = [Math.round((x - frame.x0) / frame.cell), Math.round((y - frame.y0) / frame.cell)];
+    if (!use || column < 0 || row < 0 || column >= frame.width || row >= frame.height) continue;
+    const region = labels[row * frame.width + column];
+    uses.set(region, (uses.get(region) ?? new Set()).add(use));
+  }
+  return (region, other) => {
+    const [own, others] = [uses.get(region), uses.get(other)];
+    return Boolean(own && others && ![...own].some((use) => others.has(use)));
+  };
+}
