@@ -1,9 +1,9 @@
 import { convexHull } from "../../geometry/hull";
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
-import type { Point } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import { polygonize } from "../geometry/planarFaces";
 import { distToRing } from "../geometry/ringEdges";
-import { isNear } from "../walls/measures";
+import { isNear, wallLength } from "../walls/measures";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import { wallComponents } from "../walls/wallComponents";
 
@@ -42,12 +42,31 @@ const hullOf = (groups: readonly Group[]): Ring =>
 /** Metres. What stands nearer to a house with both ends is a part of it, between two windows. */
 const BESIDE_HOUSE = 1.5;
 
+/** Metres; the piers of a fence are shorter. */
+const SHORTEST_CROSS_WALL = 1;
+
+/** Whether walls lead in three directions from one place, as in a shed that is open on one side. */
+function hasCrossWall(walls: readonly WallAxis[]): boolean {
+  const long = walls.filter((wall) => wallLength(wall) > SHORTEST_CROSS_WALL);
+  const waysFrom = (p: Point) =>
+    long
+      .filter((wall) => isNear(p, wall, wall.thickness / 2 + 0.05))
+      .reduce(
+        (ways, { start, end }) => ways + (Math.min(dist(p, start), dist(p, end)) < SHORTEST_CROSS_WALL ? 1 : 2),
+        0,
+      );
+  return long.some(({ start, end }) => waysFrom(start) > 2 || waysFrom(end) > 2);
+}
+
 /** The pieces of wall that together lie round a house; none where a side is open. */
 function fenceRound(house: Group, others: readonly Group[]): Group[] {
   const inner = hullOf([house]);
   const isOfHouse = (p: Point) => pointInPolygon(p, inner) || distToRing(p, inner) < BESIDE_HOUSE;
   const outside = others.filter(
-    ({ walls }) => !walls.every(({ start, end }) => isOfHouse(start) && isOfHouse(end)) && facesOf(walls).length < 2,
+    ({ walls }) =>
+      !walls.every(({ start, end }) => isOfHouse(start) && isOfHouse(end)) &&
+      facesOf(walls).length < 2 &&
+      !hasCrossWall(walls),
   );
   if (outside.length === 0) return [];
   const plot = hullOf(outside);

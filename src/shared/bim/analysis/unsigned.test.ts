@@ -218,11 +218,24 @@ it("takes the wide opening of a garage for its gate", () => {
   expect([named("BEDROOM"), named("GARAGE")]).toEqual([["window 2.2"], ["door 2.2"]]);
 });
 
-it("tells a fence with a gate from the house inside it", () => {
+describe("what stands round a house on all sides", () => {
   const house = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
-  const fence = ["-6 -5, 2 -4.8", "6 -5, 14 -4.8", "-6 -5, -5.8 12", "13.8 -5, 14 12", "-6 11.8, 14 12"];
   const window = [line("2 0, 2 0.25", "wall"), line("3.5 0, 3.5 0.25", "wall"), line("2 0.12, 3.5 0.12", "wall")];
-  const { faceSpaces, gardenWalls } = analyzePlan(planOf([...outlineOf([...house, ...fence]), ...window]));
-  expect(faceSpaces.map(({ area }) => Number(area.toFixed(1)))).toEqual([41.3]);
-  expect(gardenWalls?.size).toBeGreaterThan(3);
+
+  it("is a fence with a gate, and no house", () => {
+    const fence = ["-6 -5, 2 -4.8", "6 -5, 14 -4.8", "-6 -5, -5.8 12", "13.8 -5, 14 12", "-6 11.8, 14 12"];
+    const { faceSpaces, gardenWalls } = analyzePlan(planOf([...outlineOf([...house, ...fence]), ...window]));
+    expect(faceSpaces.map(({ area }) => Number(area.toFixed(1)))).toEqual([41.3]);
+    expect(gardenWalls?.size).toBeGreaterThan(3);
+  });
+
+  it("is no fence where cross walls stand in it, as in toilets that are open on one side", () => {
+    const toilets = [-7, 11].flatMap((x) =>
+      [-8, 10].flatMap((y) => [
+        `${x} ${y}, ${x + 4} ${y + 0.2}`,
+        ...[x, x + 1.9, x + 3.8].map((wall) => `${wall} ${y}, ${wall + 0.2} ${y + 3}`),
+      ]),
+    );
+    expect(analyzePlan(planOf([...outlineOf([...house, ...toilets]), ...window])).gardenWalls).toBeUndefined();
+  });
 });
