@@ -7,6 +7,7 @@ import { counted } from "../../text/counted";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { withGarageGates } from "../openings/garageGates";
+import { markedDoorways } from "../openings/markedDoorways";
 import { openingsInWalls } from "../openings/openingsInWalls";
 import { isManual, overlap, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
 import { statedOpenings } from "../openings/statedOpenings";
@@ -93,7 +94,8 @@ function drawnOpenings(
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
-  return withGarageGates(withToldKinds(byPlace, axes, col), axes, rooms);
+  const told = withGarageGates(withToldKinds(byPlace, axes, col), axes, rooms);
+  return [...told, ...markedDoorways(axes, [...drawn.lines, ...col.looseSegments], rooms, told)];
 }
 
 /**

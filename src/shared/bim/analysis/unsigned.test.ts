@@ -68,6 +68,19 @@ it("takes a gap in an outer wall for an opening where a line runs on past it, bu
   expect(openingsOf(niche)).toEqual([]);
 });
 
+it("gives a room that nothing leads into the door that a line across its wall marks", () => {
+  const walls = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 0.2, 4.1 5.8"]);
+  const mark = line("3.9 1.25, 4.1 1.25", "wall");
+  const rest = line("3.9 4.75, 4.1 4.75", "wall");
+  const swings = [arc("1 0.25", 0.9, 0, 90, "wall"), arc("6 0.25", 0.9, 0, 90, "wall")];
+  const leaves = [line("1 0.25, 1 1.15", "wall"), line("6 0.25, 6 1.15", "wall")];
+  const jambs = [1, 1.9, 6, 6.9].map((x) => line(`${x} 0, ${x} 0.25`, "wall"));
+  expect(openingsOf(walls)).toEqual([]);
+  expect(openingsOf([...walls, mark])).toEqual(["door 1.0"]);
+  expect(openingsOf([...walls, mark, rest])).toEqual(["door 1.0"]);
+  expect(openingsOf([...walls, mark, ...swings, ...leaves, ...jambs])).toEqual(["door 0.9", "door 0.9"]);
+});
+
 it("leaves the lobby whole before two doors that shut at the end of one wall", () => {
   const walls = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 1.1, 4.1 6", "0 1.1, 3 1.3", "5 1.1, 8 1.3"]);
   const doors = [arc("3 1.3", 0.9, 0, 90, "wall"), arc("5 1.3", 0.9, 90, 180, "wall")];
@@ -137,11 +150,11 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...outlineOf(house), ...deep])).toEqual(Array(3).fill("window 1.6"));
   });
 
-  it("finds a door that is drawn half open, without a swing", () => {
-    const partition = outlineOf([...house, "4 0, 4.1 6"]);
-    const jambs = [line("4 2, 4.1 2", "wall"), line("4 2.9, 4.1 2.9", "wall")];
-    expect(openingsOf([...partition, ...jambs])).toEqual([]);
-    expect(openingsOf([...partition, ...jambs, line("4.1 2, 4.74 2.64", "wall")])).toEqual(["door 0.9"]);
+  it("finds a door that is drawn half open, without a swing, and not another one beside it", () => {
+    const jambs = [1, 1.8, 4, 4.9].map((y) => line(`4 ${y}, 4.1 ${y}`, "wall"));
+    const leaf = line("4.1 4, 4.74 4.64", "wall");
+    const { placed } = analyzePlan(planOf([...outlineOf([...house, "4 0, 4.1 6"]), ...jambs, leaf]));
+    expect(placed.map(({ kind, center }) => `${kind} ${center[1].toFixed(2)}`)).toEqual(["door 4.45"]);
   });
 
   it("finds a front door whose leaves are drawn with their swings in one line each", () => {
