@@ -167,14 +167,8 @@ function completes(walls: readonly Measured[], layer: Measured): boolean {
     const faces = new Set(strips.flatMap((strip) => strip.faces));
     return lines.filter((_, i) => !faces.has(i));
   });
-  const strips = wallStrips([...single, ...layer.lines]);
-  const faces = new Set<number>();
-  for (const {
-    faces: [low, high],
-  } of strips) {
-    if (low < single.length !== high < single.length) faces.add(Math.max(low, high) - single.length);
-  }
-  const faced = [...faces].reduce((sum, i) => sum + dist(layer.lines[i].a, layer.lines[i].b), 0);
+  const isShared = ({ faces: [low, high] }: Strip) => low < single.length !== high < single.length;
+  const faced = stripsLength(wallStrips([...single, ...layer.lines]).filter(isShared));
   const all = walls.reduce((sum, { length }) => sum + length, 0);
   return faced >= LEAST && faced >= 0.4 * layer.length && faced >= 0.15 * all;
 }
