@@ -111,6 +111,22 @@ it("takes the handrail between two flights for no wall", () => {
   expect(axes).toHaveLength(5);
 });
 
+describe("a stair is part of the room that it stands in", () => {
+  const treads = (from: number, to: number, first: number) =>
+    Array.from({ length: 12 }, (_, i) => first + i * 0.28).map((x) => line(`${x} ${from}, ${x} ${to}`, "window"));
+
+  it.each<[how: string, partition: string, drawn: string[]]>([
+    [
+      "also where its first tread is as wide as both flights",
+      "0.25 2.75, 7.75 2.85",
+      [...treads(0.25, 1.4, 2), ...treads(1.55, 2.75, 2), line("1.72 0.25, 1.72 2.75", "window")],
+    ],
+    ["also where its flights are as narrow as corridors", "0.25 2.25, 7.75 2.35", outlineOf(["2 1.2, 5 1.3"])],
+  ])("%s", (_, partition, drawn) => {
+    expect(read([...outlineOf([...HOUSE, partition]), ...drawn]).areas).toHaveLength(2);
+  });
+});
+
 it("takes words that are drawn as the outlines of their letters for no walls", () => {
   const letter = (x: number) =>
     `${x} 3, ${x + 0.08} 3, ${x + 0.08} 3.3, ${x + 0.2} 3, ${x + 0.28} 3, ${x + 0.28} 3.4, ${x + 0.2} 3.4, ${x} 3.4`;

@@ -19,6 +19,7 @@ import { splitTreads } from "../stairs/treadsAmongWalls";
 export function withClearWalls(plan: PlanCollection, interp: Interpretation): PlanCollection {
   const { wallSegments, partitionSegments, swings, looseSegments, otherSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
+  const { others, treads } = splitTreads(shut);
   const silent = withoutLevelMarks(withoutLetters(shut), plan.allTexts);
   const known = withoutCrosses(wallsAmongClutter(silent, mixedLayers(interp), swings));
   const elsewhere = [...looseSegments, ...otherSegments.filter(onPlanLayers())];
@@ -27,18 +28,19 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const ownPartitions = withoutLeaves(partitionSegments, swings);
   const texts = plan.allTexts.map(({ position }) => position);
   const own = new Set(withoutLamps(withoutThings([...ownWalls, ...ownPartitions], texts)));
-  const isOwn = (line: PlanSegment) => own.has(line);
-  const walls = splitTreads(linesOfPlans(withColumns(ownWalls.filter(isOwn), looseSegments, plan.openings), plan));
+  const ofStairs = new Set(treads);
+  const isOwn = (line: PlanSegment) => own.has(line) && !ofStairs.has(line);
+  const walls = linesOfPlans(withColumns(ownWalls.filter(isOwn), looseSegments, plan.openings), plan);
   const partitions = splitTreads(ownPartitions.filter(isOwn));
   const panes = splitTreads(plan.glazing);
   const still = new Set(shut);
   return {
     ...plan,
-    wallSegments: walls.others,
+    wallSegments: walls,
     partitionSegments: partitions.others,
     glazing: panes.others,
     doorLines: [...doorLines, ...wallSegments.filter((line) => !still.has(line))],
-    looseSegments: [...looseSegments, ...walls.treads, ...partitions.treads, ...panes.treads],
-    clutter: shut.filter((line) => !found.has(line)),
+    looseSegments: [...looseSegments, ...treads, ...partitions.treads, ...panes.treads],
+    clutter: others.filter((line) => !found.has(line)),
   };
 }

@@ -32,9 +32,12 @@ export function joinRegions(
   const sets = new DisjointSets(sizes.length);
   const contacts = contactsOverLines(raster, regions);
   const linked = new Set<number>();
+  const doorways: [number, number][] = [];
   for (const { pair, isDoorway } of passages(raster, regions)) {
-    if (isDoorway || pair.some((region) => isOutside[region])) for (const region of pair) linked.add(region);
-    else sets.join(...pair);
+    if (isDoorway || pair.some((region) => isOutside[region])) {
+      for (const region of pair) linked.add(region);
+      doorways.push(pair);
+    } else sets.join(...pair);
   }
   const areOfOtherUse = otherUseTest(raster, regions, names);
   // A single line parts no rooms but those that can't be one. Pockets side by side are one thing: treads, tiles, a cupboard.
@@ -44,6 +47,8 @@ export function joinRegions(
       if (areAlike && cells * cell >= CONTACT && !areOfOtherUse(region, other)) sets.join(region, other);
     }
   }
+
+  joinRoundabouts(sets, regions, doorways);
 
   const entered = regionsAtDoors(raster, regions, closings);
   const solid = new Set<number>();
@@ -70,6 +75,22 @@ export function joinRegions(
   for (const pair of counters) sets.join(...pair);
   const roomOf = Int32Array.from(sizes, (_, region) => (isOutside[region] ? 0 : sets.lowest(region)));
   return { roomOf, linked, solid };
+}
+
+/**
+ * Two flights of a stair lead from one landing to the other, narrow as corridors, and all four are one room. So is what
+ * lies round an island.
+ */
+function joinRoundabouts(sets: DisjointSets, { corridors, isOutside }: Regions, doorways: readonly [number, number][]) {
+  const known = new Map<string, number>();
+  for (const corridor of corridors) {
+    const ends = doorways.filter((pair) => pair.includes(corridor)).map(([p, q]) => (p === corridor ? q : p));
+    if (ends.some((region) => isOutside[region])) continue;
+    const rooms = [...new Set(ends.map((region) => sets.lowest(region)))].sort((p, q) => p - q);
+    const other = rooms.length === 1 ? rooms[0] : known.get(rooms.join());
+    if (other === undefined) known.set(rooms.join(), corridor);
+    else for (const room of [other, ...rooms]) sets.join(corridor, room);
+  }
 }
 
 /** How many cells of wall lines that are no walls lie between two regions. */

@@ -19,6 +19,8 @@ export interface Regions {
   /** Whether there is room to walk; the others are pockets. */
   hasCore: boolean[];
   isOutside: boolean[];
+  /** Narrow ones that lead from one region to others. */
+  corridors: number[];
   /** Free areas with several regions. */
   shared: BitGrid;
 }
@@ -33,6 +35,7 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
     sizes: [0],
     hasCore: [false],
     isOutside: [true],
+    corridors: [],
     shared: free.and(free.inverted()),
   };
   const { sizes, hasCore, isOutside, shared } = regions;
@@ -88,7 +91,7 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
   // What is too narrow to have a core and leads from one room to others is a corridor.
   for (const area of areasOf(shared.and(opened.inverted()))) {
     if (area.size * perCell < SMALLEST_CORRIDOR || regionsBeside(area, labels, width).size < 2) continue;
-    paint(area, true, false);
+    regions.corridors.push(paint(area, true, false));
     begin(area.runs);
   }
   grow(shared);

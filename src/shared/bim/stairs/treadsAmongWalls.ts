@@ -1,8 +1,9 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
-import { segAngle } from "../../geometry/segment";
+import { type Segment, segAngle } from "../../geometry/segment";
 import { add, dist, dot, mul, type Point, perp } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder, findByPlace } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
+import { midpoint } from "../walls/measures";
 
 /** A stretch of a stair, in metres along its treads and across them. */
 interface Eye {
@@ -16,70 +17,130 @@ interface Eye {
 
 /** From a step before its first tread to a step beyond the last. */
 interface Flight extends Eye {
+  step: number;
   treads: PlanSegment[];
 }
 
 /**
- * Stairs drawn on the wall layer: rows of at least five lines, equally long and equally far apart as treads are, and the
- * handrail between two of them.
+ * Stairs drawn on the wall layer: rows of at least five lines, equally long and equally far apart as treads are, with what
+ * breaks them off, the handrail between two of them, and the treads that lead to both.
  */
 export function splitTreads(lines: readonly PlanSegment[]): { others: PlanSegment[]; treads: PlanSegment[] } {
   const flights = flightsAmong(lines);
-  const treads = new Set(flights.flatMap((flight) => flight.treads));
   const flightsNear = findByPlace(flights, boxOf);
+  const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
+  const shared = flights.flatMap((flight) =>
+    flightsNear(boxOf(flight), WIDEST_EYE).flatMap((other) => treadsToBoth(flight, other, linesNear)),
+  );
+  const treads = new Set([...flights.flatMap((flight) => flight.treads), ...shared]);
   const eyes = flights.flatMap((flight) =>
     flightsNear(boxOf(flight), WIDEST_EYE).flatMap((other) => eyeBetween(flight, other)),
   );
   const eyesNear = findByPlace(eyes, boxOf);
   const isOfStair = (line: PlanSegment) =>
-    treads.has(line) || eyesNear(boxOfLine(line.a, line.b), BESIDE).some((eye) => isWithin(line, eye));
+    treads.has(line) ||
+    eyesNear(boxOfLine(line.a, line.b), BESIDE).some((eye) => isWithin(line, eye)) ||
+    flightsNear(boxOfLine(line.a, line.b), BESIDE).some((flight) => isAmidst(line, flight));
   return { others: lines.filter((line) => !isOfStair(line)), treads: lines.filter(isOfStair) };
 }
 
+interface Tread {
+  line: PlanSegment;
+  length: number;
+  /** Across the treads. */
+  offset: number;
+  /** Along them. */
+  start: number;
+}
+
+/** Metres. */
+const [NARROWEST, WIDEST] = [0.6, 3.5];
+const [SHALLOWEST, DEEPEST] = [0.17, 0.4];
+/** Metres between the lengths, and the ends, of two treads that follow each other in size. */
+const UNEQUAL = 0.04;
+const FEWEST = 5;
+/** Where a plan breaks a flight off, so many steps lie between two whole treads. */
+const MOST_BROKEN = 4;
+
 function flightsAmong(lines: readonly PlanSegment[]): Flight[] {
-  const rows = new Map<string, { line: PlanSegment; offset: number; start: number }[]>();
+  const directions = new Map<number, Tread[]>();
   for (const line of lines) {
     const length = dist(line.a, line.b);
-    if (length < 0.6 || length > 3.5) continue;
-    const u = directionOf(line);
-    const start = Math.min(dot(line.a, u), dot(line.b, u));
-    const key = `${Math.round((segAngle(line) * 180) / Math.PI) % 180} ${Math.round(length / 0.1)} ${Math.round(start / 0.1)}`;
-    const row = rows.get(key) ?? [];
-    row.push({ line, offset: dot(line.a, perp(u)), start });
-    rows.set(key, row);
+    if (length < NARROWEST || length > WIDEST) continue;
+    const degrees = Math.round((segAngle(line) * 180) / Math.PI) % 180;
+    const row = directions.get(degrees) ?? [];
+    directions.set(degrees, row);
+    row.push(treadOf(line));
   }
+  return [...directions.values()]
+    .flatMap((row) => groupsOfEqual(row, ({ length }) => length))
+    .flatMap((row) => groupsOfEqual(row, ({ start }) => start))
+    .flatMap(flightsIn);
+}
+
+function treadOf(line: PlanSegment): Tread {
+  const u = directionOf(line);
+  return {
+    line,
+    length: dist(line.a, line.b),
+    offset: dot(line.a, perp(u)),
+    start: Math.min(dot(line.a, u), dot(line.b, u)),
+  };
+}
+
+function groupsOfEqual(row: readonly Tread[], sizeOf: (tread: Tread) => number): Tread[][] {
+  const groups: Tread[][] = [];
+  let last = Number.NEGATIVE_INFINITY;
+  for (const tread of row.toSorted((p, q) => sizeOf(p) - sizeOf(q))) {
+    if (sizeOf(tread) - last > UNEQUAL) groups.push([]);
+    last = sizeOf(tread);
+    groups[groups.length - 1].push(tread);
+  }
+  return groups.filter((group) => group.length >= FEWEST);
+}
+
+/** Runs of treads that are equally far apart, but for those that are broken off. */
+function flightsIn(row: readonly Tread[]): Flight[] {
+  const inOrder = row.toSorted((p, q) => p.offset - q.offset);
+  const apart = inOrder.filter((one, i) => i === 0 || one.offset - inOrder[i - 1].offset > 0.01);
   const flights: Flight[] = [];
-  for (const row of rows.values()) {
-    if (row.length < 5) continue;
-    row.sort((p, q) => p.offset - q.offset);
-    const apart = row.filter((one, i) => i === 0 || one.offset - row[i - 1].offset > 0.01);
-    let run = [apart[0]];
-    const close = () => {
-      if (run.length < 5) return;
-      const [first, second] = run;
-      const step = second.offset - first.offset;
-      flights.push({
-        treads: run.map(({ line }) => line),
-        u: directionOf(first.line),
-        from: first.start,
-        to: first.start + dist(first.line.a, first.line.b),
-        foot: first.offset - step,
-        head: run[run.length - 1].offset + step,
-      });
-    };
-    for (let i = 1; i < apart.length; i++) {
-      const step = apart[i].offset - apart[i - 1].offset;
-      const before = run.length > 1 ? run[run.length - 1].offset - run[run.length - 2].offset : step;
-      if (step < 0.17 || step > 0.4 || Math.abs(step - before) > 0.02) {
-        close();
-        run = [apart[i - 1]];
-        if (step < 0.17 || step > 0.4) run = [];
-      }
-      run.push(apart[i]);
+  let run = [apart[0]];
+  let step = 0;
+  const close = () => {
+    if (run.length >= FEWEST) flights.push(flightOf(run, step));
+  };
+  for (const tread of apart.slice(1)) {
+    const last = run[run.length - 1];
+    const gap = tread.offset - last.offset;
+    const steps = step > 0 ? Math.max(1, Math.round(gap / step)) : 1;
+    const depth = gap / steps;
+    const isTread = depth > SHALLOWEST && depth < DEEPEST && steps <= MOST_BROKEN;
+    if (isTread && (step === 0 || Math.abs(depth - step) < 0.02)) {
+      run.push(tread);
+      step = depth;
+      continue;
     }
     close();
+    const begins = gap > SHALLOWEST && gap < DEEPEST;
+    run = begins ? [last, tread] : [tread];
+    step = begins ? gap : 0;
   }
+  close();
   return flights;
+}
+
+function flightOf(run: readonly Tread[], step: number): Flight {
+  const [{ line, length, start, offset }] = run;
+  const last = run[run.length - 1].offset;
+  return {
+    treads: run.map((tread) => tread.line),
+    u: directionOf(line),
+    from: start,
+    to: start + length,
+    foot: offset - step,
+    head: last + step,
+    step,
+  };
 }
 
 function directionOf(line: PlanSegment): Point {
@@ -91,7 +152,7 @@ const boxOf = ({ u, from, to, foot, head }: Eye): BBox | null =>
   bboxOfPoints([from, to].flatMap((t) => [foot, head].map((s) => add(mul(u, t), mul(perp(u), s)))));
 
 /** Metres between two flights; what is thicker is a wall. */
-const WIDEST_EYE = 0.1;
+const WIDEST_EYE = 0.2;
 /** Metres by which lines miss each other. */
 const BESIDE = 0.03;
 
@@ -104,8 +165,45 @@ function eyeBetween(flight: Flight, other: Flight): Eye[] {
   return isBeside ? [{ u: flight.u, from: flight.to, to: other.from, foot, head }] : [];
 }
 
-const isWithin = ({ a, b }: PlanSegment, { u, from, to, foot, head }: Eye): boolean =>
+/** Metres by which a tread may reach over the strings beside the others. */
+const STRING = 0.15;
+
+/** The treads before or behind two flights that are as wide as both. */
+function treadsToBoth(flight: Flight, other: Flight, linesNear: Finder<PlanSegment>): PlanSegment[] {
+  const width = other.from - flight.to;
+  if (dot(flight.u, other.u) < 0.999 || width < 0 || width > WIDEST_EYE) return [];
+  const { u, from, step } = flight;
+  const isTread = (line: PlanSegment, offset: number) => {
+    const [start, end] = [dot(line.a, u), dot(line.b, u)].sort((p, q) => p - q);
+    return (
+      [line.a, line.b].every((p) => Math.abs(dot(p, perp(u)) - offset) < BESIDE) &&
+      Math.max(Math.abs(start - from), Math.abs(end - other.to)) < STRING
+    );
+  };
+  const found: PlanSegment[] = [];
+  for (const [end, way] of [
+    ["foot", -step],
+    ["head", step],
+  ] as const) {
+    if (Math.abs(flight[end] - other[end]) > BESIDE) continue;
+    for (let offset = flight[end]; ; offset += way) {
+      const at = { u, from, to: other.to, foot: offset, head: offset };
+      const treads = linesNear(boxOf(at), BESIDE).filter((line) => isTread(line, offset));
+      if (treads.length === 0) break;
+      found.push(...treads);
+    }
+  }
+  return found;
+}
+
+/** Whether a line lies neither along the sides of a flight nor at its ends, but for a little all in it. */
+function isAmidst({ a, b }: PlanSegment, flight: Flight): boolean {
+  const middle = midpoint(a, b);
+  return isWithin({ a: middle, b: middle }, flight, -BESIDE) && isWithin({ a, b }, flight, STRING);
+}
+
+const isWithin = ({ a, b }: Segment, { u, from, to, foot, head }: Eye, reach = BESIDE): boolean =>
   [a, b].every((p) => {
     const [along, across] = [dot(p, u), dot(p, perp(u))];
-    return along > from - BESIDE && along < to + BESIDE && across > foot - BESIDE && across < head + BESIDE;
+    return along > from - reach && along < to + reach && across > foot - reach && across < head + reach;
   });
