@@ -63,7 +63,7 @@ describe("a drawing", () => {
     const layers = [{ name: "GRID", flags: 1 }, "BUBBLES"];
     const blocks = { BUBBLE: [line("0 0, 4 0", "BUBBLES")] };
     const colors = drawn(
-      { layers, blocks, entities: [line("0 5, 9 5", "GRID"), insert("BUBBLE", "1 2", "GRID")] },
+      { layers, blocks, entities: [line("0 9, 9 9"), line("0 5, 9 5", "GRID"), insert("BUBBLE", "1 2", "GRID")] },
       look,
     );
     expect(colors([5, 5], [3, 2])).toEqual([color, color]);
