@@ -56,6 +56,8 @@ export class LooseGroups {
     });
   }
 
+  private isLine = (i: number): boolean => ["line", "polyline"].includes(this.dxf.entities[i].kind);
+
   private surrounds(i: number, bbox: BBox): boolean {
     const entity = this.dxf.entities[i];
     if (entity.kind !== "polyline") return false;
@@ -144,7 +146,8 @@ export class LooseGroups {
     if (inner.length >= 2 && this.isFrame(group)) {
       return { border: group.ids, rest: [], drawings: inner.length, parting: [] };
     }
-    const found = borderOf(sheet, group.ids, group.bbox);
+    // A length that is measured beside the border widens its group.
+    const found = borderOf(sheet, group.ids, this.extent(group.ids.filter(this.isLine)) ?? group.bbox);
     if (!found || found.border.length > MOST_BORDER_LINES) return null;
     const held = [...found.rest, ...inner.flatMap(({ ids }) => ids)];
     if (shareOnBorder(sheet, found.border, held) > MOST_ON_BORDER) return null;

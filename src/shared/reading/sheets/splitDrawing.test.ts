@@ -27,6 +27,10 @@ describe("the drawings of a sheet", () => {
     ["a ground line", [...drawing(0), ...drawing(12), line("-1 0, 21 0")]],
     ["a hatch over both", [...drawing(0), ...drawing(12), hatch("0 0, 20 0, 20 0.3, 0 0.3")]],
     ["a frame with a title block", [box(-4, -6, 24, 10), ...drawing(0), ...drawing(12), ...titleBlock(19, -6)]],
+    [
+      "a frame with a length beside it",
+      [box(-4, -6, 24, 10), dimension("-4 -6, -4 -40"), ...drawing(0), ...drawing(12)],
+    ],
     ["frames that share an edge", [box(-2, -2, 10, 8), ...drawing(0), box(10, -2, 22, 8), ...drawing(12)]],
     ["construction lines on a hidden layer", [...drawing(0), ...drawing(12), ...constructionLines]],
     ["nothing", [...drawing(0), text("ΚΑΤΟΨΗ", "8.5 -1"), ...drawing(12)]],
