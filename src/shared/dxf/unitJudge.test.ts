@@ -40,6 +40,16 @@ it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<ty
     { unit: "in", unsure: false, why: "header" },
   ],
   [
+    "lengths in round centimetres, where the template was one in inches",
+    { units: 1, entities: [85, 95, 115, 145, 175, 205, 215, 245, 265, 275].flatMap((length) => walls(15, length)) },
+    { unit: "cm", unsure: true, why: "sizes" },
+  ],
+  [
+    "centimetres in the header, which no template has, though the drawing is smaller than a house",
+    { units: 5, entities: walls(0.4, 80) },
+    { unit: "cm", unsure: false, why: "header" },
+  ],
+  [
     "the header, where a shop's doors are wide",
     { units: 6, entities: [...door(1.2), ...door(1.2, 5), ...walls(0.25, 16)] },
     { unit: "m", unsure: false, why: "header" },

@@ -2,6 +2,7 @@ import { bboxSize } from "../geometry/box";
 import type { DxfModel } from "./model";
 import { type DoorLeaf, doorLeaves } from "./sizes/doorLeaves";
 import { facingLines, typicalGap } from "./sizes/facingLines";
+import { isInCentimetres } from "./sizes/roundLengths";
 import { type DrawingUnit, guessUnits, HEADER_UNITS, UNIT_TO_METERS, type UnitGuess } from "./units";
 
 const UNITS = ["mm", "cm", "m", "in", "ft"] as const satisfies readonly DrawingUnit[];
@@ -33,13 +34,17 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
   }
   if (byDoors.unit) return { unit: byDoors.unit, unsure: false, why: "doors" };
   if (byDoors.isScaled) return { unit: guess.unit, unsure: true, why: "doors" };
+  // No template comes in centimetres: somebody has chosen them.
+  if (header === "cm") return { unit: header, unsure: false, why: "header" };
 
   const far = farFrom(model);
   if (!far) return { unit: guess.unit, unsure: !header, why: "nothing" };
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
-  const possible = UNITS.filter((unit) =>
-    unit === "ft" ? header === "ft" : unit === "m" || !isSurveyed(model, width),
-  );
+  const isPossible = (unit: DrawingUnit) => {
+    if (unit === "ft") return header === "ft";
+    return unit === "m" || !(isSurveyed(model, width) || (unit === "in" && isInCentimetres(model)));
+  };
+  const possible = UNITS.filter(isPossible);
   const best = possible.reduce((one, other) => (far(other) < far(one) ? other : one));
   if (far(best) > FARTHEST) return { unit: guess.unit, unsure: true, why: "nothing" };
 
@@ -48,7 +53,7 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
   const holds = (unit: DrawingUnit) => {
     const toMeters = UNIT_TO_METERS[unit];
     return (
-      possible.some((one) => one === unit) &&
+      isPossible(unit) &&
       far(unit) <= far(best) + NEARLY &&
       (dimension === null || dimension * toMeters >= SHORTEST_DIMENSION) &&
       width * toMeters >= SMALLEST_PLAN
@@ -65,7 +70,7 @@ const WIDEST_DOOR = 1.1;
 const NARROWEST_HATCH = 0.45;
 const WIDEST_GATE = 4;
 const SHORTEST_DIMENSION = 0.1;
-const SMALLEST_PLAN = 2;
+const SMALLEST_PLAN = 3.5;
 
 /** Whether they can be doors, hatches and gates in a unit, though not those of a house. */
 const arePossible = (doors: readonly DoorLeaf[], unit: DrawingUnit): boolean =>

@@ -1,5 +1,6 @@
 import type { DxfModel } from "../../dxf/model";
 import { typicalDoor } from "../../dxf/sizes/doorLeaves";
+import { unitOfRoomSizes } from "../../dxf/sizes/roomSizes";
 import { writtenScale } from "../../dxf/sizes/writtenScale";
 import { judgeUnit } from "../../dxf/unitJudge";
 import { type DrawingUnit, UNIT_TO_METERS, type UnitGuess } from "../../dxf/units";
@@ -16,10 +17,12 @@ const isHouse = (width: number) => width > 4 && width < 60;
 
 /** The unit as the sizes in the drawing tell it; at an odd scale a factor that makes its doors as wide as doors are. */
 export function judgedUnit(model: DxfModel, named: UnitGuess): UnitGuess {
+  const ofRooms = unitOfRoomSizes(model);
+  if (ofRooms) return { unit: ofRooms, toMeters: UNIT_TO_METERS[ofRooms], source: "dimensions" };
   const { unit, unsure, why } = judgeUnit(model, named);
-  const written = unsure ? writtenScale(model) : null;
-  if (written) return unitNear(written);
   const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
+  const written = unsure || !isHouse(width * UNIT_TO_METERS[unit]) ? writtenScale(model) : null;
+  if (written) return unitNear(written);
   if (why === "doors" && unsure) {
     const toMeters = USUAL_DOOR / (typicalDoor(model) ?? USUAL_DOOR);
     if (width * toMeters < LARGEST_SHEET) return { unit: "unknown", toMeters, source: "inferred", unsure: true };

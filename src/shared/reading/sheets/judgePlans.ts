@@ -2,6 +2,7 @@ import type { PlanAnalysis } from "../../bim/analysis/types";
 import { roomFunctionOf } from "../../bim/roomFunctions";
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfModel } from "../../dxf/model";
+import { hasSizedRooms } from "../../dxf/sizes/roomSizes";
 import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
 import { polygonArea } from "../../geometry/polygon";
@@ -71,13 +72,12 @@ export const isDoubtful = ({ guess, features }: SheetPart, plans: number): boole
  * and parts of machines have few.
  */
 export function judgeByRooms(plans: ReadonlyMap<SheetPart, PlanAnalysis>): void {
-  const houses = [...plans].filter(([, analysis]) => showsHouse(analysis));
+  const houses = [...plans].filter(showsHouse);
   const most = Math.max(...houses.map(([, analysis]) => roomArea(analysis)));
   const storeys = houses.filter(([, analysis]) => roomArea(analysis) >= FEWEST_ROOMS * most);
   const narrowest = Math.min(...storeys.flatMap(([{ features }]) => features.sizeM));
   // The name of a file tells of one drawing: of several it counts only where none shows a house.
-  const hasName = ([part, analysis]: readonly [SheetPart, PlanAnalysis]) =>
-    part.guess.confidence >= 0.5 && houses.length === 0 && mayBeHouse(part, analysis);
+  const hasName = (plan: ReadPart) => plan[0].guess.confidence >= 0.5 && houses.length === 0 && mayBeHouse(plan);
   for (const plan of plans) {
     const [part] = plan;
     const isStorey = (part.guess.confidence >= 0.5 ? houses : storeys).some(([storey]) => storey === part);
@@ -98,18 +98,23 @@ const LONGEST_HOUSE = 120;
 /** The share of its walls that have two faces: in a section or a table most lines stand alone. */
 const PAIRED = 0.3;
 
-/** Whether rooms that bear names, or fill what the walls surround: those of two faces into which something opens. */
-const showsHouse = (analysis: PlanAnalysis): boolean =>
-  hasNamedRooms(analysis) || (areFilled(analysis) && analysis.placed.length > 0 && analysis.pairCoverage >= PAIRED);
+type ReadPart = readonly [SheetPart, PlanAnalysis];
+
+/** Whether rooms that say what they are, or fill what the walls surround: those of two faces into which something opens. */
+const showsHouse = ([part, analysis]: ReadPart): boolean =>
+  hasToldRooms([part, analysis]) ||
+  (areFilled(analysis) && analysis.placed.length > 0 && analysis.pairCoverage >= PAIRED);
 
 /** The same of what is called a plan, which may be drawn in single lines, or without its doors. */
-const mayBeHouse = ({ features }: SheetPart, analysis: PlanAnalysis): boolean =>
-  hasNamedRooms(analysis) ||
+const mayBeHouse = ([part, analysis]: ReadPart): boolean =>
+  hasToldRooms([part, analysis]) ||
   (areFilled(analysis) &&
-    (analysis.placed.length > 0 || (analysis.footprintClosed && Math.max(...features.sizeM) < LONGEST_HOUSE)));
+    (analysis.placed.length > 0 || (analysis.footprintClosed && Math.max(...part.features.sizeM) < LONGEST_HOUSE)));
 
-const hasNamedRooms = ({ faceSpaces }: PlanAnalysis): boolean =>
-  faceSpaces.filter(({ area, name }) => area >= SMALLEST_ROOM && roomFunctionOf(name) !== "other").length >= 2;
+/** Whether rooms bear the names of rooms, or are as large as is written in them. */
+const hasToldRooms = ([{ dxf }, { faceSpaces }]: ReadPart): boolean =>
+  faceSpaces.filter(({ area, name }) => area >= SMALLEST_ROOM && roomFunctionOf(name) !== "other").length >= 2 ||
+  hasSizedRooms(dxf);
 
 /** Whether rooms take most of what the outer walls surround, and there is space to live in them. */
 function areFilled(analysis: PlanAnalysis): boolean {
