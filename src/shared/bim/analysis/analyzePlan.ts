@@ -173,13 +173,13 @@ function stairsBeforeSteps(stairs: readonly StairCluster[], houses: readonly Rin
 
 /** Stairs on layers without a role, in a plan that has no stair of its own. */
 function findLooseStairs(
-  { stairs, roles, looseSegments }: PlanCollection,
+  { stairs, roles, looseSegments, clutter }: PlanCollection,
   { slabRing, slabRings }: PlanOutline,
   warnings: string[],
 ): StairCluster[] {
   if (stairs.length > 0 || !slabRing || [...roles.values()].includes("stair")) return [];
   const rings = [slabRing, ...(slabRings ?? [])];
-  const found = looseStairs(looseSegments, (p) => rings.some((ring) => pointInPolygon(p, ring)));
+  const found = looseStairs([...looseSegments, ...clutter], (p) => rings.some((ring) => pointInPolygon(p, ring)));
   if (found.length > 0) {
     const stairs = counted(found.length, "κλίμακα", "κλίμακες");
     warnings.push(`${stairs} από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.`);

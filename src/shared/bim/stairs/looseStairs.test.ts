@@ -2,9 +2,9 @@ import { describe, expect, it } from "vitest";
 import type { PlanSegment } from "../plan/types";
 import { looseStairs } from "./looseStairs";
 
-/** Level lines 1 m long at these heights. */
-const treads = (heights: number[], { x = 0, layer = "0" } = {}): PlanSegment[] =>
-  heights.map((y, i) => ({ a: [x, y], b: [x + 1, y], ids: [i], layer }));
+/** Level lines at these heights. */
+const treads = (heights: number[], { x = 0, layer = "0", width = 1 } = {}): PlanSegment[] =>
+  heights.map((y, i) => ({ a: [x, y], b: [x + width, y], ids: [i], layer }));
 const row = (count: number, step: number, from = 0) => Array.from({ length: count }, (_, i) => from + i * step);
 const sizes = (segments: PlanSegment[], inside = true) =>
   looseStairs(segments, () => inside).map((stair) => stair.segments.length);
@@ -14,6 +14,8 @@ describe("stairs on layers without a role", () => {
     ["six even treads", treads(row(6, 0.28)), [6]],
     ["four treads", treads(row(4, 0.28)), []],
     ["two flights of four side by side", [...treads(row(4, 0.28)), ...treads(row(4, 0.28), { x: 1.3 })], [8]],
+    ["treads over two flights", treads(row(9, 0.28), { width: 2.4 }), [9]],
+    ["the shelves of a wide cupboard", treads(row(6, 0.28), { width: 2.4 }), []],
     ["seven treads without the fourth", treads([0, 0.28, 0.56, 1.12, 1.4, 1.68]), []],
     ["treads with a nosing beside each", treads([...row(6, 0.28), ...row(6, 0.28, 0.04)]), [12]],
     ["treads drawn twice", treads([...row(6, 0.28), ...row(6, 0.28)]), [6]],

@@ -40,9 +40,16 @@ export function looseStairs(segments: readonly PlanSegment[], inside: (p: Point)
     .map((flights) => toCluster(flights.flat()));
 }
 
-/** One flight of five treads, or several with eight between them. */
+/** One flight of five treads, or several with eight between them; or as many that reach over two flights side by side. */
 const isStair = (flights: readonly PlanSegment[][]): boolean =>
-  flights.some((run) => run.length >= 5) || (flights.length >= 2 && flights.flat().length >= 8);
+  flights.some((run) => run.length >= (lengthOf(run[0]) > WIDEST_FLIGHT ? 8 : 5)) ||
+  (flights.length >= 2 && flights.flat().length >= 8);
+
+const lengthOf = ({ a, b }: PlanSegment): number => dist(a, b);
+
+/** Metres. */
+const WIDEST_FLIGHT = 1.8;
+const WIDEST = 3.5;
 
 const toCluster = (segments: PlanSegment[]): StairCluster => ({
   segments,
@@ -54,7 +61,7 @@ const endPoints = (segments: readonly PlanSegment[]): Point[] => segments.flatMa
 
 function hasTreadLength({ a, b }: PlanSegment): boolean {
   const length = dist(a, b);
-  return length >= 0.6 && length <= 1.8;
+  return length >= 0.6 && length <= WIDEST;
 }
 
 /** Lines within 4° of each even degree that occurs, the largest family first. One line may sit in several. */
