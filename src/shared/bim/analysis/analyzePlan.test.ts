@@ -278,6 +278,15 @@ describe("other ways to draw", () => {
     expect(named(marks)).toEqual(["Χώρος 1"]);
   });
 
+  it("has a room where a place that no door leads to has a name, as a lift", () => {
+    const core = outlineOf(["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6", "6 4, 6.2 6", "6 4, 8 4.2"]);
+    const windows = [1, 2.5, 4, 5.5].map((x) =>
+      polyline(`${x} 0, ${x + 1} 0, ${x + 1} 0.25, ${x} 0.25`, "window", { closed: true }),
+    );
+    const rooms = (texts: string[]) => analyzePlan(planOf([...core, ...windows, ...texts])).faceSpaces.length;
+    expect([rooms([]), rooms([text("LIFT", "7 5")])]).toEqual([1, 2]);
+  });
+
   it("has no room where its name says that there is no floor", () => {
     const house = outlineOf([
       "0 0, 12 0.25",

@@ -20,7 +20,7 @@ import { axisRing } from "./faceRing";
 import { frontWall, openFronts } from "./openFronts";
 import { partingWalls } from "./partingWalls";
 import { isVoid } from "./roomLabels";
-import { nameRooms } from "./rooms";
+import { isNameless, nameRooms } from "./rooms";
 import type { FaceSpace, FloorRooms } from "./types";
 
 /** Share that a room between the axes and a floor area have in common when they are the same room. */
@@ -134,8 +134,8 @@ const LARGEST_SHAFT = 6;
 const SOME_OPENINGS = 4;
 
 /**
- * Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. `known`: places in
- * rooms that need no such sign.
+ * Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. What has a name is
+ * a room, as a lift without its doors; so is what holds one of the `known` places.
  */
 export function entered(
   { rooms, fronts, closed }: FloorRooms,
@@ -151,11 +151,13 @@ export function entered(
     return { middle: along(wall.start, wallDirection(wall), offset + width / 2), reach: wall.thickness / 2 + 0.1 };
   });
   const withFloor = rooms.filter((room) => !isVoid(room));
-  return withFloor.filter(({ polygon, boundary, area }) => {
+  return withFloor.filter((room) => {
+    const { polygon, boundary, area } = room;
     const least = closed.has(polygon) ? LARGEST_SHAFT : SMALLEST_CLOSED;
     const mustOpen = signed.length < SOME_OPENINGS ? closed.has(polygon) : area < least;
     return (
       !mustOpen ||
+      !isNameless(room) ||
       known.some((p) => pointInPolygon(p, boundary)) ||
       middles.some(({ middle, reach }) => distToRing(middle, polygon) < reach)
     );
