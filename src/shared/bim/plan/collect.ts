@@ -125,7 +125,14 @@ const NAMED = 0.7;
 const MAX_LOOSE_SEGMENTS = 80_000;
 
 /** Where the line that fills a gap in a hatch, or the back of a cupboard, is all there is of a wall's face. */
-const MAY_HOLD_FACES: ReadonlySet<LayerRole> = new Set(["hatch", "furniture", "fixture", "slab_edge", "level"]);
+const MAY_HOLD_FACES: ReadonlySet<LayerRole> = new Set([
+  "hatch",
+  "furniture",
+  "fixture",
+  "stair",
+  "slab_edge",
+  "level",
+]);
 
 /** Where arcs are the backs of chairs, basins, plants and winding stairs. */
 const NO_DOORS: ReadonlySet<LayerRole> = new Set([
@@ -287,11 +294,11 @@ class Collector {
     }
     if (this.ignored.has(entity.id)) return;
     const { plan, map } = this;
+    if (MAY_HOLD_FACES.has(role)) append(plan.otherSegments, entityToSegments(entity, map));
     if (role === "wall" || role === "wall_partition") this.addWall(entity, role === "wall_partition");
     else if (role === "stair") this.stairEntities.push(entity);
     else if (role === "beam") append(plan.beamSegments, entityToSegments(entity, map));
     else if (role === "ignore") this.addLoose(entity);
-    else if (MAY_HOLD_FACES.has(role)) append(plan.otherSegments, entityToSegments(entity, map));
     else if (isKeyOf(role, CLOSED_SHAPES)) this.addClosedShapes(entity, plan[CLOSED_SHAPES[role]]);
     else if (isKeyOf(role, PATHS)) this.addPath(entity, plan[PATHS[role]]);
   }
