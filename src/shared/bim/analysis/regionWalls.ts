@@ -107,7 +107,7 @@ const closedFaces = (segments: readonly PlanSegment[]): Segment[] => [
 ];
 
 /** Metres of walls that hang together. Furniture is smaller. */
-const SMALLEST_HOUSE = 4.5;
+const SMALLEST_HOUSE = 3;
 
 /** Where the faces of a wall no longer lie opposite each other: one may run on, or stop at a column. */
 function endsBetweenFaces(segments: readonly PlanSegment[]): Segment[] {
