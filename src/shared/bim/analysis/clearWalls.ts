@@ -21,9 +21,9 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const shut = withoutLeaves(wallSegments, swings);
   const { others, treads } = splitTreads(shut);
   const silent = withoutLevelMarks(withoutLetters(shut), plan.allTexts);
-  const known = withoutCrosses(wallsAmongClutter(silent, mixedLayers(interp), swings));
   const elsewhere = [...looseSegments, ...otherSegments.filter(onPlanLayers())];
-  const ownWalls = [...known, ...otherFaces([...known, ...partitionSegments], elsewhere)];
+  const faces = [...silent, ...otherFaces([...silent, ...partitionSegments], elsewhere)];
+  const ownWalls = withoutCrosses(wallsAmongClutter(faces, mixedLayers(interp), swings));
   const found = new Set(ownWalls);
   const ownPartitions = withoutLeaves(partitionSegments, swings);
   const texts = plan.allTexts.map(({ position }) => position);

@@ -17,11 +17,26 @@ const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
 
 it.each([
   ["the other face is the back of a cupboard", [line("4.1 0.25, 4.1 3", "furniture")]],
+  ["the other face is the side of a stair", [line("4.1 0.25, 4.1 3", "stair")]],
   ["the one face runs on over another layer", [line("4 0.25, 4 5.75", "hatch"), line("4.1 0.25, 4.1 3", "hatch")]],
 ])("reads a wall of which %s", (_, others) => {
   const walls = [...outlineOf([...HOUSE, "0.25 3, 4.1 3.1", "4 3, 4.1 5.75"]), line("4 0.25, 4 3", "wall")];
   expect(areasOf(walls)).toHaveLength(2);
   expect(areasOf([...walls, ...others])).toEqual([9.9, 10.3, 20.1]);
+});
+
+it("finds the other face of a wall that ends at a doorway, among the lines of a carpet", () => {
+  const carpet = [0.4, 0.8, 1.2, 1.6, 2, 2.4, 2.8, 3.2, 3.6, 4].flatMap((y) => [
+    line(`4.4 ${y}, 7.6 ${y + 1.6}`, "wall"),
+    line(`4.4 ${y + 1.6}, 7.6 ${y}`, "wall"),
+  ]);
+  const walls = outlineOf([...HOUSE, "0.25 3, 4.1 3.1", "4 3, 4.1 5.75"]);
+  const faces = [line("4 0.25, 4 2.1", "wall"), line("4.1 0.25, 4.1 2.1", "0")];
+  const layers = [
+    { name: "wall", role: "wall" as const, confidence: 0.4 },
+    { name: "0", role: "ignore" as const, confidence: 0.3 },
+  ];
+  expect(areasOf([...walls, ...faces, ...carpet], { layers })).toEqual([9.9, 10.3, 20.1]);
 });
 
 it.each([
