@@ -27,8 +27,8 @@ export interface Border {
   parting: BBox[];
 }
 
-/** The members that draw a border along all four edges of a box, and the others. */
-export function borderOf({ dxf, prints }: Sheet, ids: readonly number[], bbox: BBox): Border | null {
+/** The members that draw a border along the edges of a box, on so many sides at least, and the others. */
+export function borderOf({ dxf, prints }: Sheet, ids: readonly number[], bbox: BBox, fewest = 4): Border | null {
   if (bboxArea(bbox) <= 0) return null;
   const bySide = new Map<Side, BBox[]>(SIDES.map((side) => [side, []]));
   const border: number[] = [];
@@ -39,7 +39,7 @@ export function borderOf({ dxf, prints }: Sheet, ids: readonly number[], bbox: B
     if (box) for (const side of drawn) bySide.get(side)?.push(box);
     (drawn.length > 0 ? border : rest).push(i);
   }
-  if ([...bySide.values()].some((lines) => lines.length === 0)) return null;
+  if ([...bySide.values()].filter((lines) => lines.length > 0).length < fewest) return null;
   const inner = innerBorder(bySide) ?? bbox;
   const isAcross = (i: number) => runsAcross(dxf.entities[i], prints.box(i), inner);
   const across = rest.filter(isAcross);

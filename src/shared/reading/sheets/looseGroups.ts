@@ -147,7 +147,9 @@ export class LooseGroups {
       return { border: group.ids, rest: [], drawings: inner.length, parting: [] };
     }
     // A length that is measured beside the border widens its group.
-    const found = borderOf(sheet, group.ids, this.extent(group.ids.filter(this.isLine)) ?? group.bbox);
+    const edges = this.extent(group.ids.filter(this.isLine)) ?? group.bbox;
+    // What surrounds others without touching them is no house: its border may be open on one side.
+    const found = borderOf(sheet, group.ids, edges, 3);
     if (!found || found.border.length > MOST_BORDER_LINES) return null;
     const held = [...found.rest, ...inner.flatMap(({ ids }) => ids)];
     if (shareOnBorder(sheet, found.border, held) > MOST_ON_BORDER) return null;

@@ -3,8 +3,8 @@ import { asInserted, explode } from "../../dxf/explode";
 import { type BlockDef, type Blocks, blockOf, type DxfEntity, type DxfModel, type InsertEntity } from "../../dxf/model";
 import { bboxCenter, bboxOfPoints, isInBox } from "../../geometry/box";
 import { perRecord } from "../../perRecord";
-import { borderSides } from "./borderLines";
-import { bboxSide } from "./boxes";
+import { borderSides, followsBox } from "./borderLines";
+import { bboxArea, bboxSide } from "./boxes";
 import { countContents } from "./footprints";
 import { SMALLEST_SHEET } from "./sheetBorders";
 import { subDxf } from "./subDxf";
@@ -77,13 +77,21 @@ export function openFrames(dxf: DxfModel, toMeters: number): DxfModel {
   return subDxf({ ...dxf, entities: opened }, new Set(opened.map((entity) => entity.id)), dxf.fileName);
 }
 
-/** Whether a block draws a border along its own edges. */
+/** The share of a sheet's area that its border takes within its crop marks, at least. */
+const IN_MARKS = 0.2;
+
+/** Whether a block draws a border, along its own edges or within crop marks. */
 const isFrame = perRecord((blocks: Blocks, name: string): boolean => {
   const def = blockOf(blocks, name);
   if (!def?.bbox || def.entities.length > MOST_IN_FRAME) return false;
   const { bbox, entities } = def;
-  const sides = entities.flatMap((entity) => borderSides(entity, bboxOfPoints(entityPoints(entity, blocks)), bbox));
-  return new Set(sides).size === 4;
+  const boxes = entities.map((entity) => bboxOfPoints(entityPoints(entity, blocks)));
+  const sides = entities.flatMap((entity, i) => borderSides(entity, boxes[i], bbox));
+  if (new Set(sides).size === 4) return true;
+  return entities.some((entity, i) => {
+    const box = boxes[i];
+    return box !== null && bboxArea(box) >= IN_MARKS * bboxArea(bbox) && followsBox(entity, box);
+  });
 });
 
 const isUniform = ({ scale: [x, y] }: InsertEntity): boolean => x > 0 && Math.abs(y / x - 1) < 1e-6;

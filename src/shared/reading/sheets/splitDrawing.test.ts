@@ -18,6 +18,8 @@ const constructionLines = [0, 1.2, 2.4, 6].map((y) => line(`0 ${y}, 20 ${y}`, "H
 
 const titleBlock = (x: number, y: number) => [box(x, y, x + 5, y + 2), line(`${x} ${y + 1}, ${x + 5} ${y + 1}`)];
 
+const openFrame = ["-10 -10, 50 -10", "-10 -10, -10 20", "50 -10, 50 20"].map((ends) => line(ends));
+
 const layers = [{ name: "HIDDEN", flags: 1 }];
 const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ units: 6, layers, entities }))));
 
@@ -31,6 +33,7 @@ describe("the drawings of a sheet", () => {
       "a frame with a length beside it",
       [box(-4, -6, 24, 10), dimension("-4 -6, -4 -40"), ...drawing(0), ...drawing(12)],
     ],
+    ["a frame that is open at the top", [...openFrame, ...drawing(0), ...drawing(12), ...titleBlock(45, -10)]],
     ["frames that share an edge", [box(-2, -2, 10, 8), ...drawing(0), box(10, -2, 22, 8), ...drawing(12)]],
     ["construction lines on a hidden layer", [...drawing(0), ...drawing(12), ...constructionLines]],
     ["nothing", [...drawing(0), text("ΚΑΤΟΨΗ", "8.5 -1"), ...drawing(12)]],
