@@ -51,6 +51,7 @@ describe("what a title says", () => {
     ["UPPER FLOOR PLAN", "plan", 1],
     ["ΚΑΤΟΨΗ ΟΡΟΦΗΣ", "plan", null],
     ["GROUNDING SPECS", null, null],
+    ["19 mm GROUND ROD", null, null],
     ["ΚΑΤΟΨΗ ΔΩΜΑΤΙΩΝ", "plan", null],
     ["ΚΑΤΟΨΗ ΔΩΜΑΤΟΣ", "roofplan", null],
     ["ΑΝΑΤΟΜΗ", null, null],
@@ -134,6 +135,17 @@ describe("a drawing", () => {
     const bbox = { minX: 0, minY: 0, maxX: 40, maxY: 10 };
     titlesFromSheets([left, right, block], [{ bbox, regions: [0, 1, 2] }]);
     expect([left.guess.storey, right.guess.storey]).toEqual([0, 1]);
+  });
+
+  it("takes its storey from a title block in any language, which is no plan of that storey itself", () => {
+    const plan = part([...walls(), ...doors]);
+    const fields = ["BYGHERRE: HANSEN", "EMNE: 1. SALS PLAN", "TEGN. NR. 4"].map((field, i) => text(field, `0 ${i}`));
+    const block = part([polyline("0 -1, 9 -1"), ...fields]);
+    titlesFromSheets([plan, block], [{ bbox: { minX: 0, minY: 0, maxX: 40, maxY: 10 }, regions: [0, 1] }]);
+    expect([plan, block].map(({ guess }) => [guess.kind, guess.storey])).toEqual([
+      ["plan", 1],
+      ["other", null],
+    ]);
   });
 
   it("has no storey from a file's name that it shares with another plan", () => {

@@ -59,6 +59,8 @@ export function titlesFromSheets(
   for (const sheet of sheets) {
     const regions = sheet.regions.filter((index) => parts[index]);
     for (const index of regions) inSheet.add(index);
+    const hasDoors = regions.some((index) => parts[index].features.doorArcs > 0);
+    for (const index of regions) if (hasDoors && isLettering(parts[index])) Object.assign(parts[index].guess, BLOCK);
     const isBlock = (index: number) => parts[index].guess.kind === "other" && parts[index].guess.title === TITLE_BLOCK;
     const lines = [...new Set(regions.filter(isBlock).flatMap((index) => titleBlockTitles(parts[index].dxf)))];
     const drawings = drawingsOf(
@@ -73,6 +75,12 @@ export function titlesFromSheets(
   }
   return { titled, inSheet, sheetsNamed };
 }
+
+const BLOCK = { kind: "other", storey: null, title: TITLE_BLOCK, why: "κείμενα δίπλα σε κάτοψη" } as const;
+
+/** Whether a drawing is mostly letters: beside a plan in its frame these are its title block, in any language. */
+const isLettering = ({ dxf, features }: SheetPart): boolean =>
+  features.doorArcs === 0 && 2 * dxf.texts.length >= features.entities;
 
 /** The regions that are no mere trifles beside the largest, in reading order. */
 function drawingsOf(parts: readonly SheetPart[], regions: readonly number[]): number[] {

@@ -118,7 +118,10 @@ const LOWER = ORDINALS.slice(1, 4).map(([letter, greek, english], i): [number, R
 const ORD: readonly (readonly [number, RegExp])[] = [
   ...LOWER,
   [-1, /ΥΠΟΓΕΙ|BASEMENT|YPOGEI|KELLER|LOWER (?:FLOOR|LEVEL)/],
-  [0, /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGROUND(?!ING)|\bGRAND FLOOR|ISOGEI|\bEG\b|MAIN (?:FLOOR|LEVEL)/],
+  [
+    0,
+    /ΙΣΟΓΕΙ|ΠΥΛΩΤ|PILOTI|\bGROUND(?!ING| (?:ROD|WIRE|WELL|CABLE|BAR|BEAM))|\bGRAND FLOOR|ISOGEI|\bEG\b|MAIN (?:FLOOR|LEVEL)/,
+  ],
   ...UPPER.toReversed(),
 ];
 
