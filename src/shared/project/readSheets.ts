@@ -243,8 +243,13 @@ function readPart(
   const dxf = entityIds ? cutOut(file, entityIds, name) : file;
   const toMeters = knownScale ?? (entityIds ? ownScale(dxf, units) : units.toMeters);
   const features = sheetFeatures(dxf, toMeters);
-  return { dxf, entityIds, toMeters, features, guess: classifySheet(dxf, toMeters, file.fileName, features) };
+  const guess = classifySheet(dxf, toMeters, file.fileName, features);
+  if (toMeters !== units.toMeters) guess.confidence -= ENLARGED;
+  return { dxf, entityIds, toMeters, features, guess };
 }
+
+/** How much less a drawing at a scale of its own is trusted: it is a copy for a presentation, or a detail. */
+const ENLARGED = 0.1;
 
 /** A detail or a site plan may be drawn at a scale of its own: its doors tell. */
 function ownScale(dxf: DxfModel, file: UnitGuess): number {

@@ -57,11 +57,12 @@ it("keeps of one storey the proposed plan, and stacks no existing one on it", ()
   expect(used(...storeys)).toEqual([["Ισόγειο (προτεινόμενο)", 0]]);
 });
 
-it("keeps of one storey the plan that shows its doors, not one of its beams", () => {
-  const titled = (title: string, doorArcs: number): FolderItem => {
-    const item = plan(title, [], 300 - doorArcs);
-    return { ...item, features: { doorArcs } as SheetFeatures, sheet: { ...item.sheet, storey: 0 } };
+it("keeps of one storey the plan that shows its doors, and no other storey beside it", () => {
+  const titled = (titles: string[], doorArcs: number): FolderItem => {
+    const item = plan(titles[0], [], 300);
+    return { ...item, features: { doorArcs, titles } as SheetFeatures, sheet: { ...item.sheet, storey: 0 } };
   };
-  const settled = settle([titled("GROUND FLOOR", 0), titled("GROUND FLOOR 200 SQM", 9)]);
-  expect(settled.map(({ sheet }) => sheet.use)).toEqual([false, true]);
+  const both = titled(["GROUND FLOOR", "FIRST FLOOR"], 20);
+  const settled = settle([titled(["GROUND FLOOR"], 0), titled(["GROUND FLOOR 200 SQM"], 9), both]);
+  expect(settled.map(({ sheet }) => sheet.use)).toEqual([false, true, false]);
 });

@@ -120,16 +120,20 @@ function stackUnnamed(plans: readonly FolderItem[]): void {
 
 interface NamedPlan {
   sheet: Pick<FolderSheet, "title" | "confidence" | "entities">;
-  features?: Pick<SheetFeatures, "doorArcs">;
+  features?: Pick<SheetFeatures, "doorArcs" | "titles">;
 }
 
-/** How well a plan serves among those of one storey: who draws its doors draws the house, and no beams. */
+/**
+ * How well a plan serves among those of one storey: who draws its doors draws the house, and no beams. What names several
+ * storeys shows them side by side.
+ */
 export const scoreOf = ({ sheet: { title, confidence, entities = 0 }, features }: NamedPlan): number =>
   confidence +
   Math.min(0.3, entities / 5000) +
   Math.min(0.3, (features?.doorArcs ?? 0) / 30) -
   (isForTrade(title) ? 0.5 : 0) -
-  (designOf(title) === "existing" ? 0.4 : 0);
+  (designOf(title) === "existing" ? 0.4 : 0) -
+  (new Set(features?.titles.map(storeyFromText).filter((storey) => storey !== null)).size > 1 ? 0.4 : 0);
 
 function keepOneEach(plans: readonly FolderItem[]): void {
   const score = (plan: FolderItem) =>
