@@ -163,7 +163,7 @@ const bounds = (wall: WallAxis, outline: Ring): boolean =>
 /** Metres. */
 const BESIDE_WALL = 0.1;
 
-const placesAlong = (ring: Ring): Point[] =>
+export const placesAlong = (ring: Ring): Point[] =>
   ringEdges(ring).flatMap(({ a, b }) => {
     const steps = Math.max(1, Math.round(dist(a, b) / 0.2));
     return Array.from({ length: steps }, (_, i) => pointBetween(a, b, (i + 0.5) / steps));

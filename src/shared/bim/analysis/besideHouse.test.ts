@@ -3,7 +3,7 @@ import { points } from "../../fixtures/points";
 import { emptyCollection } from "../plan/emptyCollection";
 import { besideHouse } from "./besideHouse";
 
-it("tells a balcony from the steps before a door and from the swing of the plot's gate", () => {
+it("tells a balcony from the steps before a door, the swing of the plot's gate and a measure of the house", () => {
   const area = (name: string, ring: string) => {
     const polygon = points(ring);
     return { name, polygon, boundary: polygon, area: 3, centroid: polygon[0] };
@@ -12,9 +12,14 @@ it("tells a balcony from the steps before a door and from the swing of the plot'
     area("Χώρος 1", "1 -1.5, 4 -1.5, 4 0, 1 0"),
     area("Χώρος 2", "6 -1.5, 8 -1.5, 8 0, 6 0"),
     area("Χώρος 3", "6 -4, 8 -4, 8 -2.2, 6.6 -2.6"),
+    area("Χώρος 4", "-1.5 1, 0 1, 0 7, -1.5 7"),
     area("ΚΙΟΣΚΙ", "2 -9, 5 -9, 5 -6, 2 -6"),
   ];
-  const lines = ["1 -1.5, 4 -1.5", "6 -1.5, 8 -1.5", "6.3 -1.2, 8 -1.2", "6.6 -0.9, 8 -0.9", "6.3 -1.2, 6.3 0"];
+  const lines = [
+    ...["1 0, 1 -1.5", "1 -1.5, 4 -1.5", "4 -1.5, 4 0"],
+    ...["6 -1.5, 8 -1.5", "6.3 -1.2, 8 -1.2", "6.6 -0.9, 8 -0.9", "6.3 -1.2, 6.3 0"],
+    "-1.5 1, -1.5 7",
+  ];
   const wallSegments = lines.map((line) => {
     const [a, b] = points(line);
     return { a, b, ids: [], layer: "0" };
