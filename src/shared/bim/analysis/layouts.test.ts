@@ -120,6 +120,16 @@ describe("every room closes", () => {
   });
 });
 
+it("takes the steps round a landing before the door for no walls", () => {
+  const steps = ["4 -0.6, 5 -0.6", "3.75 -0.85, 5.25 -0.85", "3.5 -1.1, 5.5 -1.1"].map((front) => {
+    const [x0, y, x1] = front.split(/[ ,]+/).map(Number);
+    return polyline(`${x0} 0, ${x0} ${y}, ${x1} ${y}, ${x1} 0`, "wall");
+  });
+  const walls = outlineOf(["0 0, 4.05 0.25", "4.95 0, 8 0.25", ...HOUSE.slice(1)]);
+  const { axes } = analyzePlan(planOf([...walls, ...steps, arc("4.05 0.25", 0.9, 0, 90, "door")]));
+  expect(axes).toHaveLength(4);
+});
+
 it("leaves a porch open at its post", () => {
   const house = ["0 0, 7 0.25", "0 0, 0.25 8", "0 7.75, 10 8", "9.75 3, 10 8", "6.75 0, 7 3.25", "6.75 3, 10 3.25"];
   expect(read(outlineOf([...house, "9.7 0, 10 0.3"]))).toEqual([[62.3], 0]);

@@ -4,6 +4,7 @@ import { add, dist, dot, mul, type Point, perp } from "../../geometry/vector";
 import { boxOfLine, type Finder, findByPlace } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
 import { midpoint } from "../walls/measures";
+import { stepsRound } from "./stepsRound";
 
 /** A stretch of a stair, in metres along its treads and across them. */
 interface Eye {
@@ -32,7 +33,7 @@ export function splitTreads(lines: readonly PlanSegment[]): { others: PlanSegmen
   const shared = flights.flatMap((flight) =>
     flightsNear(boxOf(flight), WIDEST_EYE).flatMap((other) => treadsToBoth(flight, other, linesNear)),
   );
-  const treads = new Set([...flights.flatMap((flight) => flight.treads), ...shared]);
+  const treads = new Set([...flights.flatMap((flight) => flight.treads), ...shared, ...stepsRound(lines)]);
   const eyes = flights.flatMap((flight) =>
     flightsNear(boxOf(flight), WIDEST_EYE).flatMap((other) => eyeBetween(flight, other)),
   );
