@@ -35,6 +35,15 @@ describe("the walls of a drawing whose layers have no telling names", () => {
     ],
     ["may have their other face on another layer", { entities: [outside("0"), ...rooms("Interior wall")] }],
     [
+      "may have been drawn on the layer of the doors in part",
+      {
+        entities: [
+          ...[polyline("4.05 6, 0 6, 0 0, 4.05 0", "Walls"), box(0.25, 0.25, 3.95, 5.75, "Walls")],
+          ...[polyline("4.05 0, 8 0, 8 6, 4.05 6", "Doors"), box(4.05, 0.25, 7.75, 5.75, "Doors")],
+        ],
+      },
+    ],
+    [
       "stand out among furniture and wiring",
       {
         entities: [

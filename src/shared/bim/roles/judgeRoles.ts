@@ -1,7 +1,7 @@
 import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
 import type { Segment } from "../../geometry/segment";
-import { dist, type Point } from "../../geometry/vector";
+import { dist, dot, norm, type Point, sub } from "../../geometry/vector";
 import { hiddenLayers } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import type { Interpretation, LayerAssignment } from "../../interpretation/record";
@@ -114,7 +114,18 @@ function wallLayers(
     walls.push(layer);
     confidences.set(layer.name, COMPLETES);
   }
+  for (const { name } of shown.filter(({ role }) => role === "door" || role === "window"))
+    if (holdsWalls(measuredOf(name), walls)) confidences.set(name, COMPLETES);
   return confidences;
+}
+
+/** Whether walls were drawn while the layer of the openings was the current one: as thick as the others, and round corners. */
+function holdsWalls({ strips }: Measured, walls: readonly Measured[]): boolean {
+  const known = walls.flatMap((layer) => layer.strips);
+  const turning = networks(strips.filter(commonThicknesses(known))).filter(([first, ...others]) =>
+    others.some((strip) => Math.abs(dot(norm(sub(strip.b, strip.a)), norm(sub(first.b, first.a)))) < 0.1),
+  );
+  return stripsLength(turning.flat()) > LEAST_SHARE * stripsLength(known);
 }
 
 const FEWEST_OPENINGS = 3;
