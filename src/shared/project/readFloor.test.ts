@@ -112,6 +112,17 @@ it("tells furniture from inner walls by its name, and by its shape", () => {
   ]);
 });
 
+it("takes two leaves that meet for one door, but those with a post between them for two", () => {
+  const leaf = [line("0 0, 0 0.8"), arc("0 0", 0.8, 0, 90)];
+  const doorsWith = (post: number) => {
+    const leaves = [insert("Door", "1 0.25"), insert("Door", `${2.6 + post} 0.25`, "0", { scale: [-1, 1] })];
+    const drawing = dxf({ units: 6, blocks: { Door: leaf }, entities: [...house("Walls"), ...leaves] });
+    const { dxf: model, interpretation } = readFloor(drawing, "plan.dxf");
+    return analyzePlan({ id: "plan", dxf: model, interp: interpretation }).placed.map(({ width }) => width.toFixed(1));
+  };
+  expect([doorsWith(0), doorsWith(0.1)]).toEqual([["1.6"], ["0.8", "0.8"]]);
+});
+
 it("finds a door that is only an arc before a wall whose faces run on", () => {
   const { dxf: model, interpretation } = readFloor(
     dxf({ units: 6, entities: [...house("0"), line("3.95 1.15, 4.05 1.15"), arc("3.95 0.25", 0.9, 90, 180)] }),

@@ -6,6 +6,7 @@ import type { OpeningKind } from "../../interpretation/record";
 import { counted } from "../../text/counted";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { doorsInWalls } from "../openings/doorsInWalls";
+import { withDoubleDoors } from "../openings/doubleDoors";
 import { withGarageGates } from "../openings/garageGates";
 import { markedDoorways } from "../openings/markedDoorways";
 import { openingsInWalls } from "../openings/openingsInWalls";
@@ -94,7 +95,7 @@ function drawnOpenings(
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
-  const told = withGarageGates(withToldKinds(byPlace, axes, col), axes, rooms);
+  const told = withGarageGates(withDoubleDoors(withToldKinds(byPlace, axes, col)), axes, rooms);
   return [...told, ...markedDoorways(axes, [...drawn.lines, ...col.looseSegments], rooms, told)];
 }
 
