@@ -5,6 +5,7 @@ import { dist, type Point, perp } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { counted } from "../../text/counted";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { withDoorsAtSteps } from "../openings/doorsAtSteps";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { withDoubleDoors } from "../openings/doubleDoors";
 import { withGarageGates } from "../openings/garageGates";
@@ -95,8 +96,10 @@ function drawnOpenings(
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
-  const told = withGarageGates(withDoubleDoors(withToldKinds(byPlace, axes, col)), axes, rooms);
-  return [...told, ...markedDoorways(axes, [...drawn.lines, ...col.looseSegments], rooms, told)];
+  const lines = [...drawn.lines, ...col.looseSegments];
+  const doubled = withDoubleDoors(withToldKinds(byPlace, axes, col));
+  const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, lines);
+  return [...told, ...markedDoorways(axes, lines, rooms, told)];
 }
 
 /**

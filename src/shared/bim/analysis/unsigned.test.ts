@@ -219,6 +219,8 @@ describe("an opening that looks like a window", () => {
     ["with its length in millimetres", [text("1070", "2.3 0.5")], "window"],
     ["with the mark of a toilet beside it", [text("WC", "2.3 0.5")], "window"],
     ["with a half open leaf", [arc("2 0.25", 1, 0, 45, "wall")], "door"],
+    ["with steps before it", [-1, -1.3, -1.6].map((y) => line(`1.5 ${y}, 3.5 ${y}`)), "door"],
+    ["with a stair behind it", [1, 1.3, 1.6].map((y) => line(`1.5 ${y}, 3.5 ${y}`)), "window"],
   ])("is told by what is drawn beside it: %s", (_, beside, kind) => {
     expect(openingsOf([...house, ...window, ...beside])).toEqual([`${kind} 1.0`]);
   });
