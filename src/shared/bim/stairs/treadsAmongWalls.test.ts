@@ -15,3 +15,10 @@ it("takes a flight whole that is broken off behind its third tread, and leaves t
   const broken = ["0 1.34, 0.5 1.34", "0.8 1.62, 1.2 1.62", "0 1.2, 1.2 1.6", "0 1.35, 1.2 1.75"];
   expect(splitTreads([...walls, ...lines(...whole, ...broken)]).others).toEqual(walls);
 });
+
+it("takes the steps across both flights, though the lower one is dashed, but no wall behind a flight", () => {
+  const flight = [0, 0.25, 0.5, 0.75, 1, 1.25].map((y) => `0 ${y}, 1.2 ${y}`);
+  const across = (depth: number) => lines(...[1.5, 1.5 + depth].map((y) => `0 ${y}, 2.5 ${y}`));
+  const othersWith = (depth: number) => splitTreads([...lines(...flight), ...across(depth)]).others;
+  expect([othersWith(0.25), othersWith(0.2)]).toEqual([[], across(0.2)]);
+});

@@ -33,7 +33,8 @@ export function splitTreads(lines: readonly PlanSegment[]): { others: PlanSegmen
   const shared = flights.flatMap((flight) =>
     flightsNear(boxOf(flight), WIDEST_EYE).flatMap((other) => treadsToBoth(flight, other, linesNear)),
   );
-  const treads = new Set([...flights.flatMap((flight) => flight.treads), ...shared, ...stepsRound(lines)]);
+  const across = flights.flatMap((flight) => stepsAcross(flight, linesNear));
+  const treads = new Set([...flights.flatMap((flight) => flight.treads), ...shared, ...across, ...stepsRound(lines)]);
   const eyes = flights.flatMap((flight) =>
     flightsNear(boxOf(flight), WIDEST_EYE).flatMap((other) => eyeBetween(flight, other)),
   );
@@ -130,9 +131,10 @@ function flightsIn(row: readonly Tread[]): Flight[] {
   return flights;
 }
 
-function flightOf(run: readonly Tread[], step: number): Flight {
+function flightOf(run: readonly Tread[], lastStep: number): Flight {
   const [{ line, length, start, offset }] = run;
   const last = run[run.length - 1].offset;
+  const step = (last - offset) / Math.round((last - offset) / lastStep);
   return {
     treads: run.map((tread) => tread.line),
     u: directionOf(line),
@@ -196,6 +198,24 @@ function treadsToBoth(flight: Flight, other: Flight, linesNear: Finder<PlanSegme
   }
   return found;
 }
+
+/** Steps as deep as the others that run on over the next flight, which is dashed or left out. A single one may be a wall. */
+function stepsAcross(flight: Flight, linesNear: Finder<PlanSegment>): PlanSegment[] {
+  const { u, from, to, foot, head, step } = flight;
+  const linesAt = (offset: number) =>
+    linesNear(boxOf({ u, from, to, foot: offset, head: offset }), SAME_STEP).filter((line) => {
+      const [start, end] = [dot(line.a, u), dot(line.b, u)].sort((p, q) => p - q);
+      const isAt = [line.a, line.b].every((p) => Math.abs(dot(p, perp(u)) - offset) < SAME_STEP);
+      return isAt && start < from + BESIDE && end > to - BESIDE && end - start < WIDEST;
+    });
+  return [
+    [linesAt(head), linesAt(head + step)],
+    [linesAt(foot), linesAt(foot - step)],
+  ].flatMap(([first, second]) => (first.length > 0 && second.length > 0 ? [...first, ...second] : []));
+}
+
+/** Metres by which such steps may differ in depth: most walls are thicker, or thinner. */
+const SAME_STEP = 0.015;
 
 /** Whether a line lies neither along the sides of a flight nor at its ends, but for a little all in it. */
 function isAmidst({ a, b }: PlanSegment, flight: Flight): boolean {
