@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { dxf, polyline, text } from "../dxf/fixtures/drawing";
+import { arc, dxf, line, polyline, text } from "../dxf/fixtures/drawing";
 import { parseDxf } from "../dxf/parse";
 import { drawnPlan } from "../reading/fixtures/drawnPlan";
 import { tellSheets } from "./readSheets";
@@ -19,11 +19,21 @@ const namedRooms = [0, 5, 10, 15].flatMap((x) => [
   text(`BEDROOM ${x / 5 + 1}`, `${x + 1} 2`),
 ]);
 
+/** 2.2 × 2.2 m. */
+const cabin = [
+  polyline("0.5 0, 0 0, 0 2.2, 2.2 2.2, 2.2 0, 1.3 0, 1.3 0.15, 2 0.15, 2 2, 0.15 2, 0.15 0.15, 0.5 0.15", "0", {
+    closed: true,
+  }),
+  line("0.5 0, 0.5 -0.8"),
+  arc("0.5 0", 0.8, 270, 360),
+];
+
 /** Two flights of treads beside each other, in a unit that makes a house of them. */
 const stair = Array.from({ length: 20 }, (_, i) => box(4 * (i % 10), 20 * Math.floor(i / 10), 4, 20));
 
 it.each([
   ["rooms with a door", drawnPlan(0, 0, [5, 4], 8), "plan"],
+  ["a cabin with its door", cabin, "plan"],
   ["the same below the class of a student", drawnPlan(0, 0, [5, 4], 8, "SECTION: G"), "plan"],
   ["rooms without doors that have names", namedRooms, "plan"],
   ["a stair that is called a plan", [...stair, text("PLAN", "0 -2", "0", 0.5)], "other"],

@@ -103,12 +103,12 @@ type ReadPart = readonly [SheetPart, PlanAnalysis];
 /** Whether rooms that say what they are, or fill what the walls surround: those of two faces into which something opens. */
 const showsHouse = ([part, analysis]: ReadPart): boolean =>
   hasToldRooms([part, analysis]) ||
-  (areFilled(analysis) && analysis.placed.length > 0 && analysis.pairCoverage >= PAIRED);
+  (areFilled(part, analysis) && analysis.placed.length > 0 && analysis.pairCoverage >= PAIRED);
 
 /** The same of what is called a plan, which may be drawn in single lines, or without its doors. */
 const mayBeHouse = ([part, analysis]: ReadPart): boolean =>
   hasToldRooms([part, analysis]) ||
-  (areFilled(analysis) &&
+  (areFilled(part, analysis) &&
     (analysis.placed.length > 0 || (analysis.footprintClosed && Math.max(...part.features.sizeM) < LONGEST_HOUSE)));
 
 /** Whether rooms bear the names of rooms, or are as large as is written in them. */
@@ -117,9 +117,10 @@ const hasToldRooms = ([{ dxf }, { faceSpaces }]: ReadPart): boolean =>
   hasSizedRooms(dxf);
 
 /** Whether rooms take most of what the outer walls surround, and there is space to live in them. */
-function areFilled(analysis: PlanAnalysis): boolean {
+function areFilled({ features }: SheetPart, analysis: PlanAnalysis): boolean {
   const { axes, footprintClosed, slabRing } = analysis;
-  if (roomArea(analysis) < SMALLEST_HOUSE) return false;
+  // A cabin is smaller, and known by the leaf of its door.
+  if (roomArea(analysis) < (features.doorArcs > 0 ? SMALLEST_ROOM : SMALLEST_HOUSE)) return false;
   const outline = footprintClosed && slabRing ? slabRing : convexHull(axes.flatMap(({ start, end }) => [start, end]));
   return roomArea(analysis) >= FILLED * Math.abs(polygonArea(outline));
 }
