@@ -8,6 +8,7 @@ import { counted } from "../../text/counted";
 import type { PlanInput } from "../params";
 import { collect } from "../plan/collect";
 import type { PlanCollection, StairCluster } from "../plan/types";
+import { withDrawnFoot } from "../stairs/drawnFoot";
 import { looseStairs } from "../stairs/looseStairs";
 import { isColumnSized } from "../walls/throughColumns";
 import { wallPolygon } from "../walls/wallAxis";
@@ -101,7 +102,10 @@ function analyze(plan: PlanInput): PlanAnalysis {
   const named = [...col.roomTexts.map(({ position }) => position), ...(known?.rooms ?? [])];
   const isRoom = (room: FaceSpace) => balconies.includes(room) || ![...areas, ...yards].includes(room);
   const stairs =
-    known?.stairs ?? stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines);
+    known?.stairs ??
+    stairsBeforeSteps([...col.stairs, ...findLooseStairs(col, outline, warnings), ...steps], outlines).map((stair) =>
+      withDrawnFoot(stair, col.allTexts),
+    );
   const drawnBalconies = [...col.balconyPolys, ...balconiesRound(col.balconyEdges, outlines)];
   const isDrawn = ({ centroid }: FaceSpace) => drawnBalconies.some(({ points }) => pointInPolygon(centroid, points));
   const balconyPolys = [

@@ -8,6 +8,7 @@ import { kindOfName } from "../furnitureNames";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanCollection, PlanText } from "../plan/types";
 import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
+import { DOWN, UP } from "../stairs/drawnFoot";
 
 /** A text that may name the room in which it stands, or a piece of its name. */
 export interface RoomLabel {
@@ -187,15 +188,11 @@ const NOTE =
 /** The title of the plan, or what another storey has there. */
 const STOREY = /\b(floor|plan|piano|pavimento|planta)\b|κ[άα]τοψη|[όο]ροφο/iu;
 
-/** Where a stair leads. */
-const DIRECTION =
-  /^(up|dn|down|άνω|ανω|κάτω|κατω|άνοδος|ανοδος|κάθοδος|καθοδος|sobe|desce|sube|baja|sale|scende|auf|ab|上|下)\.?$/i;
-
 /** Measures, levels ("+3.20 m") and what is noted beside a stair or a wall say nothing about a room. */
 const isNote = (name: string): boolean =>
   name.length > LONGEST ||
   !/\p{L}/u.test(name) ||
   /^[+\-±]?\s*[\d.,]+\s*[a-zα-ωά-ώ.]{0,4}\.?$/i.test(name) ||
-  [DIRECTION, NOTE, STOREY, VALUE].some((pattern) => pattern.test(name)) ||
+  [UP, DOWN, NOTE, STOREY, VALUE].some((pattern) => pattern.test(name)) ||
   isMeasure(name) ||
   isThing(name);

@@ -137,9 +137,9 @@ export interface StairCluster {
   segments: PlanSegment[];
   points: Point[];
   ids: number[];
-  /** Where one steps on; only known for explicit plans, as is `level`. */
+  /** Where one steps on, as far as the plan tells. */
   foot?: Point;
-  /** Start and end as fractions of the storey's rise. */
+  /** Start and end as fractions of the storey's rise; only known for explicit plans. */
   level?: [number, number];
 }
 

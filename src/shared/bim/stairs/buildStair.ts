@@ -162,10 +162,10 @@ function twoFlights(
   turning: StairCluster | null,
   id: string,
   elevation: number,
-  { rise, riserMax, flip }: StairOptions,
+  { rise, riserMax, flip, foot }: StairOptions,
   warnings: string[],
 ): Flights {
-  const [a, b] = connectedRuns(first, second, flip);
+  const [a, b] = connectedRuns(first, second, flip !== endsAt(foot, connectedRuns(first, second, false)));
   // The landing counts as a riser, half to each flight.
   const riseA = (rise * (a.nTread + 0.5)) / (a.nTread + b.nTread + 1);
   const riseB = rise - riseA;
@@ -204,6 +204,12 @@ function connectedRuns(first: StairFamily, second: StairFamily, flip: boolean): 
   return flip
     ? [runFromFamily(second, !up2), runFromFamily(first, !up1)]
     : [runFromFamily(first, up1), runFromFamily(second, up2)];
+}
+
+/** Whether one steps on where the second flight ends. */
+function endsAt(foot: Point | undefined, [first, second]: [StairRun, StairRun]): boolean {
+  const middle = ({ d, width }: StairRun, tread: Point) => add(tread, mul(d, width / 2));
+  return !!foot && dist(foot, middle(second, runEnd(second))) < dist(foot, middle(first, first.origin));
 }
 
 /** Between the end of one flight and the start of the next, out to the corner round which the stair turns. */

@@ -3,8 +3,9 @@ import { points } from "../../fixtures/points";
 import { bboxOfPoints } from "../../geometry/box";
 import { polygonArea } from "../../geometry/polygon";
 import { type Point, rotate } from "../../geometry/vector";
-import type { StairCluster } from "../plan/types";
+import type { PlanText, StairCluster } from "../plan/types";
 import { buildStair, type StairOptions } from "./buildStair";
+import { withDrawnFoot } from "./drawnFoot";
 
 /** Tread lines along x from `x0` to `x1`, one above the other from `y0` on. */
 const flight = (count: number, x0 = 0, x1 = 1, y0 = 0, spacing = 0.28): [Point, Point][] =>
@@ -90,6 +91,21 @@ describe("one flight", () => {
 
   it("counts a nosing beside its tread once", () => {
     expect(build([...flight(18), ...flight(18, 0, 1, 0.05)]).stair?.steps).toHaveLength(18);
+  });
+
+  it.each([
+    ["UP", 0.2, 1],
+    ["UP", 4.5, -1],
+    ["DN.", 4.5, 1],
+    ["ΑΝΟΔΟΣ", 4.5, -1],
+    ["UP", 9, 1],
+  ])("climbs from where «%s» is written at %d m", (text, y, direction) => {
+    const word = { text, position: [0.5, y], middle: [0.5, y], angle: 0, height: 0.2, layer: "" } as PlanText;
+    const { foot } = withDrawnFoot(clusterOf(flight(18)), [word]);
+    expect(build(flight(18), { foot }).stair?.direction[1]).toBe(direction);
+    const besides = [...flight(9), ...flight(9, 1.1, 2.1)];
+    expect(build(besides, { foot: [0.5, -0.2] }).stair?.steps[0].polygon[0][0]).toBeCloseTo(0, 1);
+    expect(build(besides, { foot: [1.6, -0.2] }).stair?.steps[0].polygon[0][0]).toBeCloseTo(1.1, 1);
   });
 
   it("climbs away from the foot, or the other way when flipped", () => {
