@@ -127,6 +127,12 @@ describe("a stair is part of the room that it stands in", () => {
   });
 });
 
+it("leaves a wide passage open though an axis runs through it and a door beside it is drawn twice", () => {
+  const walls = outlineOf([...HOUSE, "4 0.25, 4.1 2", "0.25 4.4, 3 4.5", "4 4.4, 4.1 5.75"]);
+  const doors = [1, 2].flatMap(() => door("3.95 4.4", "3.95 3.5", 0.9, 180));
+  expect(read([...walls, ...doors, line("4.05 -2, 4.05 8", "0")])).toEqual({ areas: [4.7, 36], widths: [0.9] });
+});
+
 it("takes words that are drawn as the outlines of their letters for no walls", () => {
   const letter = (x: number) =>
     `${x} 3, ${x + 0.08} 3, ${x + 0.08} 3.3, ${x + 0.2} 3, ${x + 0.28} 3, ${x + 0.28} 3.4, ${x + 0.2} 3.4, ${x} 3.4`;

@@ -12,10 +12,14 @@ import type { WallAxis } from "./wallAxis";
 const WIDEST_BARE = 2;
 /** Metres from a gap to the hinge of its door. */
 const HINGE = 0.35;
+/** Metres between the hinges of a door that is drawn twice. */
+const TWICE = 0.02;
 /** Metres from the end of a wall to the doors that shut at it. */
 const AT_TIP = 0.3;
 /** Sine between a wall and a door across its line. */
 const SQUARE = 0.95;
+/** Metres. What runs on past a gap on both sides is an axis, a dimension or the edge of a floor. */
+const PAST = 1;
 /** Metres to the next wall within a house. */
 const VIEW = 15;
 /** A shorter piece of wall is what was left of a jamb. */
@@ -104,8 +108,12 @@ export function signTest(
   { swings, wallSegments, looseSegments, doorLines, glazing }: PlanCollection,
   doors: readonly ClosedDoor[],
 ): (from: Point, to: Point) => boolean {
-  const shut = new Set(doors.flatMap(({ arcs }) => arcs));
-  const astray = swings.filter((swing) => !shut.has(swing)).map(({ center }) => center);
+  const shutNear = findByPlace(
+    doors.flatMap(({ arcs }) => arcs),
+    ({ center }) => boxOfLine(center),
+  );
+  // Doors may be drawn twice.
+  const astray = swings.map(({ center }) => center).filter((center) => shutNear(boxOfLine(center), TWICE).length === 0);
   const astrayNear = findByPlace(astray, (p) => boxOfLine(p));
   const doorsNear = findByPlace(doors, ({ a, b }) => boxOfLine(midpoint(a, b)));
   const lines = [...wallSegments, ...looseSegments, ...doorLines, ...glazing].filter(({ dashed }) => !dashed);
@@ -121,7 +129,8 @@ export function signTest(
       distPointSeg(midpoint(a, b), from, to) < 0.2;
     const inside = linesNear(boxOfLine(from, to), 0.2)
       .filter(isInside)
-      .map(({ a, b }) => stretchOn(gap, { start: a, end: b }));
+      .map(({ a, b }) => stretchOn(gap, { start: a, end: b }))
+      .filter(([p, q]) => p > -PAST || q < width + PAST);
     return (
       astrayNear(boxOfLine(from, to), HINGE).some((p) => distPointSeg(p, from, to) < HINGE) ||
       doorsNear(boxOfLine(from, to), HINGE).some(isInGap) ||
