@@ -134,6 +134,19 @@ describe("the plans of a sheet", () => {
     ]);
   });
 
+  it("are stacked by the levels that they are called after", () => {
+    const { floors } = stacked(
+      drawnPlan(0, 0, [5, 4, 3], 8, "План на отм. +3,300"),
+      drawnPlan(20, 0, [4, 3, 5], 8, "План на отм. 0,000"),
+      drawnPlan(40, 0, [3, 5, 4], 8, "План на отм. -2,700"),
+    );
+    expect(floors.map(({ name, offset }) => `${name} ${offset[0]}`)).toEqual([
+      "Ισόγειο 0",
+      "1ος όροφος 20",
+      "Υπόγειο -20",
+    ]);
+  });
+
   it("serve all storeys whose levels they list, and are storeys by their levels though they have the same walls", () => {
     const marked = (x: number, levels: string[]) => [
       ...drawnPlan(x, 0, [5, 4, 3], 8),

@@ -1,6 +1,8 @@
 import type { DxfModel, TextRecord } from "../../dxf/model";
 import { dist } from "../../geometry/vector";
+import { parseLevelText } from "../../interpretation/levelText";
 import { perRecord } from "../../perRecord";
+import { withoutAccents } from "../../text/withoutAccents";
 import { readingOrder } from "../sheets/sheetTitles";
 import { foldText } from "../sheets/sheetWords";
 import { planLines } from "./layOver";
@@ -66,10 +68,18 @@ function roomHeights(plans: readonly FolderItem[]): number[] | null {
   return numbers.every((list) => list.length >= 3) ? numbers.map((list) => list[list.length >> 1]) : null;
 }
 
-/** Metres above the ground floor that a plan's marks tell; a terrace or a landing may lie elsewhere. */
-function markedHeight({ features }: FolderItem): number | undefined {
+/** "План на отм. +3,300", «ΚΑΤΟΨΗ ΣΤΑΘΜΗΣ +3.20»: where a storey is called by its level. */
+const TITLE_LEVEL = /(?:ОТМ|ΣΤΑΘΜ|LEVEL|NIVEL|COTA|QUOTA)\p{L}*\.? ?([±+−-]?) ?(\d{1,2}[.,]\d{2,3})(?!\d)/u;
+
+function titledHeight(title: string): number | null {
+  const [, sign, height] = TITLE_LEVEL.exec(withoutAccents(title).toUpperCase()) ?? [];
+  return height === undefined ? null : parseLevelText(`${sign || "+"}${height}`);
+}
+
+/** Metres above the ground floor that a plan's title or its marks tell; a terrace or a landing may lie elsewhere. */
+function markedHeight({ sheet, features }: FolderItem): number | undefined {
   const levels = features?.levels ?? [];
-  return levels[levels.length >> 1]?.value;
+  return titledHeight(sheet.title) ?? levels[levels.length >> 1]?.value;
 }
 
 /** A plan without marks lies where it is drawn: above the one before it. */
