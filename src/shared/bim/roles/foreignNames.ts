@@ -4,7 +4,7 @@ import { withoutAccents } from "../../text/withoutAccents";
 
 /**
  * What layers are called in further languages: Portuguese, Spanish, Italian, Turkish, the Slavic and Nordic ones, Dutch,
- * Chinese and Japanese. Also compounds. Asked only where no other keyword matches.
+ * Chinese and Japanese; and walls in one word with their place or stone. Asked only where no other keyword matches.
  */
 const FURTHER_NAMES: readonly (readonly [LayerRole, RegExp])[] = [
   ["axis", /(^|[^a-z])(aks|eixo|eje|assi|osi|zhou|zhuwang)|轴|通り芯/],
