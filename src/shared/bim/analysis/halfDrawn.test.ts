@@ -56,6 +56,9 @@ it("takes partitions that hold a door for walls, whatever their layer is for", (
   const door = [arc("4 4", 0.9, 0, 90, "door"), line("4 4, 4.9 4", "door")];
   expect(areasOf([...outlineOf(HOUSE), ...partition])).toEqual([41.3]);
   expect(areasOf([...outlineOf(HOUSE), ...partition, ...door])).toEqual([20.1, 20.6]);
+  const inCorner = [3.9, 4].map((x) => line(`${x} 1.2, ${x} 5.75`, "0"));
+  const openAlongWall = [arc("4 0.3", 0.9, 0, 90, "door"), line("4 0.3, 4.9 0.3", "door")];
+  expect(areasOf([...outlineOf(HOUSE), ...inCorner, ...openAlongWall])).toEqual([20.1, 20.6]);
 });
 
 it("finds the door between two nibs that are shorter than a wall is thick", () => {

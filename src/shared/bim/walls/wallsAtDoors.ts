@@ -27,9 +27,10 @@ export function wallsAtDoors(
 ): PlanSegment[] {
   const known = wallStrips(walls).filter(isWallThick);
   const isKnown = touchTest(known);
-  const astray = swings.filter(
-    ({ center, ends = [] }) => !ends.some((tip) => [center, tip].every((jamb) => isKnown(jamb, AT_JAMB))),
-  );
+  // An open leaf may lie along a wall.
+  const isShut = (hinge: Point, tip: Point) =>
+    isKnown(hinge, AT_JAMB) && isKnown(tip, AT_JAMB) && !isKnown(midpoint(hinge, tip), AT_JAMB);
+  const astray = swings.filter(({ center, ends = [] }) => !ends.some((tip) => isShut(center, tip)));
   if (astray.length === 0) return [];
   const long = others.filter(({ a, b }) => dist(a, b) > SHORTEST);
   const isInOpening = openingTest(known);
@@ -53,7 +54,8 @@ export function wallsAtDoors(
   const found = new Set([...atDoors, ...alike.filter(endsAtKnown)]);
   // The set grows while it is walked.
   for (const wall of found) for (const strip of alike) if (hangTogether(strip, wall)) found.add(strip);
-  if ([...found].reduce((sum, strip) => sum + endsAtKnown(strip), 0) < 2) return [];
+  const hinges = astray.filter(({ center }, i) => doors[i].length > 0 && isKnown(center, AT_JAMB)).length;
+  if ([...found].reduce((sum, strip) => sum + endsAtKnown(strip), hinges) < 2) return [];
   const faces = new Set([...found].flatMap((strip) => strip.faces));
   return long.filter((_, i) => faces.has(i));
 }
