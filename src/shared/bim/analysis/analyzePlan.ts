@@ -5,6 +5,7 @@ import type { Point } from "../../geometry/vector";
 import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
 import { counted } from "../../text/counted";
+import { ringEdges } from "../geometry/ringEdges";
 import type { PlanInput } from "../params";
 import { collect } from "../plan/collect";
 import type { PlanCollection, StairCluster } from "../plan/types";
@@ -177,13 +178,16 @@ function stairsBeforeSteps(stairs: readonly StairCluster[], houses: readonly Rin
 
 /** Stairs on layers without a role, in a plan that has no stair of its own. */
 function findLooseStairs(
-  { stairs, roles, looseSegments, clutter }: PlanCollection,
+  { stairs, roles, looseSegments, clutter, wallSegments }: PlanCollection,
   { slabRing, slabRings }: PlanOutline,
   warnings: string[],
 ): StairCluster[] {
   if (stairs.length > 0 || !slabRing || [...roles.values()].includes("stair")) return [];
   const rings = [slabRing, ...(slabRings ?? [])];
-  const found = looseStairs([...looseSegments, ...clutter], (p) => rings.some((ring) => pointInPolygon(p, ring)));
+  const isInside = (p: Point) => rings.some((ring) => pointInPolygon(p, ring));
+  // Where a window is, only the outline tells that there is a wall.
+  const outer = rings.flatMap(ringEdges).map((edge) => ({ ...edge, ids: [], layer: "" }));
+  const found = looseStairs([...looseSegments, ...clutter], isInside, [...wallSegments, ...outer]);
   if (found.length > 0) {
     const stairs = counted(found.length, "κλίμακα", "κλίμακες");
     warnings.push(`${stairs} από σειρά ισαπεχόντων πατημάτων σε layer χωρίς ρόλο.`);

@@ -165,7 +165,7 @@ function twoFlights(
   { rise, riserMax, flip, foot }: StairOptions,
   warnings: string[],
 ): Flights {
-  const [a, b] = connectedRuns(first, second, flip !== endsAt(foot, connectedRuns(first, second, false)));
+  const [a, b] = connectedRuns(first, second, flip !== endsAt(foot, connectedRuns(first, second, false, foot)), foot);
   // The landing counts as a riser, half to each flight.
   const riseA = (rise * (a.nTread + 0.5)) / (a.nTread + b.nTread + 1);
   const riseB = rise - riseA;
@@ -184,9 +184,18 @@ function twoFlights(
   };
 }
 
-/** The two flights, each climbing such that the second begins where the first ends. */
-function connectedRuns(first: StairFamily, second: StairFamily, flip: boolean): [StairRun, StairRun] {
+/**
+ * The two flights, each climbing such that the second begins where the first ends. Flights side by side may turn at either
+ * end: away from where one steps on, if that is known.
+ */
+function connectedRuns(
+  first: StairFamily,
+  second: StairFamily,
+  flip: boolean,
+  foot: Point | undefined,
+): [StairRun, StairRun] {
   let nearest = Number.POSITIVE_INFINITY;
+  let closest = Number.POSITIVE_INFINITY;
   let ascending = [true, true];
   for (const [up1, up2] of [
     [true, true],
@@ -194,10 +203,14 @@ function connectedRuns(first: StairFamily, second: StairFamily, flip: boolean): 
     [false, true],
     [false, false],
   ]) {
-    const gap = dist(runEnd(runFromFamily(first, up1)), runFromFamily(second, up2).origin);
+    const [a, b] = [runFromFamily(first, up1), runFromFamily(second, up2)];
+    const gap = dist(runEnd(a), b.origin);
+    const way = foot ? dist(foot, a.origin) + dist(foot, runEnd(b)) : 0;
     // Rounding noise must not choose between equal gaps.
-    if (gap >= nearest - 1e-9) continue;
+    const isNearer = gap < nearest - 1e-9;
+    if (!isNearer && (gap > nearest + 1e-9 || way >= closest - 1e-9)) continue;
     nearest = gap;
+    closest = way;
     ascending = [up1, up2];
   }
   const [up1, up2] = ascending;

@@ -12,7 +12,7 @@ const BESIDE = 0.8;
 /** The stair with its foot, where a word at one of its ends tells it. */
 export function withDrawnFoot(stair: StairCluster, texts: readonly PlanText[]): StairCluster {
   const box = bboxOfPoints(stair.points);
-  if (stair.foot || !box) return stair;
+  if (stair.level || !box) return stair;
   const middle = bboxCenter(box);
   const nearest = (word: RegExp): Point | undefined =>
     texts

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { PlanSegment } from "../plan/types";
+import { buildStair } from "./buildStair";
 import { looseStairs } from "./looseStairs";
 
 /** Level lines at these heights. */
@@ -24,6 +25,23 @@ describe("stairs on layers without a role", () => {
     ["a hatch", treads(row(6, 0.28), { layer: "HATCH" }), []],
   ])("%s", (_, segments, expected) => {
     expect(sizes(segments)).toEqual(expected);
+  });
+
+  it.each([
+    [3.5, 0],
+    [-1.2, 2.24],
+  ])("turn before the wall at %d m, where a line parts their treads", (wall, foot) => {
+    const between: PlanSegment = { a: [1.2, 0], b: [1.2, 2.24], ids: [], layer: "" };
+    const [stair] = looseStairs(treads(row(9, 0.28), { width: 2.4 }), () => true, [
+      between,
+      ...treads([wall], { x: -1, width: 5 }),
+    ]);
+    expect(stair.segments).toContain(between);
+    expect(stair.foot?.[1]).toBeCloseTo(foot, 9);
+    const options = { rise: 3, riserMax: 0.18, flip: false, foot: stair.foot };
+    const landing = buildStair(stair, "ST0-0", 0, 0, options, [])?.steps.at(-1);
+    const reach = landing?.polygon.map(([, y]) => Math.abs(y - foot)) ?? [];
+    expect(Math.max(...reach)).toBeGreaterThan(3);
   });
 
   it("are looked for inside the building only", () => {

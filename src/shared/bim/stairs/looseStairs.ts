@@ -1,5 +1,6 @@
-import { segAngle } from "../../geometry/segment";
-import { dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
+import { type BBox, bboxOfPoints } from "../../geometry/box";
+import { distPointSeg, lineIntersect, segAngle } from "../../geometry/segment";
+import { add, dist, dot, norm, type Point, perp, sub } from "../../geometry/vector";
 import { clusterByBBox } from "../plan/cluster";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { PlanSegment, StairCluster } from "../plan/types";
@@ -19,9 +20,13 @@ interface Tread {
 
 /**
  * Finds stairs on layers that nobody gave a role: rows of equally long, evenly spaced parallel lines inside the
- * building. Flights side by side or around a corner make one stair.
+ * building. Flights side by side or around a corner make one stair. `others`: where else the line between them may be.
  */
-export function looseStairs(segments: readonly PlanSegment[], inside: (p: Point) => boolean): StairCluster[] {
+export function looseStairs(
+  segments: readonly PlanSegment[],
+  inside: (p: Point) => boolean,
+  others: readonly PlanSegment[] = [],
+): StairCluster[] {
   const runs: PlanSegment[][] = [];
   const taken = new Set<PlanSegment>();
   for (const family of directionFamilies(segments.filter(onPlanLayers(HATCHES)).filter(hasTreadLength))) {
@@ -37,7 +42,12 @@ export function looseStairs(segments: readonly PlanSegment[], inside: (p: Point)
   return clusterByBBox(runs.map(endPoints), 0.6)
     .map((group) => group.map((run) => runs[run]))
     .filter(isStair)
-    .map((flights) => toCluster(flights.flat()));
+    .map((flights) => {
+      const strings = stringsOf(flights, [...segments, ...others]);
+      const stair = toCluster([...flights.flat(), ...strings]);
+      const foot = strings.length > 0 && footBefore(flights[0], others);
+      return foot ? { ...stair, foot } : stair;
+    });
 }
 
 /** One flight of five treads, or several with eight between them; or as many that reach over two flights side by side. */
@@ -50,6 +60,39 @@ const lengthOf = ({ a, b }: PlanSegment): number => dist(a, b);
 /** Metres. */
 const WIDEST_FLIGHT = 1.8;
 const WIDEST = 3.5;
+
+/** The line that parts two flights side by side, where each tread is one line over both. */
+function stringsOf([run, second]: readonly PlanSegment[][], lines: readonly PlanSegment[]): PlanSegment[] {
+  if (second || lengthOf(run[0]) <= WIDEST_FLIGHT) return [];
+  const along = norm(sub(run[0].b, run[0].a));
+  const box = bboxOfPoints(endPoints(run)) as BBox;
+  const isWithin = ([x, y]: Point) =>
+    x > box.minX - BEYOND && x < box.maxX + BEYOND && y > box.minY - BEYOND && y < box.maxY + BEYOND;
+  const isAcross = ({ a, b }: PlanSegment) => dist(a, b) > 1 && Math.abs(dot(sub(b, a), along)) < 0.02;
+  return lines.filter((line) => isAcross(line) && isWithin(line.a) && isWithin(line.b));
+}
+
+/** Metres by which it may go on past the treads. */
+const BEYOND = 0.3;
+
+/** Where one steps on two flights side by side: not where they turn, before the nearer wall. */
+function footBefore(run: readonly PlanSegment[], walls: readonly PlanSegment[]): Point | undefined {
+  const ends = [run[0], run[run.length - 1]].map(({ a, b }) => midpoint(a, b));
+  const ahead = ends.map((end, i) => {
+    const way = norm(sub(end, ends[1 - i]));
+    const reached = walls.flatMap(({ a, b }) => {
+      const p = lineIntersect(end, add(end, way), a, b);
+      return p && distPointSeg(p, a, b) < 0.01 ? dot(sub(p, end), way) : [];
+    });
+    return Math.min(FARTHEST_WALL, ...reached.filter((distance) => distance > SHALLOWEST_LANDING));
+  });
+  if (Math.abs(ahead[0] - ahead[1]) < 0.1) return undefined;
+  return ahead[0] > ahead[1] ? ends[0] : ends[1];
+}
+
+/** Metres. */
+const FARTHEST_WALL = 4;
+const SHALLOWEST_LANDING = 0.5;
 
 const toCluster = (segments: PlanSegment[]): StairCluster => ({
   segments,
