@@ -19,15 +19,22 @@ export function withoutLeaves(segments: readonly PlanSegment[], swings: readonly
 /** Metres; no leaf is thicker. */
 export const BOARD = 0.07;
 
+/** Radians between a leaf and the end of its swing, where that is drawn by eye. */
+const ASKEW = 0.15;
+/** Metres between a leaf and the middle of its swing. */
+const AT_HINGE = 0.02;
+
 function isLeafLine(line: Segment, length: number, { center, radius, ends }: DoorArc): boolean {
+  const isHinged = Math.min(dist(line.a, center), dist(line.b, center)) < AT_HINGE;
   return (ends ?? []).some((end) => {
+    const turn = angleDiff(segAngle(line), segAngle({ a: center, b: end }));
+    if (isHinged && Math.abs(length - radius) < 0.1 && turn < ASKEW) return true;
     // Both ends of the line lie beside the leaf.
     if (distPointSeg(line.a, center, end) > BOARD || distPointSeg(line.b, center, end) > BOARD) {
       return false;
     }
     // Long: the leaf itself. Short: the board's end, at the tip.
-    if (Math.abs(length - radius) < 0.1 && angleDiff(segAngle(line), segAngle({ a: center, b: end })) < 0.1)
-      return true;
+    if (Math.abs(length - radius) < 0.1 && turn < 0.1) return true;
     return length <= BOARD && Math.min(dist(line.a, end), dist(line.b, end)) < BOARD;
   });
 }
