@@ -210,21 +210,33 @@ function partsOf(
   const inside: Pane[] = [];
   const lines: LineAlong[] = [];
   const jambs: Jamb[] = [];
+  const through: Jamb[] = [];
   for (const { line, isOwn } of near) {
     const long = dist(line.a, line.b);
     const axis = { start: line.a, end: line.b };
     const offsets = offsetsFrom(wall, axis);
     const [offset] = offsets;
-    if (long < 0.03 || Math.max(...offsets.map(Math.abs)) > half + 0.06) continue;
+    const [right, left] = [Math.min(...offsets), Math.max(...offsets)];
     const stretch = stretchOn(wall, axis);
-    if (stretch[1] < -0.05 || stretch[0] > length + 0.05) continue;
+    if (long < 0.03 || stretch[1] < -0.05 || stretch[0] > length + 0.05) continue;
     const turn = angleDiff(segAngle(line), wallAngle(wall));
+    if (Math.max(left, -right) > half + 0.06) {
+      if (isFacade && isOwn && turn > 1.5 && right < EVEN - half && left > half - EVEN)
+        through.push({ at: (stretch[0] + stretch[1]) / 2, across: [right, left], isCorner: true });
+      continue;
+    }
     if (turn < 0.03) lines.push({ stretch, offset });
     if (turn < 0.03 && long >= 0.2 && Math.abs(offset) < half - 0.012)
       inside.push({ stretch, offset, isOwn, ids: line.ids });
     if (turn > 1.5 && long >= Math.min(0.45 * wall.thickness, SHORTEST_JAMB))
-      jambs.push({ at: (stretch[0] + stretch[1]) / 2, across: [Math.min(...offsets), Math.max(...offsets)] });
+      jambs.push({ at: (stretch[0] + stretch[1]) / 2, across: [right, left] });
   }
+  // A jamb may run on before the wall, as the side of a box or a balcony: both panes end at it.
+  const isOfPanes = ({ at }: Jamb) => {
+    const ending = inside.filter(({ stretch }) => stretch.some((end) => Math.abs(end - at) < EVEN));
+    return ending.some(({ offset }) => Math.abs(offset - ending[0].offset) > EVEN);
+  };
+  jambs.push(...through.filter(isOfPanes));
   // Round a corner of the house a window goes on: there it ends at the other wall.
   const ends = isFacade && jambs.length > 0 ? [half, length - half] : [];
   const isOpen = (end: number) => !jambs.some(({ at }) => Math.abs(at - end) < FRAME);
