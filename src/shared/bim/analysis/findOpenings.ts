@@ -9,6 +9,7 @@ import { withDoorsAtSteps } from "../openings/doorsAtSteps";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { withDoubleDoors } from "../openings/doubleDoors";
 import { withGarageGates } from "../openings/garageGates";
+import { laidWindows } from "../openings/laidWindows";
 import { markedDoorways } from "../openings/markedDoorways";
 import { openingsInWalls } from "../openings/openingsInWalls";
 import { isManual, overlap, type PlacedOpening, placeOpenings } from "../openings/placeOpenings";
@@ -99,7 +100,9 @@ function drawnOpenings(
   const lines = [...drawn.lines, ...col.looseSegments];
   const doubled = withDoubleDoors(withToldKinds(byPlace, axes, col));
   const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, lines);
-  return [...told, ...markedDoorways(axes, lines, rooms, told)];
+  const namesNone = !isNamed("window") && !isNamed("door");
+  const marked = namesNone ? [...told, ...laidWindows(axes, lines, rooms, told)] : told;
+  return [...marked, ...markedDoorways(axes, lines, rooms, marked)];
 }
 
 /**

@@ -130,6 +130,16 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...outlineOf(house), plaster, ...window])).toEqual(["window 1.5"]);
   });
 
+  it("finds a window that is no more than a rectangle over the wall, but takes a column there for none", () => {
+    expect(openingsOf([...outlineOf(house), box(2, 0, 3.5, 0.25), box(5, 0, 5.4, 0.25)])).toEqual(["window 1.5"]);
+  });
+
+  it("finds a window whose jamb runs on as the side of a balcony", () => {
+    const panes = [0.1, 0.14].map((y) => line(`2 ${y}, 3.5 ${y}`, "wall"));
+    const jambs = [line("2 -0.8, 2 0.25", "wall"), line("3.5 0, 3.5 0.25", "wall")];
+    expect(openingsOf([...outlineOf(house), ...panes, ...jambs])).toEqual(["window 1.5"]);
+  });
+
   it("finds the windows of a house that is mostly glass, also where a line runs on past them in the wall", () => {
     const panes = (y: number) =>
       [1, 3.2, 5.4].flatMap((x) => [

@@ -6,7 +6,6 @@ import { distToRing } from "../geometry/ringEdges";
 import type { PlanSegment } from "../plan/types";
 import {
   along,
-  isNear,
   midpoint,
   offsetsFrom,
   type Stretch,
@@ -17,6 +16,7 @@ import {
 } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
+import { EVEN, marksAcross } from "./marksAcross";
 import { spanOf } from "./openingPlace";
 import type { PlacedOpening } from "./placeOpenings";
 
@@ -29,8 +29,6 @@ const THINNEST = 0.06;
 const INSIDE = 0.2;
 /** From a room's outline to a door of its own, beyond half the wall. */
 const BESIDE = 0.3;
-/** Of drawing noise. */
-const EVEN = 0.03;
 
 interface Room {
   polygon: Ring;
@@ -88,25 +86,6 @@ export function markedDoorways(
   const isFirst = ({ rooms: [left, right] }: Doorway, i: number) =>
     sorted.findIndex((other) => other.rooms.includes(left) && other.rooms.includes(right)) === i;
   return sorted.filter(isFirst).map(({ opening }) => opening);
-}
-
-/** Where lines run across a wall from face to face, in ascending order. What closes its end marks nothing. */
-function marksAcross(wall: WallAxis, lines: readonly PlanSegment[], walls: WallIndex<WallAxis>): number[] {
-  const half = wall.thickness / 2;
-  const direction = wallDirection(wall);
-  const goesOn = (at: number) =>
-    [-1, 1].every((side) => {
-      const p = along(wall.start, direction, at + side * (half + EVEN));
-      return walls.near(walls.thickest / 2, p).some((other) => isNear(p, other, other.thickness / 2));
-    });
-  const places = lines.flatMap((line): number[] => {
-    const axis = { start: line.a, end: line.b };
-    const offsets = offsetsFrom(wall, axis).sort((p, q) => p - q);
-    const [from, to] = stretchOn(wall, axis);
-    const isAcross = Math.abs(offsets[0] + half) < EVEN && Math.abs(offsets[1] - half) < EVEN && to - from < EVEN;
-    return isAcross && goesOn(from) ? [(from + to) / 2] : [];
-  });
-  return places.sort((p, q) => p - q).filter((at, i, all) => i === 0 || at - all[i - 1] > EVEN);
 }
 
 /** What neither other walls nor openings take up of a wall. */

@@ -50,7 +50,7 @@ interface Pane extends LineAlong {
 interface Jamb {
   at: number;
   across: Stretch;
-  /** The wall across, round the corner of the house. */
+  /** The wall across, round the corner of the house, or a side of a box before it. */
   isCorner?: true;
 }
 
