@@ -20,7 +20,7 @@ export interface Sheet {
 }
 
 /** Layers whose lines run from one drawing to the next: sections, axes, dimensions. */
-const CONNECTOR_RX = /(?:^|[\s_.-])(?:tom|τομ|sect|cut|axis|axes|ejes|achse|αξον|άξον|grid)|dim|διαστ/iu;
+const CONNECTOR_RX = /(?:^|[\s_.-])(?:tom|τομ|sect|cut|axis|axes|ejes|achse|αξον|άξον|grid|anno)|dim|διαστ/iu;
 
 /** What may belong to several drawings at once, and so tells nothing of what hangs together. */
 const isLoose = (entity: DxfEntity): boolean =>
