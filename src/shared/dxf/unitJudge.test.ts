@@ -45,6 +45,14 @@ it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<ty
     { unit: "cm", unsure: true, why: "sizes" },
   ],
   [
+    "the width of a door in such a drawing, though a gate would be as wide in inches",
+    {
+      units: 1,
+      entities: [...door(80), ...[85, 115, 145, 175, 205, 215, 245, 265].flatMap((length) => walls(6, length))],
+    },
+    { unit: "cm", unsure: false, why: "doors" },
+  ],
+  [
     "centimetres in the header, which no template has, though the drawing is smaller than a house",
     { units: 5, entities: walls(0.4, 80) },
     { unit: "cm", unsure: false, why: "header" },

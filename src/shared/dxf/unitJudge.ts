@@ -21,7 +21,9 @@ export interface JudgedUnit {
  */
 export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model)): JudgedUnit {
   const doors = doorLeaves(model);
-  const header = HEADER_UNITS.get(model.insUnits);
+  const inHeader = HEADER_UNITS.get(model.insUnits);
+  // Many draw in centimetres on a template in inches.
+  const header = inHeader === "in" && isInCentimetres(model) ? undefined : inHeader;
   const byDoors = unitOfDoors(doors, model.inFeetAndInches ? "in" : header);
   // A drawing that was scaled to metres may go on writing feet and inches.
   if (model.inFeetAndInches && (byDoors.unit ?? "in") === "in") return { unit: "in", unsure: false, why: "header" };
