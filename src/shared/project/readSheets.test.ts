@@ -44,3 +44,16 @@ it.each([
   const { sheets } = tellSheets(parseDxf(dxf({ units: 6, entities }), "drawing.dxf"));
   expect(sheets.map(({ guess }) => guess.kind)).toEqual([kind]);
 });
+
+it("takes boards of switches for no storeys, though they are called after them", () => {
+  const board = (x: number) =>
+    Array.from({ length: 36 }, (_, i) => line(`${x + i / 4} ${i % 3}, ${x + i / 4} ${6 + (i % 5)}`));
+  const boards = ["GROUND FLOOR SB", "FIRST FLOOR SB"].flatMap((title, i) => [
+    ...board(20 * i),
+    line(`${20 * i} 8, ${20 * i + 9} 8`),
+    ...[1, 2, 3].map((k) => text(`S${k}`, `${20 * i + 2 * k} 7`)),
+    text(title, `${20 * i} -1`, "0", 0.5),
+  ]);
+  const { sheets } = tellSheets(parseDxf(dxf({ units: 6, entities: boards }), "drawing.dxf"));
+  expect(sheets.map(({ guess }) => guess.kind)).not.toContain("plan");
+});

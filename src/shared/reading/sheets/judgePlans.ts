@@ -5,7 +5,7 @@ import type { DxfModel } from "../../dxf/model";
 import { hasSizedRooms } from "../../dxf/sizes/roomSizes";
 import { type BBox, bboxOfPoints, bboxSize, bboxUnion } from "../../geometry/box";
 import { convexHull } from "../../geometry/hull";
-import { polygonArea } from "../../geometry/polygon";
+import { polygonArea, type Ring } from "../../geometry/polygon";
 import type { Point } from "../../geometry/vector";
 import { TITLE_BLOCK } from "./classifySheet";
 import { isTitled, type SheetPart } from "./sheetTitles";
@@ -62,10 +62,10 @@ const FEWEST_ROOMS = 0.45;
 
 /**
  * Whether the rooms of a plan may say that it is none. Two doors with their leaves are enough to know it; beside other
- * plans a single one, or a title: a storey that can't be read is one all the same.
+ * plans a single one.
  */
-export const isDoubtful = ({ guess, features }: SheetPart, plans: number): boolean =>
-  plans === 1 ? features.doorArcs < DOORS : features.doorArcs === 0 && !isTitled(guess);
+export const isDoubtful = ({ features }: SheetPart, plans: number): boolean =>
+  features.doorArcs < (plans === 1 ? DOORS : 1);
 
 /**
  * Judges what only has the size of a plan, or its name, by the rooms that it shows: elevations, tables, layouts of beams
@@ -78,51 +78,62 @@ export function judgeByRooms(plans: ReadonlyMap<SheetPart, PlanAnalysis>): void 
   const narrowest = Math.min(...storeys.flatMap(([{ features }]) => features.sizeM));
   // The name of a file tells of one drawing: of several it counts only where none shows a house.
   const hasName = (plan: ReadPart) => plan[0].guess.confidence >= 0.5 && houses.length === 0 && mayBeHouse(plan);
+  // Beside a house that can be read, a storey that can't is one all the same.
+  const hasTitle = ([{ guess }]: ReadPart) => isTitled(guess) && (houses.length > 0 || [...plans.keys()].some(hasDoor));
   for (const plan of plans) {
     const [part] = plan;
     const isStorey = (part.guess.confidence >= 0.5 ? houses : storeys).some(([storey]) => storey === part);
-    if (isDoubtful(part, plans.size) && !isStorey && !hasName(plan)) {
+    if (isDoubtful(part, plans.size) && !isStorey && !hasName(plan) && !hasTitle(plan)) {
       dismiss(part, narrowest, "χωρίς χώρους με πόρτες ή παράθυρα");
     }
   }
 }
 
+const hasDoor = ({ features }: SheetPart): boolean => features.doorArcs > 0;
+
 /** Square metres of the smallest place that is a room and no pane, no box of a table. */
 const SMALLEST_ROOM = 2;
 const SMALLEST_HOUSE = 6;
-/** The share of what the walls of a house surround that its rooms take, at least. */
+/** The share of what the walls of a house surround that its rooms take, at least; more where the walls are single lines. */
 const FILLED = 0.5;
-
-/** Metres; a hall or a hospital shows its doors. */
-const LONGEST_HOUSE = 120;
+const WELL_FILLED = 0.6;
 /** The share of its walls that have two faces: in a section or a table most lines stand alone. */
 const PAIRED = 0.3;
+/** Metres; a hall or a hospital shows its doors. */
+const LONGEST_HOUSE = 120;
 
 type ReadPart = readonly [SheetPart, PlanAnalysis];
 
-/** Whether rooms that say what they are, or fill what the walls surround: those of two faces into which something opens. */
+/** Whether rooms say what they are, or fill what walls of two faces surround, and something opens into them. */
 const showsHouse = ([part, analysis]: ReadPart): boolean =>
   hasToldRooms([part, analysis]) ||
-  (areFilled(part, analysis) && analysis.placed.length > 0 && analysis.pairCoverage >= PAIRED);
+  (hasWallsWithOpenings(analysis) && fill([part, analysis], hullOf(analysis), FILLED));
 
-/** The same of what is called a plan, which may be drawn in single lines, or without its doors. */
-const mayBeHouse = ([part, analysis]: ReadPart): boolean =>
-  hasToldRooms([part, analysis]) ||
-  (areFilled(part, analysis) &&
-    (analysis.placed.length > 0 || (analysis.footprintClosed && Math.max(...part.features.sizeM) < LONGEST_HOUSE)));
+/** The same of what is called a plan: scraps may lie around it, and it may be drawn in single lines or without its doors. */
+function mayBeHouse([part, analysis]: ReadPart): boolean {
+  const { footprintClosed, slabRing, placed } = analysis;
+  const isClosed = footprintClosed && slabRing !== null;
+  if (showsHouse([part, analysis])) return true;
+  if (isClosed && hasWallsWithOpenings(analysis) && fill([part, analysis], slabRing, FILLED)) return true;
+  const isSmall = Math.max(...part.features.sizeM) < LONGEST_HOUSE;
+  return (placed.length > 0 || (isClosed && isSmall)) && fill([part, analysis], hullOf(analysis), WELL_FILLED);
+}
+
+const hasWallsWithOpenings = ({ placed, pairCoverage }: PlanAnalysis): boolean =>
+  placed.length > 0 && pairCoverage >= PAIRED;
 
 /** Whether rooms bear the names of rooms, or are as large as is written in them. */
 const hasToldRooms = ([{ dxf }, { faceSpaces }]: ReadPart): boolean =>
   faceSpaces.filter(({ area, name }) => area >= SMALLEST_ROOM && roomFunctionOf(name) !== "other").length >= 2 ||
   hasSizedRooms(dxf);
 
-/** Whether rooms take most of what the outer walls surround, and there is space to live in them. */
-function areFilled({ features }: SheetPart, analysis: PlanAnalysis): boolean {
-  const { axes, footprintClosed, slabRing } = analysis;
+const hullOf = ({ axes }: PlanAnalysis): Ring => convexHull(axes.flatMap(({ start, end }) => [start, end]));
+
+/** Whether rooms take that share of an outline, and there is space to live in them. */
+function fill([{ features }, analysis]: ReadPart, outline: Ring, share: number): boolean {
   // A cabin is smaller, and known by the leaf of its door.
-  if (roomArea(analysis) < (features.doorArcs > 0 ? SMALLEST_ROOM : SMALLEST_HOUSE)) return false;
-  const outline = footprintClosed && slabRing ? slabRing : convexHull(axes.flatMap(({ start, end }) => [start, end]));
-  return roomArea(analysis) >= FILLED * Math.abs(polygonArea(outline));
+  const smallest = features.doorArcs > 0 ? SMALLEST_ROOM : SMALLEST_HOUSE;
+  return roomArea(analysis) >= Math.max(smallest, share * Math.abs(polygonArea(outline)));
 }
 
 const roomArea = ({ faceSpaces }: PlanAnalysis): number =>
