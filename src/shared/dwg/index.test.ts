@@ -89,6 +89,9 @@ describe("readDwgNative", () => {
     expect(() => readDwgNative(dwg({ entities: [...lines(9), line("0 0, 1 1", "gone")] }))).toThrow(
       "Εγγενής ανάγνωση DWG: τα layers δεν αντιστοιχίζονται (90.0 %).",
     );
+    expect(parseDxf(readDwgNative(dwg({ entities: [line("0 0, 1 1", "")] })).text).entities).toMatchObject([
+      { layer: "0" },
+    ]);
   });
 
   it("answers damaged files with a drawing or a reason", () => {

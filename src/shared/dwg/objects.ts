@@ -41,7 +41,10 @@ export function readDocument(container: Sections): DwgDocument {
   const { document } = walk;
   document.units = headerUnits(container, ctx);
   numberBlocks(document.blocks, walk.blockTable);
-  for (const { layer } of document.entities) if (document.layers.has(layer)) document.stats.layerResolved++;
+  for (const { layer } of document.entities) {
+    // What names no layer lies on "0".
+    if (layer === 0 || document.layers.has(layer)) document.stats.layerResolved++;
+  }
   return document;
 }
 
