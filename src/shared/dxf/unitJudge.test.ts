@@ -35,6 +35,16 @@ it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<ty
     { unit: "m", unsure: true, why: "sizes" },
   ],
   [
+    "walls alone, where nobody could read the texts",
+    { units: 4, entities: [...walls(0.2, 10), text("1", "0 0", "0", 1e-6), text("2", "0 1", "0", 1e-6)] },
+    { unit: "m", unsure: true, why: "sizes" },
+  ],
+  [
+    "no header in which a house would be narrower than its door is high",
+    { units: 4, entities: [...walls(15, 4000), ...walls(15, 1000)] },
+    { unit: "cm", unsure: true, why: "sizes" },
+  ],
+  [
     "feet and inches, whatever else is in the header and however narrow the doors are",
     { units: 2, lengthFormat: 4, entities: [...door(16), ...door(21), ...walls(5, 400)] },
     { unit: "in", unsure: false, why: "header" },
@@ -51,6 +61,16 @@ it.each<[what: string, drawing: Parameters<typeof dxf>[0], answer: ReturnType<ty
       entities: [...door(80), ...[85, 115, 145, 175, 205, 215, 245, 265].flatMap((length) => walls(6, length))],
     },
     { unit: "cm", unsure: false, why: "doors" },
+  ],
+  [
+    "a door before the inches of a template, in which it would be a gate",
+    { units: 1, entities: [...door(70), ...walls(3, 400)] },
+    { unit: "cm", unsure: false, why: "doors" },
+  ],
+  [
+    "whole centimetres as they were measured, of which no more than chance has it are half feet",
+    { units: 1, entities: Array.from({ length: 60 }, (_, i) => line(`0 ${30 * i}, ${401 + 7 * i} ${30 * i}`)) },
+    { unit: "cm", unsure: true, why: "sizes" },
   ],
   [
     "centimetres in the header, which no template has, though the drawing is smaller than a house",

@@ -28,7 +28,9 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
   // A drawing that was scaled to metres may go on writing feet and inches.
   if (model.inFeetAndInches && (byDoors.unit ?? "in") === "in") return { unit: "in", unsure: false, why: "header" };
   const told = header ?? (guess.source === "dimensions" ? guess.unit : undefined);
-  if (told && told !== byDoors.unit && (byDoors.unit || byDoors.isScaled) && arePossible(doors, told)) {
+  // Inches come with the template, so that no door there need be a gate.
+  const mayBeGates = byDoors.unit ? told !== "in" : byDoors.isScaled;
+  if (told && told !== byDoors.unit && mayBeGates && arePossible(doors, told)) {
     const far = farFrom(model);
     // Shops and schools have doors of more than a metre, barns and garages have gates.
     const isNearest = far ? far(told) <= (byDoors.unit ? far(byDoors.unit) : FARTHEST) : !byDoors.unit;
@@ -41,7 +43,7 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
 
   const far = farFrom(model);
   if (!far) return { unit: guess.unit, unsure: !header, why: "nothing" };
-  const width = model.bbox ? Math.max(...bboxSize(model.bbox)) : 0;
+  const [height, width] = model.bbox ? bboxSize(model.bbox).sort((a, b) => a - b) : [0, 0];
   const isPossible = (unit: DrawingUnit) => {
     if (unit === "ft") return header === "ft";
     return unit === "m" || !(isSurveyed(model, width) || (unit === "in" && isInCentimetres(model)));
@@ -58,7 +60,8 @@ export function judgeUnit(model: DxfModel, guess: UnitGuess = guessUnits(model))
       isPossible(unit) &&
       far(unit) <= far(best) + NEARLY &&
       (dimension === null || dimension * toMeters >= SHORTEST_DIMENSION) &&
-      width * toMeters >= SMALLEST_PLAN
+      width * toMeters >= SMALLEST_PLAN &&
+      height * toMeters >= NARROWEST_PLAN
     );
   };
   if (header && holds(header)) return { unit: header, unsure: byDoors.isMixed, why: "header" };
@@ -73,6 +76,7 @@ const NARROWEST_HATCH = 0.45;
 const WIDEST_GATE = 4;
 const SHORTEST_DIMENSION = 0.1;
 const SMALLEST_PLAN = 3.5;
+const NARROWEST_PLAN = 2;
 
 /** Whether they can be doors, hatches and gates in a unit, though not those of a house. */
 const arePossible = (doors: readonly DoorLeaf[], unit: DrawingUnit): boolean =>
@@ -108,10 +112,14 @@ const USUAL_TEXT = 0.15;
 const FARTHEST = 1;
 const NEARLY = 0.6;
 
+/** Of the drawing's width; nobody could read smaller letters. */
+const SMALLEST_LETTER = 1 / 50_000;
+
 /** How far walls and texts are from their usual sizes in a unit; null where there are none. */
 function farFrom(model: DxfModel): ((unit: DrawingUnit) => number) | null {
   const pairs = facingLines(model);
-  const heights = model.texts.map(({ height }) => height).filter((height) => height > 0);
+  const smallest = model.bbox ? Math.max(...bboxSize(model.bbox)) * SMALLEST_LETTER : 0;
+  const heights = model.texts.map(({ height }) => height).filter((height) => height > smallest);
   const sizes = [
     ...(pairs.length >= 10 ? [{ size: typicalGap(pairs), usual: USUAL_WALL }] : []),
     ...(heights.length >= 2 ? [{ size: median(heights), usual: USUAL_TEXT }] : []),

@@ -9,6 +9,10 @@ const LONGEST_LENGTHS = 300;
 const ENOUGH = 8;
 const CLEARLY = 1.7;
 
+/** Whole lengths that tell by chance alone how many are round in half feet, at least, and the share that would be. */
+const MANY = 50;
+const BY_CHANCE = 1 / 5;
+
 /** Whether lengths are typed in centimetres, not in inches: whoever draws in these gives a wall so many feet. */
 export const isInCentimetres = perRecord(({ entities }: Pick<DxfModel, "entities">): boolean => {
   const lengths = straightLines(entities)
@@ -19,5 +23,7 @@ export const isInCentimetres = perRecord(({ entities }: Pick<DxfModel, "entities
   const longest = [...new Set(lengths)].sort((p, q) => q - p).slice(0, LONGEST_LENGTHS);
   const roundIn = (step: number) =>
     longest.filter((length) => Math.abs(length - step * Math.round(length / step)) < 0.01).length;
-  return roundIn(5) >= Math.max(ENOUGH, CLEARLY * roundIn(6));
+  const whole = roundIn(1);
+  const halfFeet = roundIn(6);
+  return roundIn(5) >= Math.max(ENOUGH, CLEARLY * halfFeet) || (whole >= MANY && halfFeet <= BY_CHANCE * whole);
 });
