@@ -56,6 +56,7 @@ describe("what a title says", () => {
     ["ΚΑΤΟΨΗ ΔΩΜΑΤΟΣ", "roofplan", null],
     ["ΑΝΑΤΟΜΗ", null, null],
     ["LOCATION PLAN", "site", null],
+    ["BUILDER TO VERIFY ALL DIMENSIONS ON SITE", null, null],
     ["GRADE BEAM LAYOUT", "structural", null],
     ["South view", "elevation", null],
     ["Name: A. Student\nSection: G", null, null],
