@@ -180,6 +180,11 @@ describe("the plans of a sheet", () => {
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
   });
 
+  it("are storeys when an upper one has a single door, but more space than any garage", () => {
+    const { floors } = stacked(drawnPlan(0, 0, [14, 10], 18), drawnPlan(31, 0, [5, 7], 16));
+    expect(floors).toHaveLength(2);
+  });
+
   it("are storeys when the one under the roof is drawn beside the house, with too many doors for a garage", () => {
     const attic = drawnPlan(22, 0.4, [2, 1.5, 1.8, 1, 1.5], 6);
     const { floors } = stacked(drawnPlan(0, 0, [4, 3, 2, 3, 2, 2], 9), attic);

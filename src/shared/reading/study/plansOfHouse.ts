@@ -21,8 +21,9 @@ const COVERS_IN_LINE = 0.25;
 const COVERS_AS_COPY = 0.2;
 /** The share of its walls that one of two storeys has over those of the other, at least, where they are not in line. */
 const SHARES = 0.6;
-/** The doors with leaves that a garage has at most. */
+/** The doors with leaves that a garage has at most, and its square metres: many plans show their doors without leaves. */
 const MOST_GARAGE_DOORS = 3;
+const LARGEST_GARAGE = 100;
 
 /** Tells the plans of one house from all others; `known` is one of its storeys that has a name. */
 export function plansOfHouse(plans: readonly FolderItem[], known?: FolderItem): HousePlans {
@@ -63,11 +64,13 @@ const storeysInLine = (house: FolderItem, plans: readonly FolderItem[]): FolderI
     return coverage(linesOf(house), linesOf(plan)) >= (hasGarage ? COVERS : COVERS_IN_LINE);
   });
 
-const mayBeGarage = (house: FolderItem, plan: FolderItem): boolean => hasFewDoors(plan) && standsBeside(house, plan);
+const mayBeGarage = (house: FolderItem, plan: FolderItem): boolean => isLikeGarage(plan) && standsBeside(house, plan);
 
-/** Whether a plan has no more doors than a garage, to which nobody climbs. */
-const hasFewDoors = ({ features, dxf }: FolderItem): boolean =>
-  (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS && !(dxf && flightNames(dxf).length > 0);
+/** Whether a plan has no more doors and space than a garage, to which nobody climbs. */
+const isLikeGarage = ({ features, dxf }: FolderItem): boolean =>
+  (features?.doorArcs ?? 0) <= MOST_GARAGE_DOORS &&
+  (features?.floorArea ?? 0) <= LARGEST_GARAGE &&
+  !(dxf && flightNames(dxf).length > 0);
 
 /** The plans that are storeys of a house, itself included. */
 function storeysOf(house: FolderItem, plans: readonly FolderItem[]): FolderItem[] {
@@ -77,7 +80,7 @@ function storeysOf(house: FolderItem, plans: readonly FolderItem[]): FolderItem[
     // Where the house's storeys are in line, what is not belongs to another house.
     if (inLine.length > 0) return false;
     // What stands beside it with the rooms of a dwelling is the storey under its roof.
-    const isAttic = !hasFewDoors(plan) && standsBeside(house, plan);
+    const isAttic = !isLikeGarage(plan) && standsBeside(house, plan);
     if (isAttic) return coverage(linesOf(house), linesOf(plan)) >= COVERS_IN_LINE;
     return (
       coverage(linesOf(house), linesOf(plan)) >= COVERS &&
