@@ -205,6 +205,11 @@ it.each([
   expect(read([...outlineOf(HOUSE), frame, ...bars])).toEqual({ areas: [41.3], widths: [] });
 });
 
+it("parts no room at a wire on the layer of the windows", () => {
+  const wire = polyline("0.25 5, 3 4.4, 5 2.6, 6 0.25", "window");
+  expect(read([...outlineOf(HOUSE), wire])).toEqual({ areas: [41.3], widths: [] });
+});
+
 it.each<[what: string, lines: string[]]>([
   [
     "a car",
@@ -216,6 +221,10 @@ it.each<[what: string, lines: string[]]>([
     ],
   ],
   ["the frame of the sheet", [box(-1, -1, 9, 7, "wall")]],
+  [
+    "a frame with its title block",
+    [box(-1, -3, 9, 7, "wall"), ...["-1 -1, 9 -1", "2 -3, 2 -1", "5 -3, 5 -1"].map((ends) => line(ends, "wall"))],
+  ],
 ])("takes %s on the layer of the walls for none", (_, lines) => {
   const walls = outlineOf(["0 0, 5 0.25", "5.9 0, 8 0.25", ...OPEN_BELOW]);
   const { axes, faceSpaces } = analyzePlan(planOf([...walls, ...door("5 0.25", "5 1.15", 0.9, 0), ...lines]));

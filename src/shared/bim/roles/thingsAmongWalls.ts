@@ -63,7 +63,7 @@ function thingsAmong(groups: readonly Group[], isWalled: WalledTest): Group[] {
   );
 }
 
-/** Plain shapes round a house that touch nothing of it. */
+/** Shapes round a house that touch nothing of it; there may be a title block in them. */
 function framesAround(groups: readonly Group[], isWalled: WalledTest): Group[] {
   const holds = (frame: Group, { lines, box, size }: Group) =>
     lines.length > frame.lines.length &&
@@ -71,11 +71,7 @@ function framesAround(groups: readonly Group[], isWalled: WalledTest): Group[] {
     isInBox([box.minX, box.minY], frame.box) &&
     isInBox([box.maxX, box.maxY], frame.box);
   return groups.filter(
-    (group) =>
-      group.size > LARGEST &&
-      group.lines.length < FEWEST_LINES &&
-      !isWalled(group) &&
-      groups.some((other) => holds(group, other)),
+    (group) => group.size > LARGEST && !isWalled(group) && groups.some((other) => holds(group, other)),
   );
 }
 

@@ -29,7 +29,9 @@ export function glassFronts(
   isSolid: (p: Point) => boolean,
 ): GlassFronts {
   const index = new WallIndex(input);
-  const made = frontsOf(freeRuns(glazing, index)).map(frontWall);
+  const found = frontsOf(freeRuns(glazing, index));
+  const made = found.map(frontWall);
+  const single = new Set(made.filter((_, i) => found[i].low === found[i].high));
   const fronts = new WallIndex(made);
   const isAtWall = (end: Point, own: WallAxis) => {
     const onward = norm(sub(end, wallMiddle(own)));
@@ -41,9 +43,13 @@ export function glassFronts(
   );
   const groups = wallComponents(held, REACH).map((group) => group.map((i) => held[i]));
   const isOfHouse = (group: WallAxis[]) => group.flatMap(endsAtWalls).length > 1;
-  const upright = groups.filter(isOfHouse).flat();
+  const isPane = (wall: WallAxis, { length }: WallAxis[]) =>
+    !single.has(wall) || (length === 1 && isHeldSquare(wall, index));
+  const upright = groups.filter(isOfHouse).flatMap((group) => group.filter((wall) => isPane(wall, group)));
   // Panes that hold one another alone are a lantern in the roof, or the windows of an elevation.
-  const lying = groups.filter((group) => group.length > 1 && !isOfHouse(group)).flat();
+  const lying = groups.flatMap((group) =>
+    group.filter((wall) => !upright.includes(wall) && (group.length > 1 || !isPane(wall, group))),
+  );
   const others = new WallIndex([...input, ...upright]);
   const walls = upright.map((wall) => ({
     ...wall,
@@ -69,6 +75,15 @@ function freeRuns(glazing: readonly PlanSegment[], walls: WallIndex<WallAxis>): 
 
 const isHeld = (end: Point, own: WallAxis, walls: WallIndex<WallAxis>): boolean =>
   walls.near(REACH + walls.thickest, end).some((wall) => wall !== own && isNear(end, wall, wall.thickness / 2 + REACH));
+
+/** What is drawn as one line, and slants or goes on beside it, is a wire, the edge of a roof or a light in it. */
+const isHeldSquare = (own: WallAxis, walls: WallIndex<WallAxis>): boolean =>
+  walls
+    .near(REACH + walls.thickest, own.start, own.end)
+    .some((wall) => angleDiff(wallAngle(wall), wallAngle(own)) > Math.PI / 2 - SQUARE);
+
+/** Radians. */
+const SQUARE = 0.005;
 
 const isIn = ({ a, b }: PlanSegment, wall: WallAxis): boolean =>
   [a, b].every((p) => isNear(p, wall, wall.thickness / 2 + 0.02));
