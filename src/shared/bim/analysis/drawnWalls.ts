@@ -28,6 +28,7 @@ import { stepJoins } from "../walls/stepJoins";
 import { symbolCover } from "../walls/symbolCover";
 import { regularizeThickness, type ThicknessMode } from "../walls/thickness";
 import { columnTest, throughColumns } from "../walls/throughColumns";
+import { throughWindows } from "../walls/throughWindows";
 import { splitShortWalls, type WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 import { withoutFurniture } from "./freeFurniture";
@@ -67,7 +68,8 @@ export function drawnWalls(
   const { walls: even, modes: thicknessModes } = regularizeThickness([...curved, ...straight]);
   // The pieces of a curved wall are short, but no piers.
   const round = even.slice(0, curved.length);
-  const drawn = even.slice(curved.length);
+  const lines = [...col.wallSegments, ...col.partitionSegments];
+  const drawn = throughWindows(even.slice(curved.length), lines);
   const split = splitPieces(drawn, col.openings, reading);
   const columns = col.columnPolys.map((column) => column.points);
   const inColumn = columnTest(columns);
@@ -75,7 +77,6 @@ export function drawnWalls(
   const symbols = regions ? withLooseOpenings(walls, col, warnings) : col;
   const isSolid = (p: Point) => inColumn(p) || Boolean(regions?.inBody(p));
   const evidence = { ...symbols, inColumn, inBody: regions?.inBody };
-  const lines = [...col.wallSegments, ...col.partitionSegments];
   const bridged = bridgeNibs(
     regions || isSingleLine ? bridgeOpenings(walls, evidence, isSolid, warnings) : bridgeGaps(walls),
     lines,

@@ -134,6 +134,12 @@ describe("among the lines of the walls", () => {
     expect(openingsOf([...outlineOf(house), box(2, 0, 3.5, 0.25), box(5, 0, 5.4, 0.25)])).toEqual(["window 1.5"]);
   });
 
+  it("finds a window beside the corner, whose two panes look like a thinner wall", () => {
+    const panes = [0.05, 0.2].map((y) => line(`0.45 ${y}, 1.45 ${y}`, "wall"));
+    const front = outlineOf([...SIDES, "0 0, 0.45 0.25", "1.45 0, 8 0.25"]);
+    expect(openingsOf([...front, ...panes])).toEqual(["window 1.0"]);
+  });
+
   it("finds a window whose jamb runs on as the side of a balcony", () => {
     const panes = [0.1, 0.14].map((y) => line(`2 ${y}, 3.5 ${y}`, "wall"));
     const jambs = [line("2 -0.8, 2 0.25", "wall"), line("3.5 0, 3.5 0.25", "wall")];

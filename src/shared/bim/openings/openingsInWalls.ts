@@ -114,14 +114,17 @@ export function openingsInWalls(
   });
 }
 
-/** Where some windows of a wall show a pane between two lines, what has only two lines is a pier between them. */
-function likeWindows(stretches: readonly Stretch[], lines: readonly LineAlong[]): readonly Stretch[] {
-  const paned = stretches.filter((place) => {
+/** Where some windows of a wall show a pane between two lines, what has only these two is a pier between them. */
+function likeWindows(stretches: readonly Stretch[], lines: readonly LineAlong[]): Stretch[] {
+  const places = stretches.map((place) => {
     const along = lines.filter(({ stretch }) => common(stretch, place) > 0.5 * (place[1] - place[0]));
     const offsets = along.map(({ offset }) => offset).sort((p, q) => p - q);
-    return offsets.filter((offset, i) => i === 0 || offset - offsets[i - 1] > EVEN).length > 2;
+    return { place, offsets: offsets.filter((offset, i) => i === 0 || offset - offsets[i - 1] > EVEN) };
   });
-  return paned.length > 0 ? paned : stretches;
+  const paned = places.filter(({ offsets }) => offsets.length > 2);
+  const isPier = ([right, left]: readonly number[]) =>
+    paned.some(({ offsets }) => offsets.some((offset) => offset > right + EVEN && offset < left - EVEN));
+  return places.flatMap(({ place, offsets }) => (offsets.length > 2 || !isPier(offsets) ? [place] : []));
 }
 
 interface WallParts {
