@@ -87,6 +87,17 @@ describe("rooms part where a person sees them part", () => {
   });
 });
 
+it.each<[what: string, walls: string[]]>([
+  ["the ledge before a window", ["4.7 6, 4.8 6.6", "6.2 6, 6.3 6.6", "4.7 6.6, 6.3 6.7"]],
+  ["the inside of a hollow wall", ["0 -0.9, 8 -0.65", "0 -0.65, 0.25 0", "7.75 -0.65, 8 0"]],
+])("takes %s for no room", (_, walls) => {
+  const windows = [1, 3, 5, 6.5].flatMap((x) => [
+    box(x, 5.75, x + 1, 6, "window"),
+    line(`${x} 5.9, ${x + 1} 5.9`, "window"),
+  ]);
+  expect(read([...outlineOf([...HOUSE, ...walls]), ...windows]).areas).toEqual([41.3]);
+});
+
 it("keeps the rooms of houses that stand far apart", () => {
   const at = (x: number, y: number) => [
     box(x, y, x + 8, y + 6, "wall"),

@@ -133,6 +133,9 @@ const LARGEST_SHAFT = 6;
 /** A plan with fewer openings may not show them at all. */
 const SOME_OPENINGS = 4;
 
+/** The inside of a thick wall, or of a long counter: no cupboard is as narrow and as long. */
+const isCavity = (room: FaceSpace): boolean => isNameless(room) && widthOf(room.polygon) < 0.7 && room.area > 3.5;
+
 /**
  * Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. What has a name is
  * a room, as a lift without its doors; so is what holds one of the `known` places.
@@ -146,11 +149,15 @@ export function entered(
   // A shape with an open side is a room only in a plan that shows doors and windows, too.
   const signed = placed.filter(({ wallIndex }) => !fronts.has(axes[wallIndex]));
   const ways = signed.length >= SOME_OPENINGS ? placed : signed;
-  const middles = ways.map(({ wallIndex, offset, width }) => {
+  const middles = ways.map(({ kind, wallIndex, offset, width }) => {
     const wall = axes[wallIndex];
-    return { middle: along(wall.start, wallDirection(wall), offset + width / 2), reach: wall.thickness / 2 + 0.1 };
+    return {
+      kind,
+      middle: along(wall.start, wallDirection(wall), offset + width / 2),
+      reach: wall.thickness / 2 + 0.1,
+    };
   });
-  const withFloor = rooms.filter((room) => !isVoid(room));
+  const withFloor = rooms.filter((room) => !isVoid(room) && !isCavity(room));
   return withFloor.filter((room) => {
     const { polygon, boundary, area } = room;
     const least = closed.has(polygon) ? LARGEST_SHAFT : SMALLEST_CLOSED;
@@ -159,7 +166,11 @@ export function entered(
       !mustOpen ||
       !isNameless(room) ||
       known.some((p) => pointInPolygon(p, boundary)) ||
-      middles.some(({ middle, reach }) => distToRing(middle, polygon) < reach)
+      middles.some(
+        // Through a window one looks at a ledge or into a shaft.
+        ({ kind, middle, reach }) =>
+          (kind === "door" || area >= SMALLEST_CLOSED) && distToRing(middle, polygon) < reach,
+      )
     );
   });
 }
