@@ -31,7 +31,7 @@ const KIND_RX: readonly (readonly [keyof typeof FOREIGN_KINDS, RegExp])[] = [
   ["detail", /ΛΕΠΤΟΜΕΡ|DETAIL|LEPTOMER|\bDIAGRAM\b|STAIR(?:S|CASE)? PLAN/],
   [
     "site",
-    /ΤΟΠΟΓΡΑΦ|ΔΙΑΓΡΑΜΜΑ (?:ΚΑΛΥΨ|ΔΟΜΗΣ)|ΚΑΛΥΨΗΣ|ΟΙΚΟΠΕΔ|ΓΗΠΕΔ|SITE ?PLAN|(?:LOCATION|LOCALITY|SITUATION) PLAN|(?<!\b(?:AT|ON|TO) )\bSITE\b|TOPO|SURVEY|KAL[YI]PS|OIKOPED/,
+    /ΤΟΠΟΓΡΑΦ|ΔΙΑΓΡΑΜΜΑ (?:ΚΑΛΥΨ|ΔΟΜΗΣ)|ΚΑΛΥΨΗΣ|ΟΙΚΟΠΕΔ|ΓΗΠΕΔ|(?:SITE|MASTER) ?PLAN|(?:LOCATION|LOCALITY|SITUATION) PLAN|(?<!\b(?:AT|ON|TO) )\bSITE\b|TOPO|SURVEY|KAL[YI]PS|OIKOPED/,
   ],
   ["roofplan", /ΚΑΤΟΨΗ (?:ΤΗΣ )?ΣΤΕΓ|ΚΑΤΟΨΗ (?:ΤΟΥ )?ΔΩΜΑΤ(?!Ι)|ROOF (?:FLOOR )?PLAN|ROOF ?TOP|KATOPSI (?:STEG|DOMAT)/],
   ["plan", /ΚΑΤΟΨ|FLOOR ?PLAN|(?<!\b(?:IN|ON|PER|SEE) )\bPLAN\b|KATOPS|GRUNDRISS/],
