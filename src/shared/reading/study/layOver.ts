@@ -1,5 +1,7 @@
+import { analyzePlan } from "../../bim/analysis/analyzePlan";
 import { dominantSegAngle, rot } from "../../bim/geometry/mainDirection";
 import { collect } from "../../bim/plan/collect";
+import { wallPolygon } from "../../bim/walls/wallAxis";
 import type { DxfModel } from "../../dxf/model";
 import { firstFrom } from "../../firstFrom";
 import { type BBox, bboxOfPoints } from "../../geometry/box";
@@ -28,8 +30,9 @@ export const planLines = perRecord((dxf: DxfModel, interp: Interpretation): Plan
   const lines: Segment[] = plan
     ? plan.walls.map(({ start, end }) => ({ a: start, b: end }))
     : [...wallSegments, ...partitionSegments];
-  const walls = lines
-    .filter(({ a, b }) => dist(a, b) >= SHORTEST)
+  const isLong = ({ a, b }: Segment) => dist(a, b) >= SHORTEST;
+  const walls = (lines.some(isLong) ? lines : foundFaces(dxf, interp))
+    .filter(isLong)
     .sort((p, q) => dist(q.a, q.b) - dist(p.a, p.b))
     .slice(0, MOST_LINES)
     .map(({ a, b }) => ({ a, b }));
@@ -40,6 +43,16 @@ export const planLines = perRecord((dxf: DxfModel, interp: Interpretation): Plan
     marks: marksOf(dxf, interp.units.toMeters),
   };
 });
+
+/** The faces of the walls that are found where their layers hold none, or only the bricks. */
+const foundFaces = (dxf: DxfModel, interp: Interpretation): Segment[] =>
+  analyzePlan({ id: "tmp", dxf, interp }).axes.flatMap((wall) => {
+    const [a, b, c, d] = wallPolygon(wall);
+    return [
+      { a, b },
+      { a: c, b: d },
+    ];
+  });
 
 export type Turn = (p: Point) => Point;
 
