@@ -10,7 +10,7 @@ const FURTHER_NAMES: readonly (readonly [LayerRole, RegExp])[] = [
   ["axis", /(^|[^a-z])(aks|eixo|eje|assi|osi|zhou|zhuwang)|轴|通り芯/],
   [
     "wall",
-    /(block|brick|stone|inner|outer|main)wall|duvar|alvenar|tabiq|(^|[^a-z])(muro|muri|parete|muur|vegg|vagg|sein|sten[ay]|scian|zid)|стен|墙|壁/,
+    /(block|brick|stone|inner|outer|main)wall|duvar|alvenar|tabiq|(^|[^a-z])(alv(?![a-z])|muro|muri|parete|muur|vegg|vagg|sein|sten[ay]|scian|zid)|стен|墙|壁/,
   ],
   ["door", /(^|[^a-z])(kapi|port[ei]|deur|dorr?|drzwi|dver|vrata)|двер|门|ドア/],
   [
@@ -19,7 +19,7 @@ const FURTHER_NAMES: readonly (readonly [LayerRole, RegExp])[] = [
   ],
   ["column", /kolon|colonn|pilast|колон|柱/],
   ["stair", /merdiven|escad|scal[ae]|trap|schod|лестн|楼梯|階段/],
-  ["furniture", /arred|меб|家具/],
+  ["furniture", /arred|mobil|(^|[^a-z])mob(?![a-z])|меб|家具/],
   ["fixture", /louca|lou[cç]a|sanitari|сантех|洁具/],
   ["text", /(^|[^a-z])(texto|testo|metin|mahal|yazi|napis)|текст|文字/],
   ["dimension", /(^|[^a-z])(quot[ae]|olcu|maat|kot[ay])|размер|标注|寸法/],

@@ -118,7 +118,7 @@ const BELOW = words(
 /** An upper storey, where it has no number. */
 const UPPER = words(
   "PLANTA ALTA",
-  "PAV(?:IMENTO)? SUPERIOR",
+  "(?:PAV(?:IMENTO)?|ANDAR|PISO|PLANTA) SUP(?:ERIOR)?",
   "PIANO SUPERIORE",
   "ETAGE",
   "OBERGESCHO(?:SS|SSES)",

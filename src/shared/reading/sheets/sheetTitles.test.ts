@@ -66,6 +66,7 @@ describe("what a title says", () => {
     ["Pianta secondo piano", "plan", 2],
     ["PLANTA BAIXA - PAV. TÉRREO", "plan", 0],
     ["PAV. SUPERIOR (1º AO 6º ANDAR)", null, 6],
+    ["PLANTA PAV. SUP.", "plan", 1],
     ["PLANTA 1:50", "plan", null],
     ["Quarto, piso: 15 cm", null, null],
     ["EMNE: 1. SALS PLAN", "plan", 1],
