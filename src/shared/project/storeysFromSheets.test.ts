@@ -222,6 +222,12 @@ describe("the plans of a sheet", () => {
     expect(floors.map(({ offset }) => offset[0])).toEqual([0, -20]);
   });
 
+  it("of another house stay out though they are fuller, where only this one names its rooms", () => {
+    const unnamed = drawnPlan(7, 40, [3, 3, 3, 3, 3], 7).filter((entity) => !entity.includes("ΔΩΜΑΤΙΟ"));
+    const { floors } = stacked(unnamed, drawnPlan(0, 0, [5, 4, 3], 8));
+    expect(floors.map(({ dxf }) => dxf.texts.length)).toEqual([3]);
+  });
+
   it("of another design stay out where it lies askew on the sheet and has few walls in common", () => {
     const { floors } = stacked(drawnPlan(0, 0, [5, 4, 3], 8), drawnPlan(21.3, 13.7, [2, 3, 2, 4.3], 7.2));
     expect(floors).toHaveLength(1);

@@ -115,6 +115,8 @@ const namedRooms = perRecord(({ texts }: DxfModel) =>
 
 const roomNames = (dxf: DxfModel): ReadonlySet<string> => new Set(namedRooms(dxf).map(({ name }) => name));
 
+export const namesRooms = ({ dxf }: ReadPlan): boolean => dxf !== undefined && roomNames(dxf).size > 0;
+
 interface NamedPlan extends ReadPlan {
   sheet: Pick<FolderSheet, "title" | "entities">;
 }

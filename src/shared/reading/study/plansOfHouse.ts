@@ -1,4 +1,5 @@
 import { bboxArea, bboxGap } from "../sheets/boxes";
+import { namesRooms } from "./drawnAgain";
 import { copiedBy } from "./drawnOver";
 import { coverage, layOver, type PlanLines, planLines, sharedWalls } from "./layOver";
 import type { FolderItem } from "./records";
@@ -37,11 +38,16 @@ export function plansOfHouse(plans: readonly FolderItem[], known?: FolderItem): 
 
 const isEmpty = ({ features }: FolderItem): boolean => features?.floorArea === 0;
 
-/** The plan that most others are in line with, of those that hold half as much as the fullest. */
+/**
+ * The plan that most others are in line with, of those that hold half as much as the fullest; of equals one that names
+ * its rooms.
+ */
 function houseOf(plans: readonly FolderItem[]): FolderItem {
   const sizeOf = ({ dxf }: FolderItem) => dxf?.entities.length ?? 0;
   const bySize = livedIn(plans).toSorted((a, b) => sizeOf(b) - sizeOf(a));
-  const large = bySize.filter((plan) => 2 * sizeOf(plan) >= sizeOf(bySize[0]));
+  const large = bySize
+    .filter((plan) => 2 * sizeOf(plan) >= sizeOf(bySize[0]))
+    .sort((a, b) => Number(namesRooms(b)) - Number(namesRooms(a)));
   const storeys = large.map((house) => storeysInLine(house, plans).length);
   return large[storeys.indexOf(Math.max(...storeys))];
 }
