@@ -21,7 +21,7 @@ const FURTHER_NAMES: readonly (readonly [LayerRole, RegExp])[] = [
   ["stair", /merdiven|escad|scal[ae]|trap|schod|лестн|楼梯|階段/],
   ["furniture", /arred|mobil|(^|[^a-z])mob(?![a-z])|меб|家具/],
   ["fixture", /louca|lou[cç]a|sanitari|сантех|洁具/],
-  ["text", /(^|[^a-z])(texto|testo|metin|mahal|yazi|napis)|текст|文字/],
+  ["text", /(^|[^a-z])(texto|testo|numera[zc]|metin|mahal|yazi|napis)|текст|文字/],
   ["dimension", /(^|[^a-z])(quot[ae]|olcu|maat|kot[ay])|размер|标注|寸法/],
 ];
 

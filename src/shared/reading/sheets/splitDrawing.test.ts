@@ -26,10 +26,10 @@ const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ u
 describe("the drawings of a sheet", () => {
   it.each([
     ["a chain of dimensions", [...drawing(0), ...drawing(12), dimension("0 -1, 20 -1")]],
-    [
-      "marks of axes",
-      [...drawing(0), ...drawing(12), ...[8.6, 9.4, 10.2, 11].map((x) => box(x, 3, x + 0.4, 3.4, "A-ANNO-SYMB"))],
-    ],
+    ...["A-ANNO-SYMB", "QUOTE NUOVE", "NUMERAZIONE"].map((layer): [string, string[]] => [
+      `marks of axes on ${layer}`,
+      [...drawing(0), ...drawing(12), ...[8.6, 9.4, 10.2, 11].map((x) => box(x, 3, x + 0.4, 3.4, layer))],
+    ]),
     ["a ground line", [...drawing(0), ...drawing(12), line("-1 0, 21 0")]],
     ["a hatch over both", [...drawing(0), ...drawing(12), hatch("0 0, 20 0, 20 0.3, 0 0.3")]],
     ["a frame with a title block", [box(-4, -6, 24, 10), ...drawing(0), ...drawing(12), ...titleBlock(19, -6)]],

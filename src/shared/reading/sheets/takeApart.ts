@@ -1,7 +1,10 @@
+import { betterLayerRole } from "../../bim/roles/foreignNames";
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
 import { type BBox, bboxCenter, bboxGrown, bboxUnion } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
+import { heuristicLayerRole } from "../../interpretation/heuristic";
+import type { LayerRole } from "../../interpretation/layerRoles";
 import { bboxGap, bboxSide, holdsCenter } from "./boxes";
 import { type EntityGroup, Footprints } from "./footprints";
 
@@ -19,8 +22,14 @@ export interface Sheet {
   parting: BBox[];
 }
 
-/** Layers whose lines run from one drawing to the next: sections, axes, dimensions. */
-const CONNECTOR_RX = /(?:^|[\s_.-])(?:tom|τομ|sect|cut|axis|axes|ejes|achse|αξον|άξον|grid|anno)|dim|διαστ/iu;
+const SECTION_RX = /(?:^|[\s_.-])(?:tom|τομ|sect|cut)/iu;
+const CONNECTORS: ReadonlySet<LayerRole> = new Set(["axis", "dimension", "text"]);
+
+/** Whether the lines of a layer run from one drawing to the next: sections, axes, dimensions, and the marks at their ends. */
+function isConnector(name: string): boolean {
+  const { role, confidence } = heuristicLayerRole(name, {});
+  return SECTION_RX.test(name) || CONNECTORS.has(betterLayerRole(name, role, confidence) ?? role);
+}
 
 /** What may belong to several drawings at once, and so tells nothing of what hangs together. */
 const isLoose = (entity: DxfEntity): boolean =>
@@ -41,7 +50,7 @@ export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | nul
   const { dxf, prints, metre } = sheet;
   if (bboxSide(group.bbox) < 2 * SMALLEST * metre) return null;
   const lines = group.ids.filter((i) => !isLoose(dxf.entities[i]));
-  const connectors = new Set(dxf.layers.flatMap(({ name }) => (CONNECTOR_RX.test(name) ? name : [])));
+  const connectors = new Set(dxf.layers.flatMap(({ name }) => (isConnector(name) ? name : [])));
   const drawn = lines.filter((i) => !connectors.has(dxf.entities[i].layer));
   // A section may be drawn on a layer of that name.
   if (drawn.length < lines.length / 4) return null;
