@@ -69,7 +69,7 @@ function drawnOpenings(
   const unnamed = openingsInWalls(
     axes,
     {
-      loose: col.looseSegments.filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
+      loose: [...col.looseSegments, ...col.dashedSegments].filter(onPlanLayers(/perigr|περιγρ|constr|κατασκ/i)),
       walls: drawn.lines,
       // Who names windows or doors draws none among other lines.
       hasOwnPanes: !isNamed("window"),

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { arc, line, polyline, text } from "../../dxf/fixtures/drawing";
+import type { DxfEntity } from "../../dxf/model";
 import { emptyOverrides, type RoomLabel } from "../../interpretation/record";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
@@ -132,6 +133,14 @@ describe("among the lines of the walls", () => {
 
   it("finds a window that is no more than a rectangle over the wall, but takes a column there for none", () => {
     expect(openingsOf([...outlineOf(house), box(2, 0, 3.5, 0.25), box(5, 0, 5.4, 0.25)])).toEqual(["window 1.5"]);
+  });
+
+  it("finds a high window, which is dashed as it lies above the plan", () => {
+    const { dxf, ...plan } = planOf([...outlineOf(house), ...window]);
+    const walls = dxf.entities.length - window.length;
+    const entities = dxf.entities.map((entity, i): DxfEntity => (i < walls ? entity : { ...entity, dashed: true }));
+    const { placed } = analyzePlan({ ...plan, dxf: { ...dxf, entities } });
+    expect(placed.map(({ kind, width }) => `${kind} ${width.toFixed(1)}`)).toEqual(["window 1.5"]);
   });
 
   it("finds a window beside the corner, whose two panes look like a thinner wall", () => {

@@ -199,8 +199,10 @@ class Collector {
 
   finish(): PlanCollection {
     const { plan } = this;
-    plan.wallSegments = withoutCrowds(drawnOnce(cutLines(plan.wallSegments), layerOf));
-    plan.partitionSegments = withoutCrowds(drawnOnce(cutLines(plan.partitionSegments), layerOf));
+    const drawn = [plan.wallSegments, plan.partitionSegments];
+    const cut = drawn.map(cutLines);
+    plan.dashedSegments = drawn.flatMap((lines, i) => (cut[i] === lines ? [] : lines.filter(({ dashed }) => dashed)));
+    [plan.wallSegments, plan.partitionSegments] = cut.map((lines) => withoutCrowds(drawnOnce(lines, layerOf)));
     const lines = [plan.wallSegments, plan.partitionSegments, plan.doorLines, plan.glazing, plan.looseSegments];
     plan.swings = withoutShallowArcs(plan.swings, lines.flat());
     append(plan.openings, this.drawnOpenings());

@@ -22,6 +22,7 @@ export const emptyCollection = ({ layers, blocks }: Pick<Interpretation, "layers
   looseSegments: [],
   otherSegments: [],
   clutter: [],
+  dashedSegments: [],
   looseArcs: [],
   glazing: [],
   swings: [],

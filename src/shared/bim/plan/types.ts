@@ -34,6 +34,8 @@ export interface PlanCollection {
   looseArcs: DoorArc[];
   /** Lines on wall layers that belong to no wall: furniture, but parapets, too. */
   clutter: PlanSegment[];
+  /** Dashed lines on wall layers: windows above the height of the plan, but footings and beams, too. */
+  dashedSegments: PlanSegment[];
   /** Lines on window layers and in window blocks. */
   glazing: PlanSegment[];
   /** Every arc that a door leaf may draw, half open ones too. */
