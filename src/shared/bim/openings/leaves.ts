@@ -1,3 +1,4 @@
+import { bboxOfPoints } from "../../geometry/box";
 import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
@@ -5,7 +6,7 @@ import type { DoorArc, PlanSegment } from "../plan/types";
 
 /** A leaf: drawn from the hinge to one end of the swing, as one line or as a thin board. */
 export function withoutLeaves(segments: readonly PlanSegment[], swings: readonly DoorArc[]): PlanSegment[] {
-  const near = findByPlace(swings, ({ center }) => boxOfLine(center));
+  const near = findByPlace(swings, ({ center, ends = [] }) => bboxOfPoints([center, ...ends]));
   return segments.filter((line) => {
     const length = dist(line.a, line.b);
     if (length < 0.02) return true;
