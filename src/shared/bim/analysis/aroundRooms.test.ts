@@ -92,6 +92,23 @@ it("parts rooms behind one outer wall, though the next room runs on between its 
   expect(areas).toHaveLength(2);
 });
 
+it.each([
+  ["parts two rooms at the end of a wall", "3 0, 3 4.1", 2],
+  ["leaves a nook to its room, though a frame stands out at its mouth", "5 1.25, 8 1.25", 1],
+])("where it is narrow between walls %s", (_, wall, count) => {
+  const outer = ["0 0, 8 0", "8 0, 8 5", "8 5, 0 5", "0 5, 0 0"];
+  const { areas } = floorAreas({
+    walls: [...outer, wall].map((axis) => axisOf(axis)),
+    columns: [points("5 1, 5.2 1, 5.2 1.2, 5 1.2")],
+    closings: [],
+    lines: [],
+    names: [],
+    thinWalls: [],
+    openSides: { straight: [], corners: [] },
+  });
+  expect(areas).toHaveLength(count);
+});
+
 it("builds no walls in the air that lead on from an upper storey", () => {
   const house = outlineOf(["0 0, 11 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"]);
   const floor = (id: string) => ({ ...planOf(house), id });

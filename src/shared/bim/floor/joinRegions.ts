@@ -1,6 +1,7 @@
-import { dist } from "../../geometry/vector";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import { BitGrid } from "../geometry/bitGrid";
 import { DisjointSets } from "../geometry/disjointSets";
+import type { GridFrame } from "../geometry/gridFrame";
 import { square } from "../geometry/shapes";
 import type { Barriers, FloorRaster } from "./floorRaster";
 import { PASSAGE, type Regions, regionRuns } from "./regions";
@@ -19,6 +20,8 @@ export interface JoinedRegions {
 /** Metres over which two regions touch, at least. */
 const CONTACT = 0.3;
 const THICKEST_WALL = 0.4;
+/** Metres by which a wall reaches into a doorway. */
+const NIB = 0.25;
 /** Square metres. */
 const SMALL_POCKET = 2.5;
 
@@ -129,9 +132,10 @@ function contactsOverLines(
 
 /**
  * Where regions of one free area meet. A doorway has a wall on either side; what is narrow only beside a line or a thing
- * in the room is none.
+ * in the room is none, nor is the mouth of a nook that is hardly wider itself.
  */
-function passages({ free, hard, frame }: FloorRaster, { labels, sizes, isOutside, shared }: Regions) {
+function passages({ free, hard, frame }: FloorRaster, regions: Regions) {
+  const { labels, sizes, isOutside, shared } = regions;
   const { width, cell } = frame;
   const meetings = new Map<number, number[]>();
   const meet = (at: number, next: number) => {
@@ -155,14 +159,36 @@ function passages({ free, hard, frame }: FloorRaster, { labels, sizes, isOutside
   const outside = new BitGrid(width, frame.height);
   for (const run of regionRuns(free, labels)) if (isOutside[run.region]) outside.fill(run);
   const atWall = hard.dilate(square(5)).or(outside.dilate(square(7)));
-  return [...meetings].map(([key, cells]) => ({
-    pair: [Math.floor(key / sizes.length), key % sizes.length] as [number, number],
-    isDoorway: piecesOf(cells, width).every((piece) => {
+  const sidesBehind = sidesCounter(frame, labels);
+  return [...meetings].map(([key, cells]) => {
+    const pair: [number, number] = [Math.floor(key / sizes.length), key % sizes.length];
+    const isDoorway = piecesOf(cells, width).every((piece) => {
       const [one, other] = extremes(piece, width);
       const isNarrow = Math.hypot(one[0] - other[0], one[1] - other[1]) * cell <= 1.25 * PASSAGE;
-      return isNarrow && atWall.has(...one) && atWall.has(...other);
-    }),
-  }));
+      const isWalled = atWall.has(...one) && atWall.has(...other);
+
+      // At the mouth of a nook no wall ends: one turns away.
+      const isMouth = Math.max(sidesBehind(one, other, pair), sidesBehind(other, one, pair)) === 1;
+      return isNarrow && isWalled && !isMouth;
+    });
+    return { pair, isDoorway };
+  });
+}
+
+/** Tells to how many sides the floor of two regions runs on behind one end of the passage between them. */
+function sidesCounter({ cell, width }: GridFrame, labels: Regions["labels"]) {
+  return (end: Point, opposite: Point, pair: readonly number[]): number => {
+    const outward = norm(sub(end, opposite));
+    const within = add(end, mul(outward, NIB / cell));
+    const isOpen = (side: number) => {
+      for (let aside = 0; aside * cell <= THICKEST_WALL; aside++) {
+        const [x, y] = add(within, mul(perp(outward), aside * side)).map(Math.round);
+        if (pair.includes(labels[y * width + x])) return true;
+      }
+      return false;
+    };
+    return [1, -1].filter(isOpen).length;
+  };
 }
 
 /** The regions on either side of closed doors. */
