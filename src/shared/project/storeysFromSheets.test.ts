@@ -197,6 +197,15 @@ describe("the plans of a sheet", () => {
     expect([floors.length, left.length]).toEqual([1, 1]);
   });
 
+  it("are one storey when walls were moved, but everything else stands where it stood", () => {
+    const furnished = (x: number, widths: number[]) => [
+      ...drawnPlan(x, 0, widths, 8),
+      ...Array.from({ length: 40 }, (_, i) => line(`${x + 1 + i / 5} 5, ${x + 1 + i / 4} 6`, "ΕΠΙΠΛΑ")),
+    ];
+    const { floors, left } = stacked(furnished(0, [5, 4, 3]), furnished(20, [3, 4, 5]));
+    expect([floors.length, left.length]).toEqual([1, 1]);
+  });
+
   it("take in no box of single lines that is drawn beside them", () => {
     const table = ["18 0, 22 0", "22 0, 22 4", "22 4, 18 4", "18 4, 18 0", "20 0, 20 4"].map((ends) =>
       line(ends, "ΤΟΙΧΟΙ"),

@@ -4,6 +4,7 @@ import { type BBox, bboxSize } from "../../geometry/box";
 import { add, dist, mul, type Point } from "../../geometry/vector";
 import { perRecord } from "../../perRecord";
 import { designOf, foldText, isForTrade } from "../sheets/sheetWords";
+import { copiedBy, shareOfCopies } from "./drawnOver";
 import { layOver, type PlanLines, planLines, sharedWalls, type Turn, turnedLines } from "./layOver";
 import type { FolderItem, FolderSheet } from "./records";
 import { flightNames, showSameRooms } from "./storeyOrder";
@@ -12,7 +13,9 @@ export type ReadPlan = Pick<FolderItem, "dxf" | "interpretation">;
 
 /** The share of its walls that a plan has in common with itself, drawn for another purpose; storeys share less. */
 const SAME_WALLS = 0.9;
-/** The same for one that was turned, and suited to its other plot. */
+/** The same of all that lies within its walls, furniture and doors too. */
+const SAME_LINES = 0.6;
+/** The share of its walls for one that was turned, and suited to its other plot. */
 const SAME_TURNED = 0.8;
 
 /**
@@ -26,7 +29,18 @@ export function isDrawnAgain(plan: ReadPlan, other: ReadPlan): boolean {
   if (!lines?.bbox || !others?.bbox) return false;
   if (nameSameRooms(plan, other, () => layOver(others, lines))) return true;
   const asDrawn = isWithin(lines.bbox, others.bbox) ? shared(lines, others) : 0;
-  return (asDrawn >= SAME_WALLS && namesOnly(plan.dxf, other.dxf)) || isTurned(lines, others, asDrawn);
+  const isSame = asDrawn >= SAME_WALLS || copied(lines, others) >= SAME_LINES;
+  return (isSame && namesOnly(plan.dxf, other.dxf)) || isTurned(lines, others, asDrawn);
+}
+
+/** The share of what one of two plans shows within its walls that was taken over from the other. */
+function copied(lines: PlanLines, others: PlanLines): number {
+  const shift = copiedBy(others.marks, lines.marks);
+  if (!shift || !lines.bbox || !others.bbox) return 0;
+  return Math.max(
+    shareOfCopies(others.marks, lines.marks, shift, lines.bbox),
+    shareOfCopies(lines.marks, others.marks, mul(shift, -1), others.bbox),
+  );
 }
 
 /** Metres between the names of a room in two designs. */

@@ -1,30 +1,42 @@
 import { entityPoints } from "../../dxf/blocks";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
-import { type Point, round } from "../../geometry/vector";
+import { type BBox, isInBox } from "../../geometry/box";
+import { dist, type Point, round } from "../../geometry/vector";
 
-/** What a drawing holds only once, by its shape, with its place in metres. */
-export type Marks = ReadonlyMap<string, Point>;
+/** The places in metres of each shape that a drawing holds, from left to right, those above each other upwards. */
+export type Marks = ReadonlyMap<string, readonly Point[]>;
+
+export function marksOf({ entities }: DxfModel, toMeters: number): Marks {
+  const marks = new Map<string, Point[]>();
+  for (const entity of entities) {
+    const shape = shapeOf(entity, toMeters);
+    if (shape === null) continue;
+    const [[x, y]] = entityPoints(entity);
+    const place: Point = [round(x * toMeters, 3), round(y * toMeters, 3)];
+    const places = marks.get(shape);
+    if (places) places.push(place);
+    else marks.set(shape, [place]);
+  }
+  for (const places of marks.values()) places.sort((p, q) => p[0] - q[0] || p[1] - q[1]);
+  return marks;
+}
 
 const KINDS: ReadonlySet<DxfEntity["kind"]> = new Set(["line", "polyline", "arc", "circle"]);
 
-export function marksOf({ entities }: DxfModel, toMeters: number): Marks {
-  const marks = new Map<string, Point>();
-  const repeated = new Set<string>();
-  for (const entity of entities) {
-    if (!KINDS.has(entity.kind)) continue;
-    const [[x, y], ...rest] = entityPoints(entity);
-    const shape = `${entity.layer} ${rest.map((p) => [p[0] - x, p[1] - y].map((by) => Math.round(by * toMeters * 1000)))}`;
-    if (marks.has(shape)) repeated.add(shape);
-    else marks.set(shape, [x * toMeters, y * toMeters]);
-  }
-  for (const shape of repeated) marks.delete(shape);
-  return marks;
+/** What an entity has in common with its copies, wherever they lie. */
+function shapeOf(entity: DxfEntity, toMeters: number): string | null {
+  if (entity.kind === "insert") return [entity.layer, entity.name, entity.rotation, ...entity.scale].join(" ");
+  if (!KINDS.has(entity.kind)) return null;
+  const [[x, y], ...rest] = entityPoints(entity);
+  return `${entity.layer} ${rest.map((p) => [p[0] - x, p[1] - y].map((by) => Math.round(by * toMeters * 1000)))}`;
 }
 
 /** Shapes that two drawings have at one distance, at least: fewer may be chance. */
 const FEWEST = 10;
 /** How many more they are than at any other distance. */
 const CLEARLY = 2;
+/** Metres between the places of a thing and its copy, at most. */
+const SAME = 0.02;
 
 /**
  * The shift in metres from one plan to another that was begun as its copy: an office draws the next storey over the last
@@ -32,15 +44,40 @@ const CLEARLY = 2;
  */
 export function copiedBy(under: Marks, over: Marks): Point | null {
   const counts = new Map<string, { shift: Point; count: number }>();
-  for (const [shape, [x, y]] of over) {
+  for (const [shape, places] of over) {
     const known = under.get(shape);
-    if (!known) continue;
-    const shift: Point = [round(known[0] - x, 3), round(known[1] - y, 3)];
-    const key = shift.map((by) => Math.round(by * 100)).join();
-    const same = counts.get(key);
-    if (same) same.count++;
-    else counts.set(key, { shift, count: 1 });
+    // What there is more of on one storey is furniture, or has no counterparts.
+    if (known?.length !== places.length) continue;
+    const shifts = new Map(
+      places.map(([x, y], i) => {
+        const shift: Point = [round(known[i][0] - x, 3), round(known[i][1] - y, 3)];
+        return [shift.map((by) => Math.round(by * 100)).join(), shift];
+      }),
+    );
+    for (const [key, shift] of shifts) {
+      const same = counts.get(key);
+      if (same) same.count++;
+      else counts.set(key, { shift, count: 1 });
+    }
   }
-  const [most, next] = [...counts.values()].sort((a, b) => b.count - a.count);
+  const [most, ...others] = [...counts.values()].sort((a, b) => b.count - a.count);
+  const next = others.find(({ shift }) => dist(shift, most.shift) > SAME);
   return most?.count >= FEWEST && most.count > CLEARLY * (next?.count ?? 0) ? most.shift : null;
 }
+
+/** The share of what lies in a box in one drawing that the other has, too, once it is shifted, from 0 to 1. */
+export function shareOfCopies(under: Marks, over: Marks, [dx, dy]: Point, box: BBox): number {
+  const cellOf = (x: number, y: number) => `${Math.round(x / CELL)} ${Math.round(y / CELL)}`;
+  let [copies, all] = [0, 0];
+  for (const [shape, places] of over) {
+    const inside = places.filter((place) => isInBox(place, box));
+    if (inside.length === 0) continue;
+    const known = new Set(under.get(shape)?.map(([x, y]) => cellOf(x, y)));
+    copies += inside.filter(([x, y]) => known.has(cellOf(x + dx, y + dy))).length;
+    all += inside.length;
+  }
+  return all > 0 ? copies / all : 0;
+}
+
+/** Metres. */
+const CELL = 0.05;
