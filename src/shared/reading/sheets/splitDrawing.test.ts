@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { dimension, dxf, hatch, insert, line, polyline, text } from "../../dxf/fixtures/drawing";
+import { circle, dimension, dxf, hatch, insert, line, polyline, record, text } from "../../dxf/fixtures/drawing";
 import { parseDxf } from "../../dxf/parse";
 import { openBlock } from "./openBlock";
 import { splitDrawing, splitDrawingAuto } from "./splitDrawing";
@@ -51,6 +51,20 @@ describe("the drawings of a sheet", () => {
     const mark = line("9.5 -3, 12.3 -3");
     const { regions } = split(...frame, ...drawing(0), ...drawing(13), mark);
     expect(regions.map(({ bbox, entityIds }) => [bbox.minX, entityIds.length])).toContainEqual([0, 13]);
+  });
+
+  it("come apart where each shows a single room and the mark of a section stands between them", () => {
+    const room = (x: number) =>
+      [0, 1, 2, 3, 4, 5].flatMap((k) => [
+        line(`${x + 0.7 * k} 0, ${x + 0.7 * k} 3`),
+        line(`${x} ${0.6 * k}, ${x + 3.5} ${0.6 * k}`),
+      ]);
+    const blocks = { MARK: [circle("0 0", 0.5), line("0 -1.5, 0 1.5")] };
+    const mark = record("INSERT", [8, "0"], [66, 1], [2, "MARK"], [10, 4.2], [20, 1.5]);
+    const field = record("ATTRIB", [1, "A"], [2, "SECTION"]) + record("SEQEND");
+    const entities = [...room(0), ...room(4.9), mark + field];
+    const { regions } = splitDrawing(parseDxf(dxf({ units: 6, blocks, entities })));
+    expect(regions.map(({ bbox }) => bbox.maxX - bbox.minX < 5)).toEqual([true, true]);
   });
 
   it.each([

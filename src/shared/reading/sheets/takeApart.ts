@@ -1,12 +1,12 @@
 import { betterLayerRole } from "../../bim/roles/foreignNames";
 import { entityPoints } from "../../dxf/blocks";
-import type { DxfEntity, DxfModel } from "../../dxf/model";
+import type { Blocks, DxfEntity, DxfModel, InsertEntity } from "../../dxf/model";
 import { type BBox, bboxCenter, bboxGrown, bboxUnion } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 import { heuristicLayerRole } from "../../interpretation/heuristic";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import { bboxGap, bboxSide, holdsCenter } from "./boxes";
-import { type EntityGroup, Footprints } from "./footprints";
+import { countContents, type EntityGroup, Footprints } from "./footprints";
 
 /** A drawing while it is taken apart. */
 export interface Sheet {
@@ -32,14 +32,22 @@ function isConnector(name: string): boolean {
 }
 
 /** What may belong to several drawings at once, and so tells nothing of what hangs together. */
-const isLoose = (entity: DxfEntity): boolean =>
+const isLoose = (entity: DxfEntity, blocks: Blocks): boolean =>
   entity.kind === "text" ||
   entity.kind === "dimension" ||
   entity.kind === "point" ||
-  (entity.kind === "hatch" && entity.loops.length > 1);
+  (entity.kind === "hatch" && entity.loops.length > 1) ||
+  (entity.kind === "insert" && isMark(entity, blocks));
+
+/** Things that the mark of a section, an axis or a level is drawn of, at most. */
+const LARGEST_MARK = 12;
+
+/** Whether a block stands for what is written in its fields. */
+const isMark = ({ attributes, name }: InsertEntity, blocks: Blocks): boolean =>
+  attributes !== undefined && (countContents(blocks).get(name) ?? 0) <= LARGEST_MARK;
 
 /** The longer side of a drawing in metres, at least. */
-const SMALLEST = 4;
+const SMALLEST = 3;
 
 /** Whether a group is large enough for a drawing. */
 export const isSubstantial = ({ drawn, cells, bbox }: EntityGroup, metre: number): boolean =>
@@ -49,7 +57,7 @@ export const isSubstantial = ({ drawn, cells, bbox }: EntityGroup, metre: number
 export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | null {
   const { dxf, prints, metre } = sheet;
   if (bboxSide(group.bbox) < 2 * SMALLEST * metre) return null;
-  const lines = group.ids.filter((i) => !isLoose(dxf.entities[i]));
+  const lines = group.ids.filter((i) => !isLoose(dxf.entities[i], dxf.blocks));
   const connectors = new Set(dxf.layers.flatMap(({ name }) => (isConnector(name) ? name : [])));
   const drawn = lines.filter((i) => !connectors.has(dxf.entities[i].layer));
   // A section may be drawn on a layer of that name.
