@@ -129,6 +129,7 @@ function likeWindows(stretches: readonly Stretch[], lines: readonly LineAlong[])
 
 interface WallParts {
   wall: WallAxis;
+  lines: readonly LineAlong[];
   panes: readonly Pane[];
   jambs: readonly Jamb[];
 }
@@ -144,8 +145,12 @@ const placesOf = (jambs: readonly Jamb[]): number[] =>
 function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis, pane: Pane) => boolean {
   const isBetweenJambs = (pane: Pane, { jambs }: WallParts) =>
     endsAtJambs(pane, jambs) && !jambs.some(({ at, isCorner }) => isCorner && pane.stretch.includes(at));
+  // A wall that was drawn as a single line has no depth.
+  const hasFaces = ({ wall, lines }: WallParts) =>
+    lines.some(({ offset }) => Math.abs(Math.abs(offset) - wall.thickness / 2) < 2 * EVEN);
+  const walls = parts.filter(hasFaces);
   const runsAlongMany = (thickness: number, aside: number) => {
-    const alike = parts.filter(({ wall }) => Math.abs(wall.thickness - thickness) < EVEN);
+    const alike = walls.filter(({ wall }) => Math.abs(wall.thickness - thickness) < EVEN);
     const lengthOf = (isCounted: (pane: Pane, part: WallParts) => boolean) =>
       alike.reduce((sum, part) => {
         const asDeep = part.panes.filter(

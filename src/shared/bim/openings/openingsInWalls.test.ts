@@ -1,0 +1,21 @@
+import { expect, it } from "vitest";
+import { points } from "../../fixtures/points";
+import { axisOf } from "../fixtures/analysisOf";
+import type { PlanSegment } from "../plan/types";
+import { openingsInWalls } from "./openingsInWalls";
+
+const lines = (texts: string[]): PlanSegment[] =>
+  texts.map((text, i) => {
+    const [a, b] = points(text);
+    return { a, b, ids: [i], layer: "wall" };
+  });
+
+const window = ["1 -0.1, 1 0.1", "2 -0.1, 2 0.1", "1 0, 2 0"];
+
+it("finds the window of a thin wall in a house with others that are single lines", () => {
+  const faces = ["0 0.05, 4 0.05", "0 -0.05, 4 -0.05"];
+  const single = ["0 3, 4 3", "0 6, 4 6"];
+  const walls = ["0 0, 4 0", ...single].map((axis) => axisOf(axis, { thickness: 0.1 }));
+  const drawn = { loose: [], walls: lines([...faces, ...single, ...window]), hasOwnPanes: true, hasOwnLeaves: true };
+  expect(openingsInWalls(walls, drawn, new Set(), () => false)).toMatchObject([{ kind: "window", segLengths: [1] }]);
+});
