@@ -19,3 +19,11 @@ it("finds the window of a thin wall in a house with others that are single lines
   const drawn = { loose: [], walls: lines([...faces, ...single, ...window]), hasOwnPanes: true, hasOwnLeaves: true };
   expect(openingsInWalls(walls, drawn, new Set(), () => false)).toMatchObject([{ kind: "window", segLengths: [1] }]);
 });
+
+it("takes two leaves that slide past each other for one opening, also where windows are named", () => {
+  const faces = ["0 0.1, 6 0.1", "0 -0.1, 6 -0.1"];
+  const leaves = ["1 0.04, 2 0.04", "2 -0.04, 3 -0.04"];
+  const jambs = [1, 2, 3].map((x) => `${x} -0.1, ${x} 0.1`);
+  const drawn = { loose: lines([...leaves, ...jambs]), walls: lines(faces), hasOwnPanes: false, hasOwnLeaves: false };
+  expect(openingsInWalls([axisOf("0 0, 6 0")], drawn, new Set(), () => false)).toMatchObject([{ segLengths: [2] }]);
+});

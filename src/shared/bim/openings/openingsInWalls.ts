@@ -93,7 +93,7 @@ export function openingsInWalls(
         if (width < NARROWEST || width > WIDEST) return [];
         const [from, to] = stretch.map((t) => along(wall.start, direction, t));
         if (isTaken(from, to)) return [];
-        const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.5 * width);
+        const inside = counted.filter((pane) => common(pane.stretch, stretch) > 0.4 * width);
         // Where windows have their own names, a single line is the axis of a wall, and lines from a corner on its layers.
         const isAtCorner = stretch[0] < wall.thickness || stretch[1] > wallLength(wall) - wall.thickness;
         if (!hasOwnPanes && (inside.length < 2 || isAtCorner)) return [];
@@ -190,7 +190,10 @@ function endsAtJambs({ stretch: [from, to], offset }: Pane, jambs: readonly Jamb
   return (first || last) && !places.some((at) => at > from + FRAME && at < to - FRAME);
 }
 
-/** From jamb to jamb where panes fill the way but for the frames; over mullions they go on. */
+/**
+ * From jamb to jamb where panes fill the way but for the frames. Over mullions they go on, or behind them: the leaves of
+ * a sliding door lie side by side.
+ */
 function stretchesWithPanes(jambs: readonly number[], panes: readonly Pane[]): Stretch[] {
   const found: Stretch[] = [];
   for (let i = 0; i + 1 < jambs.length; i++) {
@@ -201,10 +204,17 @@ function stretchesWithPanes(jambs: readonly number[], panes: readonly Pane[]): S
     if (between.length === 0 || unionLength(between) < 0.9 * (to - from) - 2 * FRAME) continue;
     const last = found.at(-1);
     const isMullion = panes.some(({ stretch: [p, q] }) => p < from - 0.02 && q > from + 0.02);
-    if (last && last[1] === from && isMullion) last[1] = to;
+    if (last && last[1] === from && (isMullion || slides(from, panes))) last[1] = to;
     else found.push([from, to]);
   }
   return found;
+}
+
+/** Whether one leaf ends where the next one begins, at another depth. */
+function slides(at: number, panes: readonly Pane[]): boolean {
+  const before = panes.filter(({ stretch }) => Math.abs(stretch[1] - at) < EVEN);
+  const after = panes.filter(({ stretch }) => Math.abs(stretch[0] - at) < EVEN);
+  return before.length === 1 && after.length === 1 && Math.abs(before[0].offset - after[0].offset) > EVEN;
 }
 
 /** What lies in a wall: panes along it, and jambs as places on its axis, in ascending order. */
