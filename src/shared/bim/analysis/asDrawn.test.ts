@@ -82,6 +82,17 @@ describe("rooms part where a person sees them part", () => {
       [4.1, 41.3],
       [0.9],
     ],
+    [
+      "but not where a balcony goes on into the house between two walls",
+      [
+        ...outlineOf([...OPEN_BELOW.slice(1), "0 0, 8 0.25", "0 5.75, 2 6", "3.95 5.75, 8 6"]),
+        ...outlineOf(["1.75 4.4, 2 7", "3.7 4.4, 3.95 7", "2 4.4, 2.4 4.5", "3.3 4.4, 3.7 4.5"]),
+        ...[0, 0.1].map((in_) => polyline(`1.8 6, 1.8 ${7 - in_}, 3.9 ${7 - in_}, 3.9 6`, "window")),
+        ...door("2.4 4.4", "2.4 3.5", 0.9, 270),
+      ],
+      [4.1, 38.3],
+      [0.9, 1.9],
+    ],
   ])("%s", (_, entities, areas, widths) => {
     expect(read(entities)).toEqual({ areas, widths });
   });

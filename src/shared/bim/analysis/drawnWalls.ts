@@ -89,13 +89,18 @@ export function drawnWalls(
   const isCovered = symbolCover(symbols.openings, 0.3);
   const isOpening = (from: Point, to: Point) =>
     isCovered(from, to) || doors.some(({ a, b }) => dist(midpoint(a, b), midpoint(from, to)) < 0.5);
-  const isSigned = signTest(col, doors);
-  const parted = openPassages(
-    bridged.walls,
-    trimGaps(bridged.gaps, bridged.walls, isSolid),
-    doors,
-    (from, to) => isOpening(from, to) || isSigned(from, to),
+  // A window that turns two corners, as before a balcony, covers all that lies between its ends.
+  const isStated = symbolCover(
+    symbols.openings.filter((symbol) => symbol.kind === "door" || isManual(symbol)),
+    0.3,
   );
+  const hasSign = signTest(col, doors);
+  const isSigned = (from: Point, to: Point) => isStated(from, to) || hasSign(from, to);
+  const parted = openPassages(bridged.walls, trimGaps(bridged.gaps, bridged.walls, isSolid), doors, {
+    isOpening,
+    isSigned,
+    isWalled,
+  });
   const hosted = hostDoors(parted.walls, parted.gaps, doors, isWalled);
   const fronts = glassFronts(hosted.walls, withoutLeaves(col.glazing, col.swings), isWalled);
   const beside = withoutGlazing(hosted.walls, hosted.gaps, fronts.walls);

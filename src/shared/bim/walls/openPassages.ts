@@ -10,6 +10,11 @@ import type { WallAxis } from "./wallAxis";
 
 /** Metres. A double door is narrower; what is wider and shows no door parts no rooms. */
 const WIDEST_BARE = 2;
+/** Metres; a single one. */
+const WIDEST_DOOR = 1.3;
+/** Metres to both sides of a wall's line, beyond its faces. */
+const PAST_FRONT = [-0.6, -0.4, 0.4, 0.6];
+const INTO_WALL = 0.05;
 /** Metres from a gap to the hinge of its door. */
 const HINGE = 0.35;
 /** Metres between the hinges of a door that is drawn twice. */
@@ -25,16 +30,25 @@ const VIEW = 15;
 /** A shorter piece of wall is what was left of a jamb. */
 const SHORTEST = 0.05;
 
+interface PassageSigns {
+  /** Whether a symbol or a door covers most of a gap. */
+  isOpening: (from: Point, to: Point) => boolean;
+  /** Whether something is drawn from one end to the other. */
+  isSigned: (from: Point, to: Point) => boolean;
+  isWalled: (p: Point) => boolean;
+}
+
 /**
  * Takes apart the walls over the wide passages of an open plan: gaps with nothing in them and the house on both sides.
  * Towards the outside such a gap is a garage door or a glass front, and stays. Where doors shut on both sides of a wall's
- * end, it parts the rooms behind them and not the lobby before.
+ * end, it parts the rooms behind them and not the lobby before. Where the walls at both ends of a gap run on to both sides,
+ * a balcony goes on into the house.
  */
 export function openPassages(
   walls: readonly WallAxis[],
   gaps: readonly WallGap[],
   doors: readonly ClosedDoor[],
-  isOpening: (from: Point, to: Point) => boolean,
+  { isOpening, isSigned, isWalled }: PassageSigns,
 ): { walls: WallAxis[]; gaps: WallGap[] } {
   const isWithin = withinHouse(walls);
   const doorsNear = findByPlace(doors, ({ a, b }) => boxOfLine(a, b));
@@ -52,8 +66,23 @@ export function openPassages(
     const direction = wallDirection(walls[wallIndex]);
     return [along(center, direction, -width / 2), along(center, direction, width / 2)];
   };
+  const isRecess = (gap: WallGap) => {
+    const [from, to] = ends(gap);
+    const direction = wallDirection({ start: from, end: to });
+    const runsPast = (tip: Point) => PAST_FRONT.every((away) => isWalled(along(tip, perp(direction), away)));
+    return (
+      gap.width > WIDEST_DOOR &&
+      !isSigned(from, to) &&
+      runsPast(along(from, direction, -INTO_WALL)) &&
+      runsPast(along(to, direction, INTO_WALL))
+    );
+  };
   const isPassage = (gap: WallGap) =>
-    (gap.width >= WIDEST_BARE || endsBetweenDoors(...ends(gap))) && !isOpening(...ends(gap)) && isWithin(...ends(gap));
+    isRecess(gap) ||
+    ((gap.width >= WIDEST_BARE || endsBetweenDoors(...ends(gap))) &&
+      !isOpening(...ends(gap)) &&
+      !isSigned(...ends(gap)) &&
+      isWithin(...ends(gap)));
   const passages = new Set(gaps.filter(isPassage));
 
   const pieces: WallAxis[] = [];
