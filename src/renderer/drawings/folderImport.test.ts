@@ -87,6 +87,12 @@ it("settles the other sheets round the user's word, which outlives a split", asy
   expect(sheets()[1]).toMatchObject({ storey: null, use: true });
 });
 
+it("keeps the house beside a drawing that only the user takes for a plan", async () => {
+  await open([cad("a.dxf", [...drawnPlan(0, 0, [5, 4, 3], 8), ...drawnPlan(20, 3.3, [2, 2], 3)])]);
+  for (const kind of ["elevation", "plan"] as const) setSheet("s2", { kind });
+  expect(sheets().map(({ use }) => use)).toEqual([true, true]);
+});
+
 it("takes the user's word on the unit of a drawing for its whole file", async () => {
   const storeys = [...plan(0, "ΚΑΤΟΨΗ ΙΣΟΓΕΙΟΥ"), ...plan(20, "ΚΑΤΟΨΗ Α΄ ΟΡΟΦΟΥ")];
   await open([cad("a.dxf", storeys), cad("b.dxf", plan(0, "ΚΑΤΟΨΗ ΥΠΟΓΕΙΟΥ"))]);

@@ -24,6 +24,7 @@ export function settle(items: readonly FolderItem[]): FolderItem[] {
   return settled;
 }
 
+/** Whether the user has spoken of a plan: that speaks against none of the others, but for one of the same storey. */
 const isUsers = ({ sheet }: FolderItem): boolean => sheet.source === "user";
 
 /** Whether a plan stands beside another one of its storey. */
@@ -32,10 +33,6 @@ export const isBeside = ({ sheet }: FolderItem): boolean => sheet.note === BESID
 /** Whether a plan has its storey only from its place among the others. */
 export const isNumberedByOrder = (plan: FolderItem): boolean =>
   (plan.sheet.note === BY_ORDER || isBeside(plan)) && !isUsers(plan);
-
-/** Whether the user has chosen a plan that was left out: that speaks against none of those in use. */
-const isAdded = (plan: FolderItem): boolean =>
-  isUsers(plan) && ![undefined, BY_ORDER, BESIDE].includes(plan.sheet.note);
 
 /** A typical storey begins above those that have plans of their own. */
 function raiseTypical(plans: readonly FolderItem[]): void {
@@ -75,7 +72,7 @@ function numberPlans(plans: readonly FolderItem[]): void {
 function leaveOutRepeats(plans: readonly FolderItem[]): void {
   const used = plans.filter(({ sheet }) => sheet.use);
   /** The plan that serves in the place of each. */
-  const known = used.filter((plan) => !isNumberedByOrder(plan) && !isAdded(plan));
+  const known = used.filter((plan) => !isNumberedByOrder(plan) && !isUsers(plan));
   const serving = new Map(known.map((plan) => [plan, plan]));
   // A parking level may have no walls but those of the one below. A roof has none, either, but no doors.
   const areStoreys = (plan: FolderItem, other: FolderItem) =>
@@ -104,7 +101,7 @@ function stackUnnamed(plans: readonly FolderItem[]): void {
   if (unnamed.length === 0) return;
   const { house, storeys, beside } = plansOfHouse(
     unnamed,
-    named.find((plan) => plan.interpretation && !isAdded(plan)),
+    named.find((plan) => plan.interpretation && !isUsers(plan)),
   );
   const others = unnamed.filter((plan) => !storeys.includes(plan) && !beside.includes(plan));
   leaveOut(others, house, `Άλλο κτίριο ή άλλη λύση: δεν είναι όροφος της «${house.sheet.title}», που κρατήθηκε.`);
