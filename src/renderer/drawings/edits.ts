@@ -1,7 +1,5 @@
-import type { DxfModel } from "../../shared/dxf/model";
 import type { BlockRole, LayerRole } from "../../shared/interpretation/layerRoles";
-import { type DrawingUnit, type Interpretation, UNIT_TO_METERS } from "../../shared/interpretation/record";
-import { withOwnPlan } from "../../shared/project/interpretPlan";
+import type { Interpretation } from "../../shared/interpretation/record";
 
 type Edit = (current: Interpretation) => Interpretation;
 
@@ -24,11 +22,6 @@ export const withBlockRole =
     ...current,
     blocks: current.blocks.map((block) => (block.name === name ? { ...block, role } : block)),
   });
-
-export const withUnit =
-  (unit: DrawingUnit, dxf: DxfModel): Edit =>
-  (current) =>
-    withOwnPlan(dxf, { ...current, units: { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } });
 
 /** The unit is as it was read, and the user has said so; the scale of a drawing without a unit stays. */
 export const withSureUnit: Edit = (current) => {

@@ -6,7 +6,12 @@ import type { BuildParams } from "../../shared/bim/params";
 import type { ScheduleItem } from "../../shared/bim/schedule";
 import type { DxfModel } from "../../shared/dxf/model";
 import type { Point } from "../../shared/geometry/vector";
-import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
+import type {
+  DrawingUnit,
+  Interpretation,
+  InterpretationOverrides,
+  OpeningKind,
+} from "../../shared/interpretation/record";
 import type { RederivedModel } from "../../shared/meshes/rederive";
 import type { Plan3DData } from "../../shared/plan3d/types";
 import type {
@@ -117,6 +122,8 @@ export interface FloorActions {
   setInterpretation(interpretation: Interpretation, floorId?: string): void;
   updateInterpretation(change: (current: Interpretation) => Interpretation, floorId?: string): void;
   updateOverrides(change: (current: InterpretationOverrides) => InterpretationOverrides, floorId?: string): void;
+  /** The user's word on the unit of the active drawing, and of all that its file shows at the same scale. */
+  setUnit(unit: DrawingUnit): void;
   /** Moves the floor over the ground floor; answers what it did. */
   autoAlignFloor(id: string): string;
 }

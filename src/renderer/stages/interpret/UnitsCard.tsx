@@ -7,14 +7,14 @@ import { Card } from "../../components/Card";
 import { Select } from "../../components/controls";
 import { Field, FieldGrid } from "../../components/Field";
 import { NumberField } from "../../components/NumberField";
-import { withSureUnit, withThickness, withUnit } from "../../drawings/edits";
+import { withSureUnit, withThickness } from "../../drawings/edits";
 import { useStore } from "../../store/store";
 import styles from "./InterpretStage.module.css";
 
 const UNITS: readonly DrawingUnit[] = ["mm", "cm", "m", "in", "ft"];
 
 export function UnitsCard({ dxf, interpretation }: { dxf: DxfModel; interpretation: Interpretation }) {
-  const { updateInterpretation } = useStore.getState();
+  const { setUnit, updateInterpretation } = useStore.getState();
   const { units, wallThicknessHints } = interpretation;
   const offered = UNITS.includes(units.unit) ? UNITS : [units.unit, ...UNITS];
   const thickness = (side: keyof typeof wallThicknessHints) => ({
@@ -28,11 +28,7 @@ export function UnitsCard({ dxf, interpretation }: { dxf: DxfModel; interpretati
     <Card title="Μονάδες & πάχη">
       <FieldGrid columns={3}>
         <Field label="Μονάδα σχεδίου">
-          <Select
-            value={units.unit}
-            options={offered.map((unit) => [unit, unit])}
-            onChange={(unit) => updateInterpretation(withUnit(unit, dxf))}
-          />
+          <Select value={units.unit} options={offered.map((unit) => [unit, unit])} onChange={setUnit} />
         </Field>
         <Field label="Εξωτ. τοίχος (m)*">
           <NumberField {...thickness("exterior")} />

@@ -138,6 +138,14 @@ test("what stands on a storey that was like the one below stays there when it ge
   ]);
 });
 
+test("the unit of a drawing holds for all floors that its file shows", () => {
+  open();
+  for (const name of ["a.dwg #1", "a.dwg #2", "b.dwg"]) store().loadDxf(planOf(), name, "add");
+  store().setActiveFloor(project().floors[1].id);
+  store().setUnit("ft");
+  expect(project().floors.map(({ interpretation }) => interpretation.units.unit)).toEqual(["ft", "ft", "m"]);
+});
+
 test("a revised drawing lies where the last one lay, with the user's word on it", () => {
   open();
   store().loadDxf(planOf(), "a.dxf");

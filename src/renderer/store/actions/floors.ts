@@ -1,7 +1,8 @@
 import { type BuildParams, defaultParams, storeyPlanIds } from "../../../shared/bim/params";
 import { storeyLabel } from "../../../shared/bim/storeyLabel";
-import { emptyOverrides, type Interpretation } from "../../../shared/interpretation/record";
+import { emptyOverrides, type Interpretation, UNIT_TO_METERS } from "../../../shared/interpretation/record";
 import { addStoreys } from "../../../shared/project/addStoreys";
+import { withOwnPlan } from "../../../shared/project/interpretPlan";
 import { named } from "../../../shared/project/named";
 import { offsetOver } from "../../../shared/project/placeFloors";
 import { withPlanFloor } from "../../../shared/project/planFloor";
@@ -16,13 +17,17 @@ import type { FloorActions } from "../state";
 import type { StoreTools } from "../tools";
 
 export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorActions {
-  const updateInterpretation = (change: (current: Interpretation) => Interpretation, floorId?: string) => {
+  const reinterpret = (isMeant: (floor: Floor) => boolean, change: (floor: Floor) => Interpretation) => {
     const { project } = get();
-    const id = floorId ?? activeFloorOf(project)?.id;
-    const floors = project.floors.map((floor) =>
-      floor.id === id ? reinterpreted(floor, change(floor.interpretation)) : floor,
-    );
+    const floors = project.floors.map((floor) => (isMeant(floor) ? reinterpreted(floor, change(floor)) : floor));
     commit(relaid(project, { ...project, floors }), "interpret");
+  };
+  const updateInterpretation = (change: (current: Interpretation) => Interpretation, floorId?: string) => {
+    const id = floorId ?? activeFloorOf(get().project)?.id;
+    reinterpret(
+      (floor) => floor.id === id,
+      ({ interpretation }) => change(interpretation),
+    );
   };
 
   /** The way on from new drawings leads over what their layers mean. */
@@ -94,6 +99,16 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
         (current) => ({ ...current, overrides: change(current.overrides ?? emptyOverrides()) }),
         floorId,
       ),
+
+    setUnit(unit) {
+      const units = { unit, toMeters: UNIT_TO_METERS[unit], source: "user" } as const;
+      const meant = activeFloorOf(get().project);
+      const sheetOf = ({ dxf, interpretation }: Floor) => [drawingName(dxf.fileName), interpretation.units.toMeters];
+      reinterpret(
+        (floor) => !!meant && sheetOf(floor).join() === sheetOf(meant).join(),
+        ({ dxf, interpretation }) => withOwnPlan(dxf, { ...interpretation, units }),
+      );
+    },
 
     autoAlignFloor(id) {
       const { floors } = get().project;
