@@ -20,6 +20,14 @@ it("finds the window of a thin wall in a house with others that are single lines
   expect(openingsInWalls(walls, drawn, new Set(), () => false)).toMatchObject([{ kind: "window", segLengths: [1] }]);
 });
 
+it("tells a pane from the lining of the walls, which lies as deep on the other side", () => {
+  const walls = ["0 0, 6 0", "0 5, 6 5"].map((axis) => axisOf(axis, { thickness: 0.3 }));
+  const lining = [0, 5].flatMap((y) => [-0.15, -0.05, 0.15].map((aside) => `0 ${y + aside}, 6 ${y + aside}`));
+  const lift = ["1 -0.05, 1 0.15", "2 -0.05, 2 0.15", "1 0.05, 2 0.05"];
+  const drawn = { loose: [], walls: lines([...lining, ...lift]), hasOwnPanes: true, hasOwnLeaves: true };
+  expect(openingsInWalls(walls, drawn, new Set(), () => false)).toMatchObject([{ segLengths: [1] }]);
+});
+
 it("takes two leaves that slide past each other for one opening, also where windows are named", () => {
   const faces = ["0 0.1, 6 0.1", "0 -0.1, 6 -0.1"];
   const leaves = ["1 0.04, 2 0.04", "2 -0.04, 3 -0.04"];

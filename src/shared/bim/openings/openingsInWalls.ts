@@ -74,8 +74,9 @@ export function openingsInWalls(
   });
   const isLayer = hasOwnPanes ? layerTest(parts, true) : () => true;
   const isAxis = layerTest(parts, false);
-  return parts.flatMap(({ wall, jambs, panes, lines }) => {
-    const counted = panes.filter((pane) => endsAtJambs(pane, jambs) && !(pane.isOwn ? isLayer : isAxis)(wall, pane));
+  return parts.flatMap((part) => {
+    const { wall, jambs, panes, lines } = part;
+    const counted = panes.filter((pane) => endsAtJambs(pane, jambs) && !(pane.isOwn ? isLayer : isAxis)(part, pane));
     const direction = wallDirection(wall);
     const doorways = hasOwnLeaves ? stretchesWithLeaves(wall, placesOf(jambs), linesNear) : [];
     const doors = doorways.flatMap((stretch): OpeningCluster[] => {
@@ -142,7 +143,7 @@ const placesOf = (jambs: readonly Jamb[]): number[] =>
  * Tells the plaster, the cavity or the axis of a wall from panes: it lies equally deep along many walls that are as
  * thick, and ends at corners. Among the walls' own lines, or among all others.
  */
-function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis, pane: Pane) => boolean {
+function layerTest(parts: readonly WallParts[], isOwn: boolean): (part: WallParts, pane: Pane) => boolean {
   const isBetweenJambs = (pane: Pane, { jambs }: WallParts) =>
     endsAtJambs(pane, jambs) && !jambs.some(({ at, isCorner }) => isCorner && pane.stretch.includes(at));
   // A wall that was drawn as a single line has no depth.
@@ -164,13 +165,19 @@ function layerTest(parts: readonly WallParts[], isOwn: boolean): (wall: WallAxis
       lengthOf(isBetweenJambs) < PANES * all
     );
   };
+  // A layer that runs on past a pane, as deep on the other side of the wall, says nothing of it.
+  const isOpposite = ({ panes }: WallParts, { stretch: [from, to], offset }: Pane) =>
+    panes.some(
+      ({ stretch: [p, q], offset: other }) => Math.abs(other + offset) < EVEN && p < from - FRAME && q > to + FRAME,
+    );
   const known = new Map<string, boolean>();
-  return ({ thickness }, { offset }) => {
-    const aside = Math.abs(offset);
+  return (part, pane) => {
+    const { thickness } = part.wall;
+    const aside = Math.abs(pane.offset);
     const key = `${Math.round(thickness / EVEN)} ${Math.round(aside / EVEN)}`;
     const isLayer = known.get(key) ?? runsAlongMany(thickness, aside);
     known.set(key, isLayer);
-    return isLayer;
+    return isLayer && !isOpposite(part, pane);
   };
 }
 
