@@ -173,3 +173,8 @@ it("matches the designer's schedule to the openings", async () => {
   await told("1 κωδικός κουφωμάτων φορτώθηκε.");
   await app.page.getByRole("cell", { name: "Π1 · Αλουμίνιο" }).waitFor();
 });
+
+it("shows its elevations and its scene to files before anybody has dressed it", async () => {
+  await app.page.getByRole("button", { name: /Εξαγωγή/ }).click();
+  for (const name of [/όψεων/, /\.glb/]) await app.page.getByRole("button", { name, disabled: false }).waitFor();
+});

@@ -6,6 +6,7 @@ import { Card } from "../../components/Card";
 import { Viewport3D } from "../../graphics/view/Viewport3D";
 import type { Viewport3DHandle } from "../../graphics/view/viewport3DHandle";
 import { TrelvixCards } from "../../guide/TrelvixCard";
+import { useSceneSetup } from "../../scene/useSceneSetup";
 import { useStore } from "../../store/store";
 import { Reminder } from "../../terms/Reminder";
 import { StageTitle } from "../StageTitle";
@@ -21,13 +22,13 @@ import { useExports } from "./useExports";
 /** Everything that leaves the application: on the left what people look at, on the right what programs open. */
 export function ExportStage() {
   const bim = useStore((state) => state.project.bim);
-  const setup = useStore((state) => state.project.scene);
+  const setup = useSceneSetup();
   const building = useWholeBuilding();
   const exports = useExports();
   const preview = useRef<Viewport3DHandle>(null);
   const view = () => preview.current;
   useFreshModel();
-  if (!bim) return <p>Δεν υπάρχει μοντέλο.</p>;
+  if (!bim || !setup) return <p>Δεν υπάρχει μοντέλο.</p>;
   return (
     <>
       <StageTitle
@@ -48,7 +49,7 @@ export function ExportStage() {
                 exports={exports}
                 kind="elevations"
                 sign="📐"
-                disabled={!setup || !building}
+                disabled={!building}
                 save={(project) => saveElevations(project, view)}
               >
                 Εξαγωγή όψεων .png
@@ -58,7 +59,7 @@ export function ExportStage() {
             <p className={styles.note}>
               Β/Α/Ν/Δ όψεις και κάτοψη από πάνω σε ένα φύλλο PNG, με τα υλικά της σκηνής (ο Βορράς από τις παραμέτρους).
             </p>
-            {setup && building?.bim && (
+            {building?.bim && (
               <div className={styles.preview}>
                 <Viewport3D
                   ref={preview}

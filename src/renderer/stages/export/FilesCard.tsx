@@ -4,7 +4,6 @@ import { Card } from "../../components/Card";
 import { Check, Select } from "../../components/controls";
 import { Field } from "../../components/Field";
 import { saveProject } from "../../projects/projectCommands";
-import { useStore } from "../../store/store";
 import { ExportButton } from "./ExportButton";
 import styles from "./ExportStage.module.css";
 import { exportJson, exportQuantities, exportReport, type ObjChoice, saveGlb, saveObj } from "./exportActions";
@@ -31,7 +30,6 @@ const AXES = [
 
 /** What other programs open. */
 export function FilesCard({ exports }: { exports: Exports }) {
-  const hasScene = useStore((state) => state.project.scene !== null);
   const [choice, setChoice] = useState<ObjChoice>({ upAxis: "z", withSite: true });
   const wide = { exports, className: styles.wide };
   return (
@@ -52,7 +50,7 @@ export function FilesCard({ exports }: { exports: Exports }) {
       <File
         title="glTF / GLB (3D σκηνή)"
         buttons={
-          <ExportButton {...wide} kind="glb" sign="🧊" save={saveGlb} disabled={!hasScene}>
+          <ExportButton {...wide} kind="glb" sign="🧊" save={saveGlb}>
             Εξαγωγή .glb
           </ExportButton>
         }

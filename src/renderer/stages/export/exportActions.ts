@@ -7,7 +7,6 @@ import { compassOf } from "../../../shared/geometry/compass";
 import { bytesToBase64 } from "../../../shared/geometry/meshEncoding";
 import { firstScene } from "../../../shared/project/firstScene";
 import type { Project } from "../../../shared/project/project";
-import type { SceneSetup } from "../../../shared/scene/setup";
 import { safeFileName } from "../../../shared/text/safeFileName";
 import { asWholeBuilding } from "../../building/wholeBuilding";
 import { CANCELLED, NO_SCENE, type OrthoSide } from "../../graphics/frame/types";
@@ -36,12 +35,9 @@ function told(path: string | null, text: string): boolean {
 }
 
 /** Builds the scene that a file shows, for as long as the file is written. */
-async function fromScene<File>(
-  project: Project,
-  setup: SceneSetup,
-  write: (built: BuiltScene) => File,
-): Promise<Awaited<File>> {
+async function fromScene<File>(project: Project, write: (built: BuiltScene) => File): Promise<Awaited<File>> {
   const { bim, params } = modelOf(project);
+  const setup = project.scene ?? firstScene(bim, project);
   const { loadSceneExtras, sceneForFiles } = await import("../../graphics/engine");
   const extras = await loadSceneExtras(setup, project.annotations, project.ai.surroundings ?? null, bim);
   const built = sceneForFiles(bim, setup, params, extras);
@@ -53,9 +49,8 @@ async function fromScene<File>(
 }
 
 export async function saveGlb(project: Project): Promise<boolean> {
-  if (!project.scene) return false;
   const { exportGlb } = await import("../../graphics/engine");
-  const glb = await fromScene(project, project.scene, ({ scene }) => exportGlb(scene));
+  const glb = await fromScene(project, ({ scene }) => exportGlb(scene));
   const name = `${safeFileName(project.name)}.glb`;
   const path = await window.tirva.project.exportBinary(glb, name, filterOf("glTF binary", "glb"));
   return told(path, `GLB αποθηκεύτηκε: ${path}`);
@@ -70,12 +65,10 @@ export interface ObjChoice {
 const MOST_CLASSES = 6;
 
 export async function saveObj(project: Project, { upAxis, withSite }: ObjChoice): Promise<boolean> {
-  const { bim } = modelOf(project);
   const { sceneToObj } = await import("../../graphics/engine");
   const name = safeFileName(project.name);
   const options = { title: project.name, mtlName: `${name}.mtl`, upAxis, buildingOnly: !withSite, generator: "Tirva" };
-  const setup = project.scene ?? firstScene(bim, project);
-  const { obj, mtl, stats } = await fromScene(project, setup, (built) => sceneToObj(built, options));
+  const { obj, mtl, stats } = await fromScene(project, (built) => sceneToObj(built, options));
   const path = await window.tirva.project.exportObj(obj, mtl, `${name}.obj`);
   const classes = [...stats.classes].sort(([, a], [, b]) => b - a).slice(0, MOST_CLASSES);
   const named = classes.map(([of, count]) => `${of} ×${count}`).join(", ");
@@ -149,7 +142,7 @@ export async function savePresentation(
 ): Promise<boolean> {
   const { buildPresentation } = await import("./presentation/buildPresentation");
   const elevations: SheetItem[] = [];
-  if (options.include.elevations && project.scene && view()) {
+  if (options.include.elevations) {
     tell({ text: "Όψεις…", done: 0, total: 0 });
     elevations.push(...(await capture(project, view, SIDES, 1400, 900)));
   }
