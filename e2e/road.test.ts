@@ -147,7 +147,7 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
     ["1ος όροφος", -20, 0],
   ]);
   await page.getByRole("button", { name: "↶" }).click();
-  await page.getByRole("heading", { name: "Εισαγωγή μοντέλου" }).waitFor();
+  await page.getByText("Σχέδια που βρέθηκαν").waitFor();
   expect(await page.getByRole("button", { name: "↶" }).isDisabled()).toBe(true);
 });
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { defaultParams } from "../../shared/bim/params";
 import type { AiImage, Project, RenderRecord } from "../../shared/project/project";
+import { house } from "../../shared/scene/fixtures/house";
 import { emptySurroundings } from "../../shared/scene/surroundings";
 import { open, planOf } from "./fixtures/opened";
 import { isOutdated } from "./isOutdated";
@@ -148,6 +149,21 @@ test("a project opens on the stage that it has reached; a damaged one changes no
   expect(() => store().loadProject("nonsense")).toThrow();
   expect(store().project.name).toBe("mine");
   expect(store().history).toHaveLength(1);
+});
+
+test("a step over what was loaded leads to where the work on that project goes on", () => {
+  open();
+  const plan = { name: "", floors: [], activeFloorId: "", data: { wallHeight: 1, sheets: [] } };
+  store().loadPlan3D(plan);
+  store().loadModel(house(), "ifc", {}, "house.ifc");
+  store().setStage("scene");
+  const stages = (step: "undo" | "redo") =>
+    [1, 2].map(() => {
+      store()[step]();
+      return store().ui.stage;
+    });
+  expect(stages("undo")).toEqual(["plan3d", "plan3d"]);
+  expect(stages("redo")).toEqual(["plan3d", "bim"]);
 });
 
 test("results are kept newest first, 24 of them, and the last 200 messages", () => {

@@ -22,6 +22,19 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
       };
     });
 
+  /** Over what was loaded it leads to where the work on that project goes on. */
+  const step = (move: typeof undo) =>
+    set((state): Partial<StoreState> => {
+      const { project: left, ui } = state;
+      const moved = move(state);
+      const { project = left } = moved;
+      const isLoad = project.stageStamps.import !== left.stageStamps.import;
+      // What the stage on screen shows may be undone.
+      if (!isLoad && stageAvailable(project, ui.stage)) return moved;
+      // Drawings that were read lie there for a choice again.
+      return { ...moved, ui: { ...ui, stage: firstStage(project, left.source === "dxf" ? "plan3d" : "import") } };
+    });
+
   return {
     setStage: (stage) => showUi({ stage }),
     setBusy: (busy, cancel, stop) => showUi({ busy, cancel: cancel ?? null, stop: stop ?? null }),
@@ -49,20 +62,16 @@ export function sessionActions({ get, set, commit, amend, showUi, markFresh }: S
       markFresh(stage);
     },
 
-    undo() {
-      set(undo);
-      const { project, ui } = get();
-      // What the stage on screen shows may be undone.
-      if (!stageAvailable(project, ui.stage)) showUi({ stage: firstStage(project) });
-    },
-    redo: () => set(redo),
+    undo: () => step(undo),
+    redo: () => step(redo),
     beginGesture: () => set({ gesture: { recorded: false } }),
     endGesture: () => set({ gesture: null }),
   };
 }
 
 /** Where work on a stored project goes on: a stage that its side list shows. */
-function firstStage({ plan3d, bim, floors }: Project): StageId {
-  if (bim) return plan3d ? "plan3d" : "bim";
-  return floors.length > 0 ? "interpret" : "import";
+function firstStage({ plan3d, bim, floors }: Project, empty: StageId = "import"): StageId {
+  if (plan3d) return "plan3d";
+  if (bim) return "bim";
+  return floors.length > 0 ? "interpret" : empty;
 }
