@@ -48,9 +48,9 @@ const SUREST = 0.99;
  * for want of roles makes way.
  */
 export function mergeReading(dxf: DxfModel, prior: Interpretation, answer: Interpretation): Interpretation {
-  const { overrides, furnitureItems, axisWalls } = prior;
+  const { overrides, corrected, furnitureItems, axisWalls } = prior;
   const plan = prior.plan?.found ? undefined : prior.plan;
-  const kept = Object.entries({ overrides, plan, furnitureItems, axisWalls }).filter(
+  const kept = Object.entries({ overrides, plan, corrected, furnitureItems, axisWalls }).filter(
     ([, value]) => value !== undefined,
   );
   const read = answer.layers.map((layer) => ({ ...layer, confidence: Math.min(SUREST, layer.confidence) }));

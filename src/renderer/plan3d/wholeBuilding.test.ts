@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import type { BimModel } from "../../shared/bim/model";
 import { defaultParams } from "../../shared/bim/params";
 import { parseDxf } from "../../shared/dxf/parse";
 import { sheetOf } from "../../shared/plan3d/fixtures/sheetOf";
@@ -45,18 +46,23 @@ it("stacks the plans under a roof, each storey as high as the drawings say", () 
   expect(store().project.bim?.roof).toMatchObject({ pitchDeg: 30 });
 });
 
-it("takes the furniture of a 3D plan along into the building, as it looked there", () => {
+it("takes a 3D plan along into the building as it was corrected and furnished, and leads back to it", () => {
   const src = parseDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 40, 20));
   const sheet = sheetOf({
     src,
     extraFurniture: [{ id: "u1", kind: "sofa", center: [3, 2], size: [2.2, 0.9], angle: 0, from: "user" }],
+    userOpenings: { remove: [[2, 0.125]], add: [{ kind: "door", position: [5.05, 2], width: 0.9 }] },
+    roomNames: [{ at: [2, 3], name: "ΓΡΑΦΕΙΟ", replaces: [[2, 2]] }],
   });
   const look = { furnitureModels: false, furnitureVolumes: false };
   const scene = { ...defaultSceneSetup(house(), defaultParams()), ...look };
   open({ plan3d: { wallHeight: 1.1, sheets: [sheet] }, scene });
   makeBuildingOfPlan();
-  const [piece, ...others] = store().rebuildBim()?.furniture ?? [];
-  expect(others).toEqual([]);
-  expect(piece).toMatchObject({ kind: "sofa", placed: { center: [43, 22], size: [2.2, 0.9] } });
+  const { furniture, openings, spaces } = store().rebuildBim() as BimModel;
+  expect(furniture).toMatchObject([{ kind: "sofa", placed: { center: [43, 22], size: [2.2, 0.9] } }]);
+  expect(openings.map(({ kind }) => kind)).toEqual(["door"]);
+  expect(spaces.map(({ name }) => name).sort()).toEqual(["ΓΡΑΦΕΙΟ", "ΚΟΥΖΙΝΑ"]);
   expect(store().ensureScene()).toMatchObject(look);
+  while (store().history.length > 0) store().undo();
+  expect([store().ui.stage, store().project.plan3d?.sheets]).toEqual(["plan3d", [sheet]]);
 });

@@ -1,10 +1,7 @@
 import type { ParamsPatch } from "../../shared/bim/mergeParams";
 import { DEFAULT_PARAMS } from "../../shared/bim/params";
-import { unitsOfScale } from "../../shared/dxf/units";
 import type { Plan3DSheet } from "../../shared/plan3d/types";
-import { interpretPlan } from "../../shared/project/interpretPlan";
 import { storeysFromSheets } from "../../shared/project/storeysFromSheets";
-import { pieceInDrawing } from "../../shared/reading/plan/explicitPlan";
 import { heuristicStudy } from "../../shared/reading/study/heuristicStudy";
 import type { FolderItem, FolderStudy } from "../../shared/reading/study/records";
 import { useFolder } from "../drawings/folderImport";
@@ -19,6 +16,8 @@ export function makeWholeBuilding(items: readonly FolderItem[], study: FolderStu
   const { floors, storeyPlans, basements } = storeysFromSheets(items, { floors: [] });
   if (floors.length === 0) throw new Error("Διάλεξε τουλάχιστον μία κάτοψη.");
   const { loadFolderProject, setStage } = store();
+  // Before: the version that is kept when one goes on is of what was there.
+  setStage("interpret");
   loadFolderProject({
     name,
     floors,
@@ -26,36 +25,35 @@ export function makeWholeBuilding(items: readonly FolderItem[], study: FolderStu
     record: { ...study },
     surroundings: study.surroundings,
   });
-  setStage("interpret");
 }
 
 /**
- * The same of the plans that the project has in 3D, with their furniture. What lay beside them counts while its files are
- * open.
+ * The same of the plans that the project has in 3D, as they were corrected and furnished. What lay beside them counts while
+ * its files are open.
  */
 export function makeBuildingOfPlan(): void {
   const { plan3d, name } = store().project;
   const { items, study } = useFolder.getState();
-  const plans = (plan3d?.sheets ?? []).map(itemOf);
-  const isOpen = study !== null && plans.every(({ dxf }) => items.some((item) => item.dxf === dxf));
+  const sheets = plan3d?.sheets ?? [];
+  const plans = sheets.map(itemOf);
+  const isOpen = study !== null && sheets.every(({ src }) => items.some(({ dxf }) => dxf === src));
   makeWholeBuilding(plans, isOpen ? study : heuristicStudy(plans, []), name);
 }
 
 function itemOf(plan: Plan3DSheet): FolderItem {
-  const { id, file, title, storey, src, toMeters } = plan;
-  const { furniture, geo } = assemblyOf(plan);
-  const furnitureItems = furniture.map(({ from: _, ...piece }) => pieceInDrawing(piece, geo));
+  const { id, file, title, storey } = plan;
+  const { dxf, interpretation } = assemblyOf(plan).floor;
+  const { furnitureItems = [], ...unfurnished } = interpretation;
   return {
     fileIndex: 0,
     sheet: {
       ...{ id, file, title, storey, kind: "plan", use: true, origin: "cad", facing: null },
       ...{ confidence: 1, source: "user" },
     },
-    dxf: src,
-    toMeters,
-    ...(furniture.length > 0 && {
-      interpretation: { ...interpretPlan(src, unitsOfScale(toMeters)), furnitureItems },
-    }),
+    dxf,
+    toMeters: interpretation.units.toMeters,
+    // Without any the building has what its drawing shows.
+    interpretation: furnitureItems.length > 0 ? interpretation : unfurnished,
   };
 }
 

@@ -214,10 +214,10 @@ test("going on to a later stage keeps a snapshot when the project has changed si
   expect(status().snapshotsTaken).toBe(2);
 });
 
-test("what another drawing takes the place of is kept as a version, and a step back to it is none", async () => {
+test("what is loaded over is kept as a version, also for the same drawings, and a step back to it is none", async () => {
   const { store } = await openPage();
   store().loadProject(plans("a"));
-  store().loadPlan3D({ name: "new", floors: [], activeFloorId: "", data: { wallHeight: 1, sheets: [] } });
+  store().loadPlan3D({ name: "new", floors: [floor], activeFloorId: "f1", data: { wallHeight: 1, sheets: [] } });
   await vi.advanceTimersByTimeAsync(10);
   store().undo();
   await vi.advanceTimersByTimeAsync(10);

@@ -4,7 +4,6 @@ import { summaryOf } from "../../shared/project/snapshot";
 import { type StageId, stageIndex } from "../../shared/project/stages";
 import { messageOf } from "../../shared/text/messageOf";
 import { storeTyped } from "../lib/storeTyped";
-import { isSameBuilding } from "../store/opened";
 import type { StoreState } from "../store/state";
 import { useStore } from "../store/store";
 import { projectText } from "./projectText";
@@ -80,7 +79,7 @@ export function startAutosave(): () => void {
 function keepVersions(state: StoreState, left: StoreState): void {
   const { stage } = left.ui;
   // A step back has a way forward.
-  const isLoad = state.future.length === 0 && !isSameBuilding(left.project, state.project);
+  const isLoad = state.future.length === 0 && left.project.stageStamps.import !== state.project.stageStamps.import;
   if (isLoad) keep(left.project, "Πριν από νέο σχέδιο ή μοντέλο", stage).catch(() => {});
   if (stageIndex(state.ui.stage) > stageIndex(stage)) {
     takeSnapshot(`Μετά το στάδιο «${STAGE_LABEL[stage]}»`, stage).catch(() => {});

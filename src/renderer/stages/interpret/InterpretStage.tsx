@@ -77,7 +77,7 @@ export function InterpretStage() {
             onChange={setHints}
           />
           {interpretation.notes && <Notes interpretation={interpretation} />}
-          {interpretation.plan?.found && <p className={styles.notes}>{FOUND}</p>}
+          <KnownWalls {...interpretation} />
         </div>
         <div ref={column} className={styles.roles}>
           <UnitsCard dxf={dxf} interpretation={interpretation} />
@@ -102,8 +102,17 @@ export function InterpretStage() {
 }
 
 /** The roles beside the plan may say otherwise. */
-const FOUND =
-  "Οι τοίχοι βρέθηκαν από τις γραμμές του σχεδίου: από αυτούς χτίζεται το κτίριο, όποιον ρόλο κι αν γράφει το layer τους.";
+function KnownWalls({ plan, corrected }: Interpretation) {
+  if (!corrected && !plan?.found) return null;
+  return (
+    <p className={styles.notes}>
+      {corrected
+        ? "Οι τοίχοι και τα ανοίγματα είναι όπως διορθώθηκαν στην 3D κάτοψη"
+        : "Οι τοίχοι βρέθηκαν από τις γραμμές του σχεδίου"}
+      : από αυτούς χτίζεται το κτίριο, όποιον ρόλο κι αν γράφει το layer τους.
+    </p>
+  );
+}
 
 const Notes = ({ interpretation: { notes, source } }: { interpretation: Interpretation }) =>
   source === "claude" ? <AiNotes text={notes} /> : <p className={styles.notes}>{notes}</p>;
