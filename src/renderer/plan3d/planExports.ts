@@ -3,9 +3,9 @@ import type { Viewport3DHandle } from "../graphics/view/viewport3DHandle";
 import { canvasToPage } from "../lib/canvasToPage";
 import { decodeImage } from "../lib/decodeImage";
 import { rememberOpened } from "../store/opened";
-import { withoutStep } from "../store/steps";
 import { store } from "../store/store";
 import { rowsInFrame } from "./rowsInFrame";
+import { showSheet } from "./sheetActions";
 
 type View = () => Viewport3DHandle | null;
 
@@ -59,19 +59,16 @@ export async function planPdf(
     for (const [i, sheet] of plan3d.sheets.entries()) {
       onProgress?.(`PDF: σελίδα ${i + 1} από ${plan3d.sheets.length}…`);
       if (!isOpen()) throw new Error("στο μεταξύ άνοιξε άλλο έργο");
-      showFloor(sheet.id);
+      showSheet(sheet.id);
       await shown();
       const picture = await decoded(await viewport().captureRealtime(...CAPTURE));
       pages.push(canvasToPage(pageOf(picture, sheet.title, sheet.title === name ? "3D κάτοψη" : title)));
     }
   } finally {
-    if (isOpen()) showFloor(activeFloorId);
+    if (isOpen()) showSheet(activeFloorId);
   }
   return { bytes: buildPdf(pages, { title }), pages: pages.length };
 }
-
-/** Going through the floors is nothing to take back. */
-const showFloor = (id: string): void => withoutStep(() => store().setPlan3DFloor(id));
 
 const SHOWS_WITHIN_MS = 30_000;
 

@@ -84,7 +84,6 @@ it("takes every change back with one step, the plan with its model", async () =>
     ["a piece", () => addFurniture("p1", "sofa", [2, 3.4], [2, 0.9], 0)],
     ["a name", () => nameRoom("p1", [2, 3], "Βιβλιοθήκη", [[2, 2]])],
     ["the cut", () => setWallHeight(2.85)],
-    ["another floor", () => showSheet("p2")],
   ];
   for (const [what, change] of steps) {
     const { project, history } = store();
@@ -96,8 +95,15 @@ it("takes every change back with one step, the plan with its model", async () =>
     store().redo();
   }
   expect(store().project.params?.plan3d).toEqual({ wallHeight: 2.8, ceiling: true });
+
+  // Looking at another floor is no step, and ends no way forward.
+  store().undo();
+  showSheet("p2");
   expect(rooms()).toEqual(["ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ"]);
   expect(store().project.bim?.storeys.map(({ name }) => name)).toEqual(["1ος όροφος"]);
+  expect(store().history).toHaveLength(steps.length);
+  store().redo();
+  expect(store().project).toMatchObject({ activeFloorId: "p1", plan3d: { ceiling: true } });
 });
 
 it("finds the user's own opening again, though it was clicked beside its wall", async () => {

@@ -20,7 +20,7 @@ import { openingOn } from "../../shared/reading/plan/openingStretches";
 import type { ReadOpening } from "../../shared/reading/plan/planTrace";
 import { THINNEST_EXTERIOR } from "../../shared/reading/plan/wallRuns";
 import type { WeldedOpening } from "../../shared/reading/plan/weldedPlan";
-import { inOneStep } from "../store/steps";
+import { inOneStep, withoutStep } from "../store/steps";
 import { store } from "../store/store";
 import { assemblyOf } from "./sheetCache";
 import { type SheetFrame, sheetFrame } from "./sheetFrame";
@@ -236,5 +236,5 @@ export function setWallHeight(height: number): void {
   });
 }
 
-/** Shows another plan of the project, with its model. */
-export const showSheet = (sheetId: string): void => inOneStep(() => store().setPlan3DFloor(sheetId));
+/** Shows another plan of the project, with its model. Looking is nothing to take back. */
+export const showSheet = (sheetId: string): void => withoutStep(() => store().setPlan3DFloor(sheetId));
