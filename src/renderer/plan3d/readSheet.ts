@@ -77,7 +77,7 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   else if (probe) notes.push(layersNote(probe));
   else {
     sheet = { ...sheet, weakLayers: true };
-    notes.push(weakNote(sheet));
+    notes.push(`${capitalized(FOUND_WALLS)}.`);
   }
   if (canAsk && options.check !== false) sheet = await checked(sheet, notes, ai);
 
@@ -121,12 +121,7 @@ const layersNote = ({ walls, rooms }: { walls: number; rooms: number }): string 
   `Τοίχοι από τα layers του σχεδίου (${counted(walls, "τοίχος", "τοίχοι")}, ${counted(rooms, "κλειστός χώρος", "κλειστοί χώροι")}): ακριβώς όπως είναι σχεδιασμένοι, χωρίς ανάγνωση από το Claude.`;
 
 /** What the user is told of a plan whose layers promise little. */
-export const WEAK_LAYERS = "τοίχοι από τα layers όπως είναι, έλεγξέ τους";
-
-function weakNote({ src, toMeters }: Plan3DSheet): string {
-  const { plan } = interpretationOf(src, toMeters);
-  return plan ? "Τοίχοι από τις γραμμές του σχεδίου, χωρίς layers, έλεγξέ τους." : `${capitalized(WEAK_LAYERS)}.`;
-}
+export const FOUND_WALLS = "τοίχοι όπως βρέθηκαν στο σχέδιο, έλεγξέ τους";
 
 const capitalized = (text: string): string => text[0].toLocaleUpperCase("el") + text.slice(1);
 

@@ -1,5 +1,4 @@
 import { useState } from "react";
-import type { OwnWalls } from "../../../shared/plan3d/layerPlan";
 import type { FolderItem } from "../../../shared/reading/study/records";
 import { AccountNote } from "../../account/AccountNote";
 import { useHasKey } from "../../account/account";
@@ -14,7 +13,7 @@ import { estimateRead } from "../../plan3d/aiActions";
 import { isNearlyEmpty, planName, titled } from "../../plan3d/choosePlans";
 import { createPlan3D } from "../../plan3d/createPlan3D";
 import { usePlan3D } from "../../plan3d/progress";
-import { type ReadOptions, WEAK_LAYERS } from "../../plan3d/readSheet";
+import { FOUND_WALLS, type ReadOptions } from "../../plan3d/readSheet";
 import { makeWholeBuilding } from "../../plan3d/wholeBuilding";
 import { store, useStore } from "../../store/store";
 import styles from "./Files.module.css";
@@ -49,11 +48,6 @@ const OPTIONS = [
   ],
 ] as const;
 
-const DRAWN: Readonly<Record<OwnWalls, string>> = {
-  layers: "τοίχοι από τα layers του σχεδίου",
-  lines: "τοίχοι από τις γραμμές του σχεδίου",
-};
-
 /** Makes something of the chosen plans: a 3D plan, read as the user wants it, or the whole building. */
 export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
   const hasKey = useHasKey();
@@ -70,9 +64,9 @@ export function CreatePlan({ chosen, isBusy, onDone }: CreatePlanProps) {
 
   const sourceOf = ({ dxf }: FolderItem) => {
     if (dxf && isNearlyEmpty(dxf)) return "δεν έχει σχεδόν τίποτα σχεδιασμένο, ίσως είναι άλλο αρχείο";
-    const own = ownWalls.get(dxf);
-    if (own && !options.forceClaude) return DRAWN[own];
-    return hasKey ? "τοίχοι με ανάγνωση από το Claude" : WEAK_LAYERS;
+    const own = options.forceClaude ? null : ownWalls.get(dxf);
+    if (own === "layers") return "τοίχοι από τα layers του σχεδίου";
+    return hasKey && !own ? "τοίχοι με ανάγνωση από το Claude" : FOUND_WALLS;
   };
   const create = async () => {
     await createPlan3D(chosen, planName(folder, chosen), options);
