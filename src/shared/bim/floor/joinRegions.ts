@@ -22,6 +22,8 @@ const CONTACT = 0.3;
 const THICKEST_WALL = 0.4;
 /** Metres by which a wall reaches into a doorway. */
 const NIB = 0.25;
+/** Metres from the middle of a doorway to either side of its wall. */
+const DEEPEST = 0.5;
 /** Square metres. */
 const SMALL_POCKET = 2.5;
 
@@ -166,7 +168,6 @@ function passages({ free, hard, frame }: FloorRaster, regions: Regions) {
       const [one, other] = extremes(piece, width);
       const isNarrow = Math.hypot(one[0] - other[0], one[1] - other[1]) * cell <= 1.25 * PASSAGE;
       const isWalled = atWall.has(...one) && atWall.has(...other);
-
       // At the mouth of a nook no wall ends: one turns away.
       const isMouth = Math.max(sidesBehind(one, other, pair), sidesBehind(other, one, pair)) === 1;
       return isNarrow && isWalled && !isMouth;
@@ -181,7 +182,7 @@ function sidesCounter({ cell, width }: GridFrame, labels: Regions["labels"]) {
     const outward = norm(sub(end, opposite));
     const within = add(end, mul(outward, NIB / cell));
     const isOpen = (side: number) => {
-      for (let aside = 0; aside * cell <= THICKEST_WALL; aside++) {
+      for (let aside = 0; aside * cell <= DEEPEST; aside++) {
         const [x, y] = add(within, mul(perp(outward), aside * side)).map(Math.round);
         if (pair.includes(labels[y * width + x])) return true;
       }
