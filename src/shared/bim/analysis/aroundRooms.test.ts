@@ -7,6 +7,7 @@ import { axisOf } from "../fixtures/analysisOf";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
 import { floorAreas } from "../floor/floorAreas";
+import type { Barriers } from "../floor/floorRaster";
 import { ringEdges } from "../geometry/ringEdges";
 import { defaultParams } from "../params";
 import { analyzePlan } from "./analyzePlan";
@@ -60,17 +61,25 @@ it("makes a balcony of what nothing carries a roof over", () => {
   expect(walls.filter(({ id }) => id.startsWith("PW"))).toHaveLength(4);
 });
 
-it("takes what is closed between a room and the open for masonry", () => {
-  const walls = ["0 0, 3 0", "4.6 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"].map((axis) => axisOf(axis));
-  const chimney = points("3 -0.2, 4.6 -0.2, 4.6 0.7, 3 0.7");
-  const { areas, masonry } = floorAreas({
-    walls,
+const floorBetween = (parts: Partial<Barriers>) =>
+  floorAreas({
+    walls: [],
     columns: [],
     closings: [],
-    lines: ringEdges(chimney),
+    lines: [],
     names: [],
     thinWalls: [],
     openSides: { straight: [], corners: [] },
+    showsDoors: true,
+    ...parts,
+  });
+
+it("takes what is closed between a room and the open for masonry", () => {
+  const walls = ["0 0, 3 0", "4.6 0, 8 0", "8 0, 8 6", "8 6, 0 6", "0 6, 0 0"].map((axis) => axisOf(axis));
+  const chimney = points("3 -0.2, 4.6 -0.2, 4.6 0.7, 3 0.7");
+  const { areas, masonry } = floorBetween({
+    walls,
+    lines: ringEdges(chimney),
   });
   expect(areas).toHaveLength(1);
   expect(masonry).toHaveLength(1);
@@ -80,14 +89,9 @@ it("takes what is closed between a room and the open for masonry", () => {
 it("parts rooms behind one outer wall, though the next room runs on between its faces", () => {
   const faces = [points("0 0, 8 0, 8 4, 0 4"), points("0.2 0.2, 7.8 0.2, 7.8 3.8, 0.2 3.8")].flatMap(ringEdges);
   const broken = faces.filter(({ a }) => a[0] !== 7.8 || a[1] !== 0.2);
-  const { areas } = floorAreas({
+  const { areas } = floorBetween({
     walls: [axisOf("4 0.2, 4 3.8")],
-    columns: [],
-    closings: [],
     lines: [...broken, { a: [7.8, 0.2], b: [7.8, 2] }],
-    names: [],
-    thinWalls: [],
-    openSides: { straight: [], corners: [] },
   });
   expect(areas).toHaveLength(2);
 });
@@ -95,16 +99,14 @@ it("parts rooms behind one outer wall, though the next room runs on between its 
 it.each([
   ["parts two rooms at the end of a wall", "3 0, 3 4.1", 2],
   ["leaves a nook to its room, though a frame stands out at its mouth", "5 1.25, 8 1.25", 1],
-])("where it is narrow between walls %s", (_, wall, count) => {
+  ["leaves a wide passage open", "3 0, 3 3.7", 1],
+  ["parts two rooms there if no door is drawn at all", "3 0, 3 3.7", 2, false],
+])("where it is narrow between walls %s", (_, wall, count, showsDoors = true) => {
   const outer = ["0 0, 8 0", "8 0, 8 5", "8 5, 0 5", "0 5, 0 0"];
-  const { areas } = floorAreas({
+  const { areas } = floorBetween({
     walls: [...outer, wall].map((axis) => axisOf(axis)),
     columns: [points("5 1, 5.2 1, 5.2 1.2, 5 1.2")],
-    closings: [],
-    lines: [],
-    names: [],
-    thinWalls: [],
-    openSides: { straight: [], corners: [] },
+    showsDoors,
   });
   expect(areas).toHaveLength(count);
 });

@@ -47,6 +47,7 @@ export function floorRooms(
     names: col.roomTexts,
     thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
+    showsDoors: drawn.doors.length + col.doorArcs.length + col.swings.length > 0,
   });
   const masonry = masonryOf(floor);
   const known = new Set<FloorArea>();

@@ -63,8 +63,8 @@ export const knownAreas = new PerPlaces<FloorAreas>();
 export const floorAreasOf = (dxf: DxfModel, barriers: Barriers): FloorAreas =>
   knownAreas.find(dxf, placesOf(barriers), () => floorAreas(barriers));
 
-function placesOf({ walls, columns, closings, lines, names, thinWalls, openSides }: Barriers): number[] {
-  const places = [walls.length, columns.length, closings.length];
+function placesOf({ walls, columns, closings, lines, names, thinWalls, openSides, showsDoors }: Barriers): number[] {
+  const places = [walls.length, columns.length, closings.length, Number(showsDoors)];
   for (const { start, end, thickness, startExt, endExt } of walls) {
     places.push(start[0], start[1], end[0], end[1], thickness, startExt, endExt);
   }

@@ -26,6 +26,8 @@ export interface Barriers {
   thinWalls: readonly OpenSide[];
   /** Where a wall is missing: only towards the outside it parts a room from anything. */
   openSides: OpenSides;
+  /** Whether any door is drawn. */
+  showsDoors: boolean;
 }
 
 /** A storey's floor on a grid that lies along the plan's main directions. */
@@ -41,6 +43,8 @@ export interface FloorRaster {
   soft: BitGrid;
   /** Where one can stand. */
   free: BitGrid;
+  /** Metres. Narrower passages between walls part two rooms without any sign of a door. */
+  passage: number;
   /** Where rooms lie open to the outside. */
   openSides: OpenSide[];
   /** In the grid's directions, still in metres. */
@@ -49,6 +53,9 @@ export interface FloorRaster {
 }
 
 /** Metres. */
+const PASSAGE = 1;
+/** Where a plan shows no doors, each is no more than a gap. */
+const BARE_DOOR = 1.3;
 const CELL = 0.025;
 const MAX_CELLS = 8_000_000;
 /** On coarser cells partitions and doorways blur. */
@@ -63,7 +70,15 @@ const BEHIND_CORNER: RoomSizes = { ...BEHIND_OPEN_SIDE, smallest: 8 };
 const BEHIND_THIN_WALL: RoomSizes = { smallest: 2, largest: 40, narrowest: 0.6, mostOpen: 1 };
 
 /** Null for a plan without walls, and for one too large to be seen closely enough. */
-export function floorRaster({ walls, columns, closings, lines, thinWalls, openSides }: Barriers): FloorRaster | null {
+export function floorRaster({
+  walls,
+  columns,
+  closings,
+  lines,
+  thinWalls,
+  openSides,
+  showsDoors,
+}: Barriers): FloorRaster | null {
   const all = [...lines, ...closings];
   const angle = dominantSegAngle(all.length > 0 ? all : walls.map(({ start, end }) => ({ a: start, b: end })));
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
@@ -110,6 +125,7 @@ export function floorRaster({ walls, columns, closings, lines, thinWalls, openSi
     hard,
     soft,
     free,
+    passage: showsDoors ? PASSAGE : BARE_DOOR,
     openSides: outer.map(({ a, b, thickness }) => ({ a: toPlan(a), b: toPlan(b), thickness })),
     solids,
     lines: drawn,

@@ -4,7 +4,7 @@ import { DisjointSets } from "../geometry/disjointSets";
 import type { GridFrame } from "../geometry/gridFrame";
 import { square } from "../geometry/shapes";
 import type { Barriers, FloorRaster } from "./floorRaster";
-import { PASSAGE, type Regions, regionRuns } from "./regions";
+import { type Regions, regionRuns } from "./regions";
 import { otherUseTest } from "./roomUses";
 
 /** Which regions are one room. */
@@ -136,7 +136,7 @@ function contactsOverLines(
  * Where regions of one free area meet. A doorway has a wall on either side; what is narrow only beside a line or a thing
  * in the room is none, nor is the mouth of a nook that is hardly wider itself.
  */
-function passages({ free, hard, frame }: FloorRaster, regions: Regions) {
+function passages({ free, hard, frame, passage }: FloorRaster, regions: Regions) {
   const { labels, sizes, isOutside, shared } = regions;
   const { width, cell } = frame;
   const meetings = new Map<number, number[]>();
@@ -166,7 +166,7 @@ function passages({ free, hard, frame }: FloorRaster, regions: Regions) {
     const pair: [number, number] = [Math.floor(key / sizes.length), key % sizes.length];
     const isDoorway = piecesOf(cells, width).every((piece) => {
       const [one, other] = extremes(piece, width);
-      const isNarrow = Math.hypot(one[0] - other[0], one[1] - other[1]) * cell <= 1.25 * PASSAGE;
+      const isNarrow = Math.hypot(one[0] - other[0], one[1] - other[1]) * cell <= 1.25 * passage;
       const isWalled = atWall.has(...one) && atWall.has(...other);
       // At the mouth of a nook no wall ends: one turns away.
       const isMouth = Math.max(sidesBehind(one, other, pair), sidesBehind(other, one, pair)) === 1;

@@ -3,8 +3,6 @@ import type { BitGrid, Run } from "../geometry/bitGrid";
 import { octagon, square } from "../geometry/shapes";
 import type { FloorRaster } from "./floorRaster";
 
-/** Metres. Narrower passages between walls part two rooms without any sign of a door. */
-export const PASSAGE = 1;
 /** Square metres. */
 const SMALLEST_AREA = 0.01;
 const SMALLEST_CORE = 0.02;
@@ -26,7 +24,7 @@ export interface Regions {
 }
 
 /** Parts the free floor: each place that is wide enough to stand in grows back, all at one pace. */
-export function regionsOf({ free, frame }: FloorRaster): Regions {
+export function regionsOf({ free, frame, passage }: FloorRaster): Regions {
   const { width, height, cell } = frame;
   const perCell = cell * cell;
   const labels = emptyCells(width * height);
@@ -50,7 +48,7 @@ export function regionsOf({ free, frame }: FloorRaster): Regions {
   const atRim = ({ runs }: Area, margin: number) =>
     runs.some(({ y, from, to }) => y <= margin || y >= height - 1 - margin || from <= margin || to >= width - margin);
 
-  const reach = Math.max(1, Math.round(PASSAGE / 2 / cell) - 1);
+  const reach = Math.max(1, Math.round(passage / 2 / cell) - 1);
   const wide = free.erode(octagon(reach));
   const areas = areasOf(free).filter(({ size }) => size * perCell > SMALLEST_AREA);
   const cores = coresOf(areas, wide, SMALLEST_CORE / perCell);
