@@ -206,6 +206,13 @@ describe("the plans of a sheet", () => {
     expect([floors.length, left.length]).toEqual([1, 1]);
   });
 
+  it("are one where its halves hang together by one wall, as by a ground line", () => {
+    const halves = [drawnPlan(0, 0, [1.2, 1.2, 1.2, 1.6], 8), drawnPlan(7.5, -0.8, [1.6, 1.2, 1.2, 1.2], 8.8)];
+    const hall = [0, 0.2].map((y) => line(`4 ${y}, 8.5 ${y}`, "ΤΟΙΧΟΙ"));
+    const { floors } = stacked(...halves, hall);
+    expect(floors.map(({ dxf }) => dxf.entities.length)).toEqual([[...halves, hall].flat().length]);
+  });
+
   it("take in no box of single lines that is drawn beside them", () => {
     const table = ["18 0, 22 0", "22 0, 22 4", "22 4, 18 4", "18 4, 18 0", "20 0, 20 4"].map((ends) =>
       line(ends, "ΤΟΙΧΟΙ"),

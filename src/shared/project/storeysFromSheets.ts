@@ -8,7 +8,7 @@ import type { Interpretation } from "../interpretation/record";
 import { bboxArea } from "../reading/sheets/boxes";
 import { isTypicalStorey } from "../reading/sheets/sheetWords";
 import { layOver, type PlanLines, planLines } from "../reading/study/layOver";
-import { standsBeside } from "../reading/study/plansOfHouse";
+import { isPartOf, standsBeside } from "../reading/study/plansOfHouse";
 import type { FolderItem } from "../reading/study/records";
 import { isBeside, isNumberedByOrder } from "../reading/study/settle";
 import { interpretPlan } from "./interpretPlan";
@@ -103,7 +103,8 @@ function addBeside(house: Plan, plan: Plan): void {
   const first = { ...house, offset: HERE };
   const second = { ...plan, offset: HERE };
   house.items.push(...plan.items);
-  Object.assign(house, joinPlans(first, { ...second, offset: asideOf(first, second) }));
+  const offset = isPartOf(house.items[0], plan.items[0]) ? HERE : asideOf(first, second);
+  Object.assign(house, joinPlans(first, { ...second, offset }));
 }
 
 const MOST_IN_SHED = 2000;

@@ -26,10 +26,10 @@ const MOST_LINES = 500;
 const SHORTEST = 0.5;
 
 export const planLines = perRecord((dxf: DxfModel, interp: Interpretation): PlanLines => {
-  const { wallSegments, partitionSegments, plan, stairs } = collect(dxf, interp);
+  const { wallSegments, partitionSegments, glazing, plan, stairs } = collect(dxf, interp);
   const lines: Segment[] = plan
     ? plan.walls.map(({ start, end }) => ({ a: start, b: end }))
-    : [...wallSegments, ...partitionSegments];
+    : [...wallSegments, ...partitionSegments, ...glazing];
   const isLong = ({ a, b }: Segment) => dist(a, b) >= SHORTEST;
   const walls = (lines.some(isLong) ? lines : foundFaces(dxf, interp))
     .filter(isLong)
@@ -107,7 +107,7 @@ function layWallsOver(under: PlanLines, over: PlanLines): Point | null {
   let most = covered(columns[0], rows[0]) / AS_DRAWN;
   for (const column of columns) {
     for (const row of rows) {
-      const isStraight = Math.min(Math.abs(column.across), Math.abs(row.across)) <= SAME;
+      const isStraight = column.across === 0 || row.across === 0;
       const length = covered(column, row) / (isStraight ? STRAIGHT : 1);
       if (length > most) [best, most] = [[column.across, row.across], length];
     }

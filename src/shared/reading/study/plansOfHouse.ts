@@ -1,3 +1,4 @@
+import { bboxOverlap, bboxSize } from "../../geometry/box";
 import { bboxArea, bboxGap } from "../sheets/boxes";
 import { namesRooms } from "./drawnAgain";
 import { copiedBy } from "./drawnOver";
@@ -32,7 +33,9 @@ export function plansOfHouse(plans: readonly FolderItem[], known?: FolderItem): 
   // Symbols may lie about like walls, on the sheet and over the house.
   const roomy = plans.filter((plan) => plan === house || !isEmpty(plan) || isEmpty(house));
   const storeys = storeysOf(house, roomy);
-  const beside = roomy.filter((plan) => !storeys.includes(plan) && standsBeside(house, plan));
+  const beside = roomy.filter(
+    (plan) => !storeys.includes(plan) && (standsBeside(house, plan) || isPartOf(house, plan)),
+  );
   return { house, storeys, beside };
 }
 
@@ -61,7 +64,7 @@ function livedIn(plans: readonly FolderItem[]): readonly FolderItem[] {
 
 const storeysInLine = (house: FolderItem, plans: readonly FolderItem[]): FolderItem[] =>
   plans.filter((plan) => {
-    if (plan === house || !areOnOneSheet(plan, house)) return false;
+    if (plan === house || !areOnOneSheet(plan, house) || isPartOf(house, plan)) return false;
     const isStraight = isInLine(house, plan);
     if (wasBegunAsCopy(house, plan)) return isStraight || coverage(linesOf(house), linesOf(plan)) >= COVERS_AS_COPY;
     if (!isStraight) return false;
@@ -84,7 +87,7 @@ function storeysOf(house: FolderItem, plans: readonly FolderItem[]): FolderItem[
   return plans.filter((plan) => {
     if (plan === house || !areOnOneSheet(plan, house) || inLine.includes(plan) || !plan.interpretation) return true;
     // Where the house's storeys are in line, what is not belongs to another house.
-    if (inLine.length > 0) return false;
+    if (inLine.length > 0 || isPartOf(house, plan)) return false;
     // What stands beside it with the rooms of a dwelling is the storey under its roof.
     const isAttic = !isLikeGarage(plan) && standsBeside(house, plan);
     if (isAttic) return coverage(linesOf(house), linesOf(plan)) >= COVERS_IN_LINE;
@@ -109,6 +112,16 @@ const wasBegunAsCopy = (house: FolderItem, plan: FolderItem): boolean =>
   copiedBy(linesOf(house).marks, linesOf(plan).marks) !== null;
 
 const areOnOneSheet = (a: FolderItem, b: FolderItem): boolean => a.fileIndex === b.fileIndex;
+
+/** Metres by which the walls of one plan reach in between those of the other. */
+const REACHES = 0.5;
+
+/** Whether a drawing is the rest of a plan that came apart, as its halves hang together by no more than a wall. */
+export function isPartOf(house: FolderItem, plan: FolderItem): boolean {
+  const [a, b] = [house, plan].map((one) => linesOf(one).bbox);
+  const common = plan !== house && areOnOneSheet(plan, house) && a && b && bboxOverlap(a, b);
+  return common ? Math.min(...bboxSize(common)) >= REACHES : false;
+}
 
 const NO_LINES: PlanLines = { walls: [], stairs: [], bbox: null, marks: new Map() };
 
