@@ -81,6 +81,17 @@ it("an opening that was added goes alone when it is removed, and takes no other 
   expect(overrides()[0]?.removedOpenings).toEqual([]);
 });
 
+it("an opening over others takes their place for good, and says so", () => {
+  const [{ center, width }] = openingsOn(0);
+  const [x, y] = center;
+  addOpening(0, "window", [x + width / 2 + 0.4, y], 0.6);
+  const id = addOpening(0, "window", [x + 0.4, y], 2);
+  expect(openingsOn(0)).toMatchObject([{ id, width: 2 }]);
+  expect(store().ui.toast).toMatch(/, στη θέση 2 ανοιγμάτων$/);
+  removeOpening(bim(), openingsOn(0)[0]);
+  expect(openingsOn(0)).toEqual([]);
+});
+
 it("openings of the elevations are corrected where they are stored", () => {
   const entry = { storey: 0, y: 4, width: 1, kind: "window" as const, sill: 0.9, height: 1.2 };
   store().setFit({

@@ -7,7 +7,7 @@ import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/re
 import { inOneStep, keepingStale, rememberProject } from "../store/steps";
 import { store } from "../store/store";
 import { addDrawnOpening, nameRoom, removeDrawnOpening, SAME_PLACE, turnDrawnOpening } from "./drawnCorrections";
-import { overruleFit, withFittedKind, withoutFitted } from "./fittedOpenings";
+import { overruleFit, withFittedKind } from "./fittedOpenings";
 import { activateFloorOf } from "./floorOfStorey";
 import { storeyOfOpening } from "./openings";
 
@@ -23,7 +23,7 @@ export function showsOpening(bim: BimModel, storey: number, place: Point): boole
 
 /** Answers the id of the new opening, or null when the model has no place for it. */
 export function addOpening(storey: number, kind: OpeningKind, place: Point, width: number): string | null {
-  const built = correct(storey, () => addDrawnOpening(kind, placeOf(place), width), {
+  const built = correct(storey, () => addDrawnOpening(kind, placeOf(place), width, storey), {
     shows: (next) => showsOpening(next, storey, place),
     otherwise: "Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο, μακριά από άλλα ανοίγματα.",
   });
@@ -31,15 +31,7 @@ export function addOpening(storey: number, kind: OpeningKind, place: Point, widt
 }
 
 export function removeOpening(bim: BimModel, opening: Opening): void {
-  correct(storeyOfOpening(bim, opening), () => strikeOpening(bim, opening));
-}
-
-/** Takes an opening out of the drawing, by default the active floor's, and says so. The model is built later. */
-export function strikeOpening(bim: BimModel, opening: Opening, floorId?: string): string {
-  const { fit } = store().project;
-  const next = withoutFitted(fit, opening);
-  if (next !== fit) store().setFit(next ?? null);
-  return removeDrawnOpening(bim, opening, floorId);
+  correct(storeyOfOpening(bim, opening), () => removeDrawnOpening(bim, opening));
 }
 
 const KIND_TEXT: Readonly<Record<OpeningKind, string>> = {

@@ -1,9 +1,10 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
 import { dist, type Point } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
+import { counted } from "../../shared/text/counted";
 import { store } from "../store/store";
-import { overruleFit } from "./fittedOpenings";
-import { openingNear, storeyOfOpening } from "./openings";
+import { overruleFit, withoutFitted } from "./fittedOpenings";
+import { openingNear, openingsUnder, storeyOfOpening } from "./openings";
 
 // Corrections of a floor's drawing, by default the active one's. Each says in Greek what it did; none rebuilds the model.
 
@@ -19,32 +20,46 @@ const MIN_WIDTH = 0.4;
 const MAX_WIDTH = 6;
 const USUAL_WIDTH: Readonly<Record<OpeningKind, number>> = { door: 0.9, window: 1.2 };
 
-/** Without a width it gets the usual one of its kind. */
-export function addDrawnOpening(kind: OpeningKind, place: Place, wanted?: number, floorId?: string): string {
+/** Without a width it gets the usual one of its kind. Those that it lies over make way for good. */
+export function addDrawnOpening(
+  kind: OpeningKind,
+  place: Place,
+  wanted: number,
+  storey: number,
+  floorId?: string,
+): string {
+  const { bim, activeFloorId } = store().project;
   const width = Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, wanted || USUAL_WIDTH[kind]));
+  const added = { id: `m${Date.now().toString(36)}`, kind, ...place, width };
+  const replaced = bim ? openingsUnder(bim, storey, added) : [];
+  for (const opening of replaced) removeDrawnOpening(bim as BimModel, opening, floorId);
   // An opening that the elevations don't have makes room for the new one, and doesn't come back itself.
-  const replaced = overruleFit(place, floorId ?? store().project.activeFloorId).map(({ x, y }) => ({ x, y }));
+  const overruled = overruleFit(place, floorId ?? activeFloorId).map(({ x, y }) => ({ x, y }));
   store().updateOverrides(
     (old) => ({
-      // What the opening that stood there had been turned into doesn't hold for the next one.
-      ...withKinds(old, isAwayFrom(place, width / 2)),
-      extraOpenings: [...old.extraOpenings, { id: `m${Date.now().toString(36)}`, kind, ...place, width }],
-      removedOpenings: [...old.removedOpenings, ...replaced],
+      ...old,
+      extraOpenings: [...old.extraOpenings, added],
+      removedOpenings: [...old.removedOpenings, ...overruled],
     }),
     floorId,
   );
-  return `Προστέθηκε ${kind === "window" ? "παράθυρο" : "πόρτα"} ${width} m στο ${placeText(place, 2)}`;
+  const line = `Προστέθηκε ${kind === "window" ? "παράθυρο" : "πόρτα"} ${width} m στο ${placeText(place, 2)}`;
+  return replaced.length > 0 ? `${line}, στη θέση ${counted(replaced.length, "ανοίγματος", "ανοιγμάτων")}` : line;
 }
 
-/** One that the user had added is forgotten; one of the drawing is struck. */
+/** One that the user had added, or the elevations, is forgotten; one of the drawing is struck. */
 export function removeDrawnOpening(bim: BimModel, opening: Opening, floorId?: string): string {
   const place = placeOf(opening);
+  const { fit } = store().project;
+  const next = withoutFitted(fit, opening);
+  if (next !== fit) store().setFit(next ?? null);
   store().updateOverrides((old) => {
     const added = old.extraOpenings.filter(isAwayFrom(place, SAME_PLACE));
+    const isDrawn = next === fit && added.length === old.extraOpenings.length;
     return {
       ...withKinds(old, isOfOther(bim, opening)),
       extraOpenings: added,
-      ...(added.length === old.extraOpenings.length && { removedOpenings: [...old.removedOpenings, place] }),
+      ...(isDrawn && { removedOpenings: [...old.removedOpenings, place] }),
     };
   }, floorId);
   return `Αφαιρέθηκε άνοιγμα κοντά στο ${placeText(place, 2)}`;

@@ -1,6 +1,10 @@
 import type { BimModel, Opening } from "../../shared/bim/model";
 import { openingAt } from "../../shared/bim/openings/openingPlace";
+import { overlap, placeOpening } from "../../shared/bim/openings/placeOpenings";
+import { openingOfUser } from "../../shared/bim/plan/collect";
+import { WallIndex } from "../../shared/bim/walls/wallIndex";
 import type { Point } from "../../shared/geometry/vector";
+import type { AddedOpening } from "../../shared/interpretation/record";
 import type { Floor, Project } from "../../shared/project/project";
 import { readName } from "../graphics/kit/names";
 
@@ -19,6 +23,17 @@ export function openingNear(bim: BimModel, point: Point, storey?: number, reach 
   const walls = new Map(bim.walls.map((wall) => [wall.id, wall]));
   const own = bim.openings.filter(({ wallId }) => storey === undefined || walls.get(wallId)?.storey === storey);
   return openingAt(own, ({ wallId }) => walls.get(wallId), point, reach) ?? null;
+}
+
+/** The openings of a storey that a new one would lie over. */
+export function openingsUnder(bim: BimModel, storey: number, added: AddedOpening): Opening[] {
+  const walls = bim.walls.filter((wall) => wall.storey === storey);
+  const place = placeOpening(openingOfUser(added), new WallIndex(walls));
+  if (!place) return [];
+  const { wallIndex } = place;
+  return bim.openings.filter(
+    (opening) => opening.wallId === walls[wallIndex].id && overlap({ ...opening, wallIndex }, place),
+  );
 }
 
 export const storeyOfOpening = ({ walls }: BimModel, { wallId }: Opening): number =>

@@ -36,10 +36,18 @@ export interface UserQuestion {
 
 export type OpeningKind = "door" | "window";
 
+export interface AddedOpening {
+  /** Its time, and two may be equal: never use it as a key. */
+  id: string;
+  kind: OpeningKind;
+  x: number;
+  y: number;
+  width: number;
+}
+
 /** The user's corrections of what was read; positions are model metres. Applied again on every rebuild. */
 export interface InterpretationOverrides {
-  /** Ids are times, and two may be equal: never use them as keys. */
-  extraOpenings: { id: string; kind: OpeningKind; x: number; y: number; width: number }[];
+  extraOpenings: AddedOpening[];
   removedOpenings: { x: number; y: number }[];
   roomNames: { x: number; y: number; name: string }[];
   ignoredEntityIds: number[];

@@ -5,8 +5,8 @@ import { roomAt } from "../../../shared/bim/spaces";
 import { BLOCK_ROLES, LAYER_ROLES } from "../../../shared/interpretation/layerRoles";
 import type { Interpretation } from "../../../shared/interpretation/record";
 import type { Floor } from "../../../shared/project/project";
-import { showsOpening, strikeOpening } from "../../building/corrections";
-import { addDrawnOpening, nameRoom, OPENING_REACH } from "../../building/drawnCorrections";
+import { showsOpening } from "../../building/corrections";
+import { addDrawnOpening, nameRoom, OPENING_REACH, removeDrawnOpening } from "../../building/drawnCorrections";
 import { canAddOpenings, openingNear } from "../../building/openings";
 import { withBlockRole, withLayerRole } from "../../drawings/edits";
 import { keepingStale } from "../../store/steps";
@@ -97,14 +97,15 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
     return `Ευθυγράμμιση ${floor.name}: ${isDone ? JSON.stringify(patch) : UNCHANGED}`;
   },
 
-  add_opening: atPlace(({ place, floor }, input) => {
+  add_opening: atPlace(({ place, storey, floor }, input) => {
     if (!floor) return "Το μοντέλο δεν έγινε από κάτοψη: δεν δέχεται νέα ανοίγματα.";
     if (!canAddOpenings(store().project, floor)) {
       return store().project.plan3d
         ? "Αυτή η κάτοψη δεν δέχεται νέα ανοίγματα από εδώ: πρόσθεσέ τα στην ενότητα «3D κάτοψη»."
         : "Αυτή η κάτοψη δεν δέχεται νέα ανοίγματα: έχει ήδη όσα δηλώθηκαν.";
     }
-    return addDrawnOpening(input.kind === "window" ? "window" : "door", place, Number(input.width), floor.id);
+    const kind = input.kind === "window" ? "window" : "door";
+    return addDrawnOpening(kind, place, Number(input.width), storey, floor.id);
   }),
 
   remove_opening: atPlace(({ place: { x, y }, storey, floor }) => {
@@ -112,7 +113,7 @@ export const DRAWING_TOOLS: Readonly<Record<string, Tool>> = {
     if (!floor || !bim) return "Δεν υπάρχει η κάτοψη DXF για αυτή την αλλαγή.";
     const opening = openingNear(bim, [x, y], storey, OPENING_REACH);
     return opening
-      ? strikeOpening(bim, opening, floor.id)
+      ? removeDrawnOpening(bim, opening, floor.id)
       : `Δεν βρέθηκε άνοιγμα κοντά στο (${x.toFixed(2)}, ${y.toFixed(2)}): δεν αφαιρέθηκε κανένα.`;
   }),
 

@@ -147,6 +147,18 @@ describe("the user's corrections", () => {
     expect(openingsOf(analysis)).not.toContain(kitchenWindow);
   });
 
+  it("leave the neighbour of a replaced opening alone", () => {
+    const windows = [3, 3.7].map((x) => polyline(box(x, 0, 0.5, 0.25), "window", { closed: true }));
+    const plain = planOf([...house(0, 0, 8, 6), ...windows]);
+    const place = { x: 3.25, y: 0.125 };
+    const replaced = {
+      removedOpenings: [place],
+      extraOpenings: [{ id: "a", kind: "window" as const, ...place, width: 0.6 }],
+    };
+    expect(openingsOf(analyzePlan(plain))).toEqual(["window 3.3 0.1 0.50", "window 4.0 0.1 0.50"]);
+    expect(openingsOf(analyzePlan(corrected(plain, replaced)))).toEqual(["window 3.3 0.1 0.60", "window 4.0 0.1 0.50"]);
+  });
+
   it("change kinds and names", () => {
     const analysis = analyzePlan(
       corrected(plan, {

@@ -1,6 +1,6 @@
 import { emptyOverrides, type Interpretation, type InterpretationOverrides } from "../../interpretation/record";
 import { openingAt } from "../openings/openingPlace";
-import type { PlacedOpening } from "../openings/placeOpenings";
+import { overlap, type PlacedOpening } from "../openings/placeOpenings";
 import { innermostAround } from "../spaces";
 import type { FaceSpace, PlanAnalysis } from "./types";
 
@@ -18,17 +18,21 @@ export const corrected = (
 /** Metres within which a correction finds its opening. */
 const REACH = 0.5;
 
-/** The openings without those that the user took away, and with the kinds that the user gave them. */
+/**
+ * The openings without those that the user took away, and with the kinds that the user gave them. What the user placed
+ * makes room for itself.
+ */
 function correctOpenings(
   { placed, axes }: PlanAnalysis,
   { removedOpenings, openingKinds = [] }: InterpretationOverrides,
 ): PlacedOpening[] {
   const meant = (openings: readonly PlacedOpening[], { x, y }: { x: number; y: number }) =>
     openingAt(openings, ({ wallIndex }) => axes[wallIndex], [x, y], REACH);
-  // What the user placed there later stays.
+  const added = placed.filter(({ isManual }) => isManual);
   const drawn = placed.filter(({ isManual }) => !isManual);
   const removed = new Set(removedOpenings.map((place) => meant(drawn, place)));
-  const kept = placed.filter((opening) => !removed.has(opening));
+  const isFree = (opening: PlacedOpening) => !removed.has(opening) && !added.some((other) => overlap(opening, other));
+  const kept = [...drawn.filter(isFree), ...added];
   const kinds = new Map(openingKinds.map((entry) => [meant(kept, entry), entry.kind]));
   return kept.map((opening) => ({ ...opening, kind: kinds.get(opening) ?? opening.kind }));
 }

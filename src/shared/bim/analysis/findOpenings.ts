@@ -35,7 +35,7 @@ export interface OpeningPlaces {
   rooms: readonly FaceSpace[];
 }
 
-/** The openings of a plan on their walls. What the user placed makes room for itself, and changes nothing else. */
+/** The openings of a plan on their walls. What the user placed changes none of them, and may lie over some. */
 export function findOpenings(
   col: PlanCollection,
   found: FoundWalls,
@@ -50,9 +50,7 @@ export function findOpenings(
   const open = frontOpenings(places.axes, places.fronts, lines).filter(
     ({ wallIndex }) => !signed.some((other) => other.wallIndex === wallIndex),
   );
-  const read = [...signed, ...open];
-  const added = place(col.openings.filter(isManual));
-  return [...read.filter((opening) => !added.some((other) => overlap(opening, other))), ...added];
+  return [...signed, ...open, ...place(col.openings.filter(isManual))];
 }
 
 /** Named ones, gaps without a name, and what is drawn into walls. */

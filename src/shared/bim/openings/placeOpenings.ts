@@ -4,9 +4,12 @@ import type { Point } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { counted } from "../../text/counted";
 import type { OpeningCluster } from "../plan/types";
-import { distToWall, isNear, midpoint, wallLength } from "../walls/measures";
+import { type Axis, distToWall, isNear, midpoint, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
+
+/** Of a plan or of the model. */
+type Wall = Axis & Pick<WallAxis, "thickness">;
 
 /** An opening on a wall; lengths are metres along the axis. */
 export interface PlacedOpening {
@@ -53,7 +56,7 @@ export function placeOpenings(
 }
 
 /** Where one symbol puts its opening; null when no wall is near. */
-export function placeOpening(cluster: OpeningCluster, index: WallIndex<WallAxis>): PlacedOpening | null {
+export function placeOpening(cluster: OpeningCluster, index: WallIndex<Wall>): PlacedOpening | null {
   const box = bboxOfPoints(cluster.points);
   const place = bboxOfPoints(cluster.jambs ?? cluster.points);
   const wallIndex = place ? nearestWall(place, index) : -1;
@@ -83,7 +86,7 @@ export function placeOpening(cluster: OpeningCluster, index: WallIndex<WallAxis>
 }
 
 /** A single line that runs towards a wall, as a step or a handrail does, or has no length. */
-const isStray = ({ kind, jambs, points, segLengths }: OpeningCluster, [from, to]: [number, number], wall: WallAxis) =>
+const isStray = ({ kind, jambs, points, segLengths }: OpeningCluster, [from, to]: [number, number], wall: Wall) =>
   kind === "window" &&
   !jambs &&
   segLengths.length === 1 &&
@@ -91,7 +94,7 @@ const isStray = ({ kind, jambs, points, segLengths }: OpeningCluster, [from, to]
   (segLengths[0] < 0.05 || !isNear(midpoint(points[0], points[1]), wall, wall.thickness / 2));
 
 /** The larger the symbol, the farther its middle may lie from its wall: a door's swing pulls it away. */
-function nearestWall(box: BBox, index: WallIndex<WallAxis>): number {
+function nearestWall(box: BBox, index: WallIndex<Wall>): number {
   const center = bboxCenter(box);
   const reach = Math.max(0.25, Math.min(1.2, 0.6 * Math.max(...bboxSize(box))));
   let nearest = -1;
@@ -107,7 +110,7 @@ function nearestWall(box: BBox, index: WallIndex<WallAxis>): number {
   return nearest;
 }
 
-function extentOnWall(points: readonly Point[], wall: WallAxis): [number, number] | null {
+function extentOnWall(points: readonly Point[], wall: Wall): [number, number] | null {
   let from = Number.POSITIVE_INFINITY;
   let to = Number.NEGATIVE_INFINITY;
   for (const point of points) {

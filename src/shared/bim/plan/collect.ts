@@ -6,7 +6,7 @@ import { heuristicLayerRole } from "../../interpretation/heuristic";
 import { unseenLayers } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
-import type { Interpretation, InterpretationOverrides, OpeningKind } from "../../interpretation/record";
+import type { AddedOpening, Interpretation, OpeningKind } from "../../interpretation/record";
 import { betterLayerRole } from "../roles/foreignNames";
 import { clusterByBBox } from "./cluster";
 import { cutLines } from "./cutLines";
@@ -435,7 +435,7 @@ function append<T>(list: T[], more: readonly T[]): void {
 }
 
 /** Placed by the user in the model itself, so its position is in model metres already. */
-function openingOfUser({ id, kind, x, y, width }: InterpretationOverrides["extraOpenings"][number]): OpeningCluster {
+export function openingOfUser({ id, kind, x, y, width }: AddedOpening): OpeningCluster {
   const half = width / 2;
   return {
     kind,
