@@ -197,12 +197,12 @@ describe("the plans of a sheet", () => {
     expect([floors.length, left.length]).toEqual([1, 1]);
   });
 
-  it("are one storey when walls were moved, but everything else stands where it stood", () => {
+  it("are one storey when a wall was moved, but everything else stands where it stood", () => {
     const furnished = (x: number, widths: number[]) => [
       ...drawnPlan(x, 0, widths, 8),
       ...Array.from({ length: 40 }, (_, i) => line(`${x + 1 + i / 5} 5, ${x + 1 + i / 4} 6`, "ΕΠΙΠΛΑ")),
     ];
-    const { floors, left } = stacked(furnished(0, [5, 4, 3]), furnished(20, [3, 4, 5]));
+    const { floors, left } = stacked(furnished(0, [5, 4, 3]), furnished(20, [5, 3.5, 3.5]));
     expect([floors.length, left.length]).toEqual([1, 1]);
   });
 

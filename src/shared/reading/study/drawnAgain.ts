@@ -13,7 +13,8 @@ export type ReadPlan = Pick<FolderItem, "dxf" | "interpretation">;
 
 /** The share of its walls that a plan has in common with itself, drawn for another purpose; storeys share less. */
 const SAME_WALLS = 0.9;
-/** The same of all that lies within its walls, furniture and doors too. */
+/** The same where it took over so much of all that lies within its walls, furniture and doors too. */
+const SAME_WALLS_OF_COPY = 0.8;
 const SAME_LINES = 0.6;
 /** The share of its walls for one that was turned, and suited to its other plot. */
 const SAME_TURNED = 0.8;
@@ -29,7 +30,7 @@ export function isDrawnAgain(plan: ReadPlan, other: ReadPlan): boolean {
   if (!lines?.bbox || !others?.bbox) return false;
   if (nameSameRooms(plan, other, () => layOver(others, lines))) return true;
   const asDrawn = isWithin(lines.bbox, others.bbox) ? shared(lines, others) : 0;
-  const isSame = asDrawn >= SAME_WALLS || copied(lines, others) >= SAME_LINES;
+  const isSame = asDrawn >= SAME_WALLS || (asDrawn >= SAME_WALLS_OF_COPY && copied(lines, others) >= SAME_LINES);
   return (isSame && namesOnly(plan.dxf, other.dxf)) || isTurned(lines, others, asDrawn);
 }
 
