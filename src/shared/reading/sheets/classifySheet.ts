@@ -131,7 +131,7 @@ function isNote({ texts }: DxfModel, title: string): boolean {
 function byContents(dxf: DxfModel, toMeters: number, baseName: string, features: SheetFeatures): Verdict {
   const { doorArcs, contours, spots, levels, levelsVertical, gridCoords, sizeM } = features;
   const vote = layerVote(dxf);
-  if (vote && vote.kind !== "plan") {
+  if (vote && vote.kind !== "plan" && doorArcs < 2) {
     const why = `layers ${FOLDER_KIND_WORD[vote.kind]} (${Math.round(100 * vote.share)} % των γραμμών)`;
     return { kind: vote.kind, confidence: 0.6, why };
   }

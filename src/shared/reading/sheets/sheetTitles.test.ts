@@ -101,6 +101,12 @@ describe("a drawing", () => {
       "plan",
       null,
     ],
+    [
+      "is no roof plan though most of its lines lie on the layer of the roof",
+      [...walls(), ...doors, ...[0, 1, 2, 3, 4].map((y) => line(`0 ${y}, 50 ${y}`, "ROOF"))],
+      "plan",
+      null,
+    ],
     ["is no site plan for the edge of its site", [...walls(), ...doors, text("ΟΡΙΟ ΟΙΚΟΠΕΔΟΥ", "1 -1")], "plan", null],
   ])("%s", (_, entities, kind, storey) => {
     expect(part(entities).guess).toMatchObject({ kind, storey });

@@ -75,6 +75,12 @@ describe("the drawings of a sheet", () => {
     expect(split(...entities).regions.map(({ entityIds }) => entityIds.length)).toEqual([entities.length]);
   });
 
+  it("stay together where a house that is one block holds them", () => {
+    const blocks = { HOUSE: [box(0, 0, 20, 8), ...[5, 10, 15].map((x) => line(`${x} 0, ${x} 8`))] };
+    const entities = [insert("HOUSE", "0 0"), ...drawing(1, 1), ...drawing(11, 1)];
+    expect(splitDrawing(parseDxf(dxf({ units: 6, blocks, entities }))).regions).toHaveLength(1);
+  });
+
   it("are found in a sheet that is one block", () => {
     const blocks = { CHAIR: [line("0 0, 0.4 0")], SHEET: [...drawing(0), ...drawing(12), insert("CHAIR", "13 1")] };
     const sheet = openBlock(parseDxf(dxf({ units: 6, blocks, entities: [insert("SHEET", "100 50")] })));

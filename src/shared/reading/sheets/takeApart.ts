@@ -195,7 +195,10 @@ function cutAlong({ dxf, prints, metre }: Sheet, { ids, bbox }: EntityGroup, axi
       const points = entityPoints(entity);
       for (let k = 1; k < points.length; k++) mark(points[k - 1], points[k]);
       if (entity.kind === "polyline" && entity.closed) mark(points[points.length - 1], points[0]);
-    } else mark([box.minX, box.minY], [box.maxX, box.maxY]);
+    } else {
+      mark([box.minX, box.minY], axis === 0 ? [box.maxX, box.minY] : [box.minX, box.maxY]);
+      mark(axis === 0 ? [box.minX, box.maxY] : [box.maxX, box.minY], [box.maxX, box.maxY]);
+    }
   }
   const cuts: [number, number][] = [];
   for (let at = 0, start = 0; at <= count; at++) {
