@@ -21,6 +21,12 @@ export function greekOrEnglishFunction(name: string | undefined): RoomFunction {
   return "other";
 }
 
+/** Written in its shaft, or in front of it, in the lobby; "LIFT LOBBY" names the lobby itself. */
+export const isLift = (name: string): boolean =>
+  /^(lift|elev(ator|ador)?|(ascens|ανελκ|ασανσ)\p{L}*)\P{L}*$/iu.test(name);
+/** Square metres, with the walls. */
+export const LARGEST_LIFT = 12;
+
 /** What an image of the room must show, and must not. */
 export const roomFunctionHint = (roomFunction: RoomFunction): string => HINTS[roomFunction];
 

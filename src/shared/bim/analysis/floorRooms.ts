@@ -19,7 +19,7 @@ import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
 import { frontWall, openFronts } from "./openFronts";
 import { partingWalls } from "./partingWalls";
-import { isVoid } from "./roomLabels";
+import { givenNames, isVoid, roomLabels } from "./roomLabels";
 import { isNameless, nameRooms } from "./rooms";
 import type { FaceSpace, FloorRooms } from "./types";
 
@@ -44,7 +44,7 @@ export function floorRooms(
     columns,
     closings: [...drawn.doors, ...drawn.panes],
     lines: drawn.lines,
-    names: col.roomTexts,
+    names: [...givenNames(col), ...roomLabels(col.allTexts)],
     thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),
     openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
     showsDoors: drawn.doors.length + col.doorArcs.length + col.swings.length > 0,

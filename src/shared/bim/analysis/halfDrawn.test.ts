@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { arc, line, polyline } from "../../dxf/fixtures/drawing";
+import { arc, line, polyline, text } from "../../dxf/fixtures/drawing";
 import type { RoomLabel } from "../../interpretation/record";
 import { planOf } from "../fixtures/planOf";
 import { outlineOf } from "../fixtures/wallBodies";
@@ -49,6 +49,13 @@ it.each([
   ];
   const { faceSpaces, axes } = analyzePlan(planOf([...outlineOf(HOUSE), line("4 0.25, 4 5.75", "wall")], { rooms }));
   expect([faceSpaces.length, axes.length]).toEqual([count, 3 + count]);
+});
+
+it("keeps lifts that are drawn in single lines apart, from each other and from their lobby", () => {
+  const shafts = ["0.25 3.5, 3.25 3.5", "1.75 3.5, 1.75 5.75", "3.25 3.5, 3.25 5.75"].map((ends) => line(ends, "wall"));
+  const names = [text("Lift 1", "0.6 4.5"), text("Lift 2", "2.1 4.5"), text("Hall", "5 2")];
+  expect(areasOf([...outlineOf(HOUSE), ...shafts])).toEqual([41.3]);
+  expect(areasOf([...outlineOf(HOUSE), ...shafts, ...names])).toEqual([3.3, 3.3, 34.5]);
 });
 
 it("takes partitions that hold a door for walls, whatever their layer is for", () => {

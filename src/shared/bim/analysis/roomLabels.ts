@@ -7,7 +7,7 @@ import { wordsOf } from "../../text/words";
 import { kindOfName } from "../furnitureNames";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanCollection, PlanText } from "../plan/types";
-import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
+import { isLift, LARGEST_LIFT, type RoomFunction, roomFunctionOf } from "../roomFunctions";
 import { DOWN, UP } from "../stairs/drawnFoot";
 
 /** A text that may name the room in which it stands, or a piece of its name. */
@@ -84,14 +84,11 @@ const sizeOf = ({ text }: RoomLabel): number => Math.round(100 * text.height);
 /** Metres. So far from the middle of a hall a label names what lies in that corner: the plants beside a car park. */
 const CORNER = 6;
 
-/** Written in front of its shaft, in the lobby; "LIFT LOBBY" names the lobby itself. */
-const LIFT = /^(lift|elev(ator|ador)?|(ascens|ανελκ|ασανσ)\p{L}*)\P{L}*$/iu;
 /** Square metres, with the walls: where there is more, it is a way up that is named, and not its room. */
-const LARGEST_LIFT = 12;
 const LARGEST_STAIR = 30;
 
 const largestNamed = (name: string): number =>
-  LIFT.test(name) ? LARGEST_LIFT : roomFunctionOf(name) === "stair" ? LARGEST_STAIR : Number.POSITIVE_INFINITY;
+  isLift(name) ? LARGEST_LIFT : roomFunctionOf(name) === "stair" ? LARGEST_STAIR : Number.POSITIVE_INFINITY;
 
 /** What stands in several places of a room names none of them, unless it is a word for rooms. */
 const isRepeated = ({ name, position }: RoomLabel, labels: readonly RoomLabel[]): boolean =>

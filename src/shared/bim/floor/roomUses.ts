@@ -1,5 +1,5 @@
 import type { Point } from "../../geometry/vector";
-import { type RoomFunction, roomFunctionOf } from "../roomFunctions";
+import { isLift, LARGEST_LIFT, type RoomFunction, roomFunctionOf } from "../roomFunctions";
 import type { FloorRaster } from "./floorRaster";
 import type { Regions } from "./regions";
 
@@ -32,22 +32,25 @@ const USES: Partial<Record<RoomFunction, Use>> = {
   veranda: "outdoors",
 };
 
-/** Tells regions that are rooms of their own whatever parts them: nobody sleeps in the kitchen. */
+/** Tells regions that are rooms of their own whatever parts them: nobody sleeps in the kitchen, and a lift goes away. */
 export function otherUseTest(
   { frame, toGrid }: Pick<FloorRaster, "frame" | "toGrid">,
-  { labels }: Pick<Regions, "labels">,
+  { labels, sizes }: Pick<Regions, "labels" | "sizes">,
   names: readonly NamedPlace[],
 ): (region: number, other: number) => boolean {
   const uses = new Map<number, Set<Use>>();
+  const lifts = new Set<number>();
   for (const { name, position } of names) {
-    const use = USES[roomFunctionOf(name)];
     const [x, y] = toGrid(position);
     const [column, row] = [Math.round((x - frame.x0) / frame.cell), Math.round((y - frame.y0) / frame.cell)];
-    if (!use || column < 0 || row < 0 || column >= frame.width || row >= frame.height) continue;
+    if (column < 0 || row < 0 || column >= frame.width || row >= frame.height) continue;
     const region = labels[row * frame.width + column];
-    uses.set(region, (uses.get(region) ?? new Set()).add(use));
+    const use = USES[roomFunctionOf(name)];
+    if (use) uses.set(region, (uses.get(region) ?? new Set()).add(use));
+    else if (isLift(name) && sizes[region] * frame.cell ** 2 < LARGEST_LIFT) lifts.add(region);
   }
   return (region, other) => {
+    if (lifts.has(region) || lifts.has(other)) return true;
     const [own, others] = [uses.get(region), uses.get(other)];
     return Boolean(own && others && ![...own].some((use) => others.has(use)));
   };
