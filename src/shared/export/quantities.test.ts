@@ -73,11 +73,11 @@ describe("computeQuantities", () => {
         wallVolume: 11.29,
         doorCount: 1,
         windowCount: 3,
-        glazingArea: 3.36,
+        glazingArea: 63.36,
         balconyArea: 0,
       },
     ]);
-    expect(totals).toMatchObject({ slabVolume: 19.8, roofArea: 0, stairCount: 1 });
+    expect(totals).toMatchObject({ slabVolume: 19.8, roofArea: 0, stairCount: 1, glazingArea: 63.36 });
     expect(schedule).toEqual([
       { kind: "door", width: 1.2, height: 1.4, count: 1, area: 1.68 },
       { kind: "window", width: 20, height: 3, count: 1, area: 60 },
@@ -237,14 +237,16 @@ describe("tables", () => {
     const rows = quantitiesCsv(onPlot).split("\r\n");
     expect(rows[0]).toBe('\uFEFF"Ενότητα";"Όροφος";"Στοιχείο";"Τιμή";"Μονάδα"');
     expect(rows).toContain('"Χώρος";"Ισόγειο";"Το ""μεγάλο""";"12";"m²"');
-    expect(rows).toContain('"Προσανατολισμός";"";"Α";"0;0";"m² τοίχος;υαλοπίνακες"');
+    expect(rows).toContain('"Προσανατολισμός";"";"Ν υαλοπίνακες";"3,36";"m²"');
     expect(rows).toContain('"Χωματουργικά";"";"Εκσκαφή πλατφόρμας";"12,5";"m³"');
     expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"19,8";"m³"');
   });
 
-  it("keeps each room in one row of the report, and loads no picture that its name asks for", () => {
+  it("keeps each room in one row, and loads no picture that its name asks for", () => {
     const spaces = [spaceOf("Α|Β\n![x](http://a.example/x.png)", "0 0, 4 0, 4 3, 0 3", { area: 12 })];
-    const report = quantitiesMarkdown(computeQuantities(pavilion({ spaces }), NORTH_UP), "Σπίτι");
+    const takeoff = computeQuantities(pavilion({ spaces }), NORTH_UP);
+    expect(quantitiesCsv(takeoff)).toContain('"Α|Β ![x](http://a.example/x.png)";"12"');
+    const report = quantitiesMarkdown(takeoff, "Σπίτι");
     expect(report).toContain("\n| Α\\|Β !\\[x\\](http://a.example/x.png) | 12 | 14 |");
   });
 

@@ -51,7 +51,7 @@ export interface StoreyQuantities {
   wallVolume: number;
   doorCount: number;
   windowCount: number;
-  /** In exterior walls. */
+  /** Of all its windows. */
   glazingArea: number;
   balconyArea: number;
 }
@@ -118,6 +118,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       decimals,
     );
   const [plot, fences] = [plotQuantities(bim), fenceQuantities(bim)];
+  const schedule = openingSchedule(walls.flatMap((wall) => wall.openings));
   return {
     storeys,
     totals: {
@@ -128,7 +129,11 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       wallVolume: sum("wallVolume", 1),
       doorCount: sum("doorCount", 0),
       windowCount: sum("windowCount", 0),
-      glazingArea: sum("glazingArea", 2),
+      // As the rows of the schedule add up.
+      glazingArea: round(
+        total(schedule.filter(isWindow), ({ area }) => area),
+        2,
+      ),
       roofArea: round(roofArea(bim), 1),
       balconyArea: sum("balconyArea", 1),
       // Imported stairs are meshes, and no flights.
@@ -140,7 +145,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
     },
     ...(fences && { fences }),
     ...(plot && { plot }),
-    schedule: openingSchedule(walls.flatMap((wall) => wall.openings)),
+    schedule,
     orientation: orientation(walls, northAngleDeg),
   };
 }
@@ -192,7 +197,7 @@ function wallQuantities(walls: readonly MeasuredWall[]) {
     wallVolume: sum(walls, "volume"),
     doorCount: openings.length - windowCount,
     windowCount,
-    glazingArea: sum(outer, "glazing"),
+    glazingArea: sum(walls, "glazing"),
   };
 }
 
