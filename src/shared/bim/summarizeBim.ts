@@ -1,3 +1,4 @@
+import { oneLine } from "../text/oneLine";
 import { groundStoreyIndex } from "./groundStorey";
 import type { BimModel, Roof, Space } from "./model";
 import type { BuildParams } from "./params";
@@ -54,4 +55,4 @@ function roomLines({ storeys, spaces }: BimModel): string[] {
 }
 
 const roomWords = ({ name, area, centroid: [x, y] }: Space): string =>
-  `${name} ${area} m² @(${oneDecimal(x)},${oneDecimal(y)})`;
+  `${oneLine(name)} ${area} m² @(${oneDecimal(x)},${oneDecimal(y)})`;

@@ -1,22 +1,25 @@
+import { groundStoreyIndex } from "../bim/groundStorey";
 import type { BimModel } from "../bim/model";
 import type { BuildParams } from "../bim/params";
-import { summarizeBim } from "../bim/summarizeBim";
 import { inMarkdown } from "./inMarkdown";
+import { modelFacts } from "./modelFacts";
 
 /** What the model holds, in Markdown: its rooms, the openings of the ground floor and its warnings. */
 export function modelReport(bim: BimModel, params: BuildParams, projectName: string): string {
   const { storeys, spaces, openings, warnings } = bim;
+  const { northAngleDeg, location } = params;
   const rooms = storeys.flatMap(({ index, name, elevation }) => [
-    `### ${inMarkdown(name)} (+${elevation.toFixed(2)} m)`,
+    `### ${inMarkdown(name)} (${elevation < 0 ? "" : "+"}${elevation.toFixed(2)} m)`,
     ...spaces
       .filter((space) => space.storey === index)
       .map((space) => `- ${inMarkdown(space.name)}: ${space.area.toFixed(2)} m²`),
   ]);
-  const ground = openings.filter(({ wallId }) => wallId.startsWith("W0-"));
+  const ground = openings.filter(({ wallId }) => wallId.startsWith(`W${groundStoreyIndex(bim)}-`));
   return [
     `# ${inMarkdown(projectName)} — Αναφορά μοντέλου`,
     "",
-    ...summarizeBim(bim, params).split("\n").map(inMarkdown),
+    ...modelFacts(bim).map(([label, value]) => `- ${label}: ${value}`),
+    `- Τοποθεσία: ${inMarkdown(location.name)} (${location.lat}, ${location.lon}) · Βορράς ${northAngleDeg}°`,
     "",
     "## Χώροι",
     ...rooms,

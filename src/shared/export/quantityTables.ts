@@ -1,4 +1,5 @@
 import type { OpeningKind } from "../interpretation/record";
+import { oneLine } from "../text/oneLine";
 import { inMarkdown } from "./inMarkdown";
 import type { PlotQuantities, QuantityTakeoff, StoreyQuantities } from "./quantities";
 
@@ -83,12 +84,9 @@ export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, to
       count,
       "τεμ",
     ]),
-    ...orientation.map(({ label, wallArea, glazingArea }) => [
-      "Προσανατολισμός",
-      "",
-      label,
-      `${decimal(wallArea)};${decimal(glazingArea)}`,
-      "m² τοίχος;υαλοπίνακες",
+    ...orientation.flatMap(({ label, wallArea, glazingArea }) => [
+      ["Προσανατολισμός", "", `${label} τοιχοποιία`, wallArea, "m²"],
+      ["Προσανατολισμός", "", `${label} υαλοπίνακες`, glazingArea, "m²"],
     ]),
     ...(plot ? plotRows(plot) : []),
     ...(fences ? [["Σύνολο", "", "Μαντρότοιχοι", fences.area, "m²"]] : []),
@@ -99,7 +97,7 @@ export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, to
 }
 
 const quoted = (cell: string | number): string =>
-  `"${typeof cell === "number" ? decimal(cell) : plain(cell).replaceAll('"', '""')}"`;
+  `"${typeof cell === "number" ? decimal(cell) : plain(oneLine(cell)).replaceAll('"', '""')}"`;
 
 const decimal = (value: number | string): string => String(value).replace(".", ",");
 
