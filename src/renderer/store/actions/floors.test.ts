@@ -34,6 +34,8 @@ test("drawings become floors, from the ground up", () => {
 
   store().removeFloor(c);
   expect(project()).toMatchObject({ activeFloorId: a, params: { storeys: 2, storeyPlans: [a, b] } });
+  store().removeFloor(a);
+  expect(project().floors).toMatchObject([{ id: b, name: "Ισόγειο" }]);
 });
 
 test("the last floor takes the model with it", () => {

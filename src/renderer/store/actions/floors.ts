@@ -88,8 +88,7 @@ export function floorActions({ get, commit, amend, showUi }: StoreTools): FloorA
         return;
       }
       const activeFloorId = project.activeFloorId === id ? floors[0].id : project.activeFloorId;
-      const params = project.params && withoutPlan(project.floors, project.params, id);
-      commit({ ...relaid(project, { floors, params }), activeFloorId }, "import");
+      commit({ ...relaid(project, withoutFloor(project, id)), activeFloorId }, "import");
     },
 
     setInterpretation: (interpretation, floorId) => updateInterpretation(() => interpretation, floorId),
@@ -128,6 +127,24 @@ const asDrawingProject = (project: Project): Project =>
   project.source === "dxf"
     ? project
     : { ...project, source: "dxf", bim: null, scene: null, floors: [], activeFloorId: "" };
+
+/** What was called by its storey is called by the one that it has now. */
+function withoutFloor({ floors, params }: Project, id: string): Pick<Project, "floors" | "params"> {
+  const kept = floors.filter((floor) => floor.id !== id);
+  if (!params) return { floors: kept, params };
+  const left = withoutPlan(floors, params, id);
+  const renamed = (floor: Floor): Floor => {
+    const [old, now] = [labelIn(floors, params, floor), labelIn(kept, left, floor)];
+    return now && floor.name === old ? { ...floor, name: now } : floor;
+  };
+  return { floors: kept.map(renamed), params: left };
+}
+
+/** The lowest storey that a plan serves; null without any. */
+function labelIn(floors: readonly Floor[], params: BuildParams, { id }: Floor): string | null {
+  const storey = storeyPlanIds(floors, params).indexOf(id);
+  return storey < 0 ? null : storeyLabel(storey - (params.basements ?? 0));
+}
 
 /** The storeys that only this plan served go with it. */
 function withoutPlan(floors: readonly Floor[], params: BuildParams, id: string): BuildParams {
