@@ -4,6 +4,7 @@ import { DEFAULT_PARAMS } from "../../shared/bim/params";
 import { roomAt } from "../../shared/bim/spaces";
 import { dist, type Point } from "../../shared/geometry/vector";
 import { emptyOverrides, type OpeningKind } from "../../shared/interpretation/record";
+import { refuse } from "../store/refusal";
 import { inOneStep, keepingStale, rememberProject } from "../store/steps";
 import { store } from "../store/store";
 import { addDrawnOpening, nameRoom, removeDrawnOpening, SAME_PLACE, turnDrawnOpening } from "./drawnCorrections";
@@ -111,20 +112,6 @@ function correct(storey: number, change: () => string, check?: Check): BimModel 
   takeBack();
   if (bim && check) refuse(check.otherwise);
   return null;
-}
-
-let refusal = "";
-
-/** Says why a click has changed nothing. What the last one did is no longer news. */
-export function refuse(reason: string): void {
-  refusal = reason;
-  store().toast(null);
-  store().setError(reason);
-}
-
-/** Whoever takes another tool or looks elsewhere has read it. */
-export function forgetRefusal(): void {
-  if (refusal && store().ui.error === refusal) store().setError(null);
 }
 
 const placeOf = ([x, y]: Point) => ({ x, y });

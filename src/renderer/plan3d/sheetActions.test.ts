@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { midpoint } from "../../shared/bim/walls/measures";
 import { dxf, insert, line, polyline } from "../../shared/dxf/fixtures/drawing";
 import { parseDxf } from "../../shared/dxf/parse";
+import { dist } from "../../shared/geometry/vector";
 import { emptyOverrides } from "../../shared/interpretation/record";
 import { drawnPlan } from "../../shared/reading/fixtures/drawnPlan";
 import type { FolderItem } from "../../shared/reading/study/records";
@@ -117,6 +119,22 @@ it("finds the user's own opening again, though it was clicked beside its wall", 
   expect(own()).toMatchObject([{ kind: "door" }]);
   changeOpening("p1", { ...drawn, kind: "door" }, "remove");
   expect(own()).toEqual([]);
+});
+
+it("takes no opening without a wall, and leaves none behind that another one had replaced", async () => {
+  await createPlan3D([item("Ισόγειο", 0)], "Σπίτι");
+  const { project, history } = store();
+  expect(putOpening("p1", "window", [2, 2], 1)).toBe(false);
+  expect(store().ui.error).toBe("Δεν μπήκε άνοιγμα: κάνε κλικ πάνω σε τοίχο.");
+  expect([store().project, store().history]).toEqual([project, history]);
+
+  const [drawn] = assembly().welded.openings;
+  const middle = midpoint(drawn.a, drawn.b);
+  const width = dist(drawn.a, drawn.b) + 0.4;
+  const count = assembly().welded.openings.length;
+  putOpening("p1", "window", middle, width);
+  changeOpening("p1", { kind: "window", position: middle, width }, "remove");
+  expect(assembly().welded.openings).toHaveLength(count - 1);
 });
 
 it("keeps what was corrected in the model, until the sheet says otherwise of the same place", async () => {

@@ -1,5 +1,7 @@
+import { midpoint } from "../../shared/bim/walls/measures";
 import { pointInPolygon } from "../../shared/geometry/polygon";
-import { add, type Point, sub } from "../../shared/geometry/vector";
+import type { Segment } from "../../shared/geometry/segment";
+import { add, dist, type Point, sub } from "../../shared/geometry/vector";
 import type { InterpretationOverrides, OpeningKind } from "../../shared/interpretation/record";
 import {
   addOpening,
@@ -16,10 +18,11 @@ import {
 import type { Plan3DSheet } from "../../shared/plan3d/types";
 import type { Floor } from "../../shared/project/project";
 import { furnitureFromLabels, type PieceEdit } from "../../shared/reading/furniture/labels";
-import { openingOn } from "../../shared/reading/plan/openingStretches";
+import { isInTheWay, openingOn } from "../../shared/reading/plan/openingStretches";
 import type { ReadOpening } from "../../shared/reading/plan/planTrace";
 import { THINNEST_EXTERIOR } from "../../shared/reading/plan/wallRuns";
 import type { WeldedOpening } from "../../shared/reading/plan/weldedPlan";
+import { refuse } from "../store/refusal";
 import { inOneStep, withoutStep } from "../store/steps";
 import { store } from "../store/store";
 import { assemblyOf } from "./sheetCache";
@@ -47,6 +50,7 @@ export function commitSheet(
   const old = plan3d?.sheets.find(({ id }) => id === sheetId);
   if (!plan3d || !old) return;
   const sheet = change(old);
+  if (sheet === old) return;
   const renewed = (before: Floor): Floor => {
     const { floor } = assemblyOf(sheet);
     const kept = before.interpretation.overrides;
@@ -112,13 +116,26 @@ export const changeOpening = (sheetId: string, { position, ...drawn }: DrawnOpen
       const opening = openingOn(openings, position);
       ended = { opening, openings };
       const userOpenings = editOpening(sheet.userOpenings, opening?.own ?? { position, ...drawn }, change);
-      return { ...sheet, userOpenings };
+      const next = { ...sheet, userOpenings };
+      return opening?.own && change === "remove" ? withoutOpeningsAt(opening, next) : next;
     },
     { overrides: (corrections, frame) => withoutWord(ended, corrections, frame) },
   );
 };
 
-export const putOpening = (sheetId: string, kind: OpeningKind, position: Point, width: number): void => {
+/** What one had taken the place of doesn't come back when it goes. */
+function withoutOpeningsAt(place: Segment, sheet: Plan3DSheet): Plan3DSheet {
+  const under = assemblyOf(sheet).welded.openings.filter((opening) => isInTheWay(place, opening));
+  const userOpenings = under.reduce(
+    (own, { own: said, kind, a, b }) =>
+      editOpening(own, said ?? { kind, position: midpoint(a, b), width: dist(a, b) }, "remove"),
+    sheet.userOpenings,
+  );
+  return { ...sheet, userOpenings };
+}
+
+/** Answers whether there is a wall for it. */
+export function putOpening(sheetId: string, kind: OpeningKind, position: Point, width: number): boolean {
   const own = { kind, position, width };
   let ended: EndedWord | undefined;
   commitSheet(
@@ -126,12 +143,16 @@ export const putOpening = (sheetId: string, kind: OpeningKind, position: Point, 
     (sheet) => {
       const next = { ...sheet, userOpenings: addOpening(sheet.userOpenings, own) };
       const { openings } = assemblyOf(next).welded;
-      ended = { opening: openings.find((one) => one.own === own), openings };
+      const opening = openings.find((one) => one.own === own);
+      if (!opening) return sheet;
+      ended = { opening, openings };
       return next;
     },
     { overrides: (corrections, frame) => withoutWord(ended, corrections, frame) },
   );
-};
+  if (!ended) refuse("Δεν μπήκε άνοιγμα: κάνε κλικ πάνω σε τοίχο.");
+  return ended !== undefined;
+}
 
 /** One opening of a plan, of which the user says something new. */
 interface EndedWord {

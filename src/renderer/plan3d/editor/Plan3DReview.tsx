@@ -127,7 +127,7 @@ export function Plan3DReview({ sheet, tools, onToolDone, children }: Plan3DRevie
       const { placeKind, placeLabel } = tools;
       const own = placeKind === "generic" ? { label: placeLabel } : {};
       setSelectedId(addFurniture(sheet.id, placeKind, point, placeSize(placeKind), 0, own));
-    } else putOpening(sheet.id, tools.openKind, toCentimetres(point), tools.openWidth);
+    } else if (!putOpening(sheet.id, tools.openKind, toCentimetres(point), tools.openWidth)) return;
     setFirstEnd(null);
     onToolDone();
   };

@@ -1,10 +1,11 @@
 import type { BimModel, Opening } from "../../../shared/bim/model";
 import type { Point } from "../../../shared/geometry/vector";
-import { addOpening, refuse, removeOpening, renameRoom, toggleOpening } from "../../building/corrections";
+import { addOpening, removeOpening, renameRoom, toggleOpening } from "../../building/corrections";
 import { bodyOf, elementAt } from "../../building/elements";
 import { openingNamed, openingNear, storeyAtZ } from "../../building/openings";
 import type { PickResult } from "../../graphics/frame/types";
 import { readName } from "../../graphics/kit/names";
+import { refuse } from "../../store/refusal";
 import type { BimScreen } from "./screen";
 import type { Selection } from "./useSelection";
 

@@ -4,6 +4,7 @@ import { Card } from "../../components/Card";
 import { Plan3DReview } from "../../plan3d/editor/Plan3DReview";
 import type { Tools } from "../../plan3d/editor/tools";
 import { assemblyOf } from "../../plan3d/sheetCache";
+import { forgetRefusal } from "../../store/refusal";
 import styles from "./ReviewCard.module.css";
 import { ReviewNotes } from "./ReviewNotes";
 import { ReviewTools } from "./ReviewTools";
@@ -19,7 +20,10 @@ const FIRST_TOOLS: Omit<Tools, "wallThickness"> = {
 /** The floor's drawing with what was read of it, corrected by click. */
 export function ReviewCard({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmptyRooms(): void }) {
   const [chosen, setChosen] = useState(FIRST_TOOLS);
-  const change = useCallback((patch: Partial<Tools>) => setChosen((old) => ({ ...old, ...patch })), []);
+  const change = useCallback((patch: Partial<Tools>) => {
+    if (patch.tool) forgetRefusal();
+    setChosen((old) => ({ ...old, ...patch }));
+  }, []);
   const wallThickness = thinnestWall(sheet);
   const tools = useMemo(() => ({ ...chosen, wallThickness }), [chosen, wallThickness]);
   return (

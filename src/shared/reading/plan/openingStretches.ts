@@ -26,11 +26,17 @@ export function openingOn<Opening extends Segment>(
 }
 
 /** How much of another opening lies within this one, metres. */
-export function sharedLength(opening: Segment, other: Segment): number {
+function sharedLength(opening: Segment, other: Segment): number {
   const line = lineOf(opening);
   if (!parallel(line.d, lineOf(other).d, SIN4) || Math.abs(lat(line, other.a)) > REACH) return 0;
   return Math.max(0, lengthOf(clip(stretchOf(line, other), 0, line.length)));
 }
+
+/** Metres that neighbours may share. */
+const TOUCH = 0.01;
+
+/** Whether two openings can't stand side by side. */
+export const isInTheWay = (opening: Segment, other: Segment): boolean => sharedLength(opening, other) > TOUCH;
 
 /** Whether two openings were said of one place: the shorter one lies mostly within the other. */
 export const isSamePlace = (opening: Segment, other: Segment): boolean =>

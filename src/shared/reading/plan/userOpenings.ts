@@ -1,12 +1,9 @@
 import { dist } from "../../geometry/vector";
-import { isSamePlace, openingOn, sharedLength } from "./openingStretches";
+import { isInTheWay, isSamePlace, openingOn } from "./openingStretches";
 import type { PlacedWalls } from "./placedWalls";
 import { NARROWEST, placeOn } from "./placeOpenings";
 import type { UserOpenings } from "./planTrace";
 import type { WeldedOpening } from "./weldedPlan";
-
-/** Metres that neighbours may share. */
-const TOUCH = 0.01;
 
 /** The finished openings with the user's word on them. One that he widens over another takes its place. */
 export function withUserOpenings(
@@ -19,7 +16,7 @@ export function withUserOpenings(
   for (const own of add) {
     const place = placeOn(placed, own);
     if (!place || dist(place.a, place.b) < NARROWEST) continue;
-    openings = openings.filter((other) => sharedLength(place, other) <= TOUCH);
+    openings = openings.filter((other) => !isInTheWay(place, other));
     // A door of another width opens as it did before.
     const arc = own.kind === "door" && drawn.find((one) => struck.has(one) && isSamePlace(one, place))?.arc;
     openings.push({ kind: own.kind, ...place, ...(arc && { arc }), from: "reading", own });
