@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import type { Annotation } from "../../../shared/bim/annotation";
 import type { BimModel } from "../../../shared/bim/model";
 import type { BuildParams } from "../../../shared/bim/params";
 import type { Camera } from "../../../shared/scene/camera";
@@ -30,7 +31,8 @@ interface Viewport3DProps {
   bim: BimModel;
   setup: SceneSetup;
   params: BuildParams;
-  /** In place of the project's own. */
+  /** In place of the project's own, like the next. */
+  annotations?: readonly Annotation[];
   surroundings?: SurroundingsSheet | null;
   /** In place of the setup's own. One that no camera has, like "__fit__", shows the whole model at first. */
   activeCameraId?: string;
@@ -61,9 +63,9 @@ const CLICK_REACH = 4;
 /** The model in 3D, wherever the application shows it. */
 export function Viewport3D(props: Viewport3DProps) {
   const { bim, setup, params, activeCameraId = setup.activeCameraId, minHeight = 420, ref } = props;
-  const annotations = useStore(({ project }) => project.annotations);
+  const pinned = useStore(({ project }) => project.annotations);
   const known = useStore(({ project }) => project.ai.surroundings ?? null);
-  const { surroundings = known } = props;
+  const { annotations = pinned, surroundings = known } = props;
   const latest = useLatest({ ...props, annotations, surroundings, activeCameraId });
 
   const holder = useRef<HTMLDivElement>(null);

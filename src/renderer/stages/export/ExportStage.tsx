@@ -16,7 +16,7 @@ import { saveElevations } from "./exportActions";
 import { FilesCard } from "./FilesCard";
 import { GalleryCard } from "./GalleryCard";
 import { PresentationCard } from "./PresentationCard";
-import { buildingAlone, sceneAlone } from "./standingAlone";
+import { buildingAlone, pinnedAlone, sceneAlone } from "./standingAlone";
 import { useExports } from "./useExports";
 
 /** Everything that leaves the application: on the left what people look at, on the right what programs open. */
@@ -65,6 +65,7 @@ export function ExportStage() {
                   ref={preview}
                   bim={buildingAlone(building.bim)}
                   setup={sceneAlone(setup)}
+                  annotations={pinnedAlone(building.annotations)}
                   surroundings={null}
                   params={building.params ?? DEFAULT_PARAMS}
                   activeCameraId="__fit__"
