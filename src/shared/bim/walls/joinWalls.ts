@@ -58,7 +58,8 @@ function nearestMeeting(wall: WallAxis, end: WallEnd, others: readonly WallAxis[
     const point = lineIntersect(wall.start, wall.end, other.start, other.end);
     if (!point) continue;
     const ahead = dot(sub(point, wall[end]), outward);
-    if (ahead > reach || ahead < -(other.thickness + tol)) continue;
+    // What stands out farther behind the other wall is the nib of a door.
+    if (ahead > reach || ahead < -(other.thickness / 2 + tol)) continue;
     // The wall must keep its far end, and its direction.
     if (length + ahead < Math.max(0.1, 0.4 * length)) continue;
     const position = projParam(other.start, other.end, point);

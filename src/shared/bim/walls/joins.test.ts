@@ -26,6 +26,7 @@ describe("corner joins", () => {
     ["nearly in line", "5 0.1, 9 0.45"],
     ["half a metre short", "5.5 0.5, 5.5 4"],
     ["across its middle", "2 -3, 2 3"],
+    ["across with a nib behind it", "2 -0.23, 2 3"],
   ])("leave a wall alone that lies %s", (_, other) => {
     const walls = [exterior("0 0, 4.9 0"), exterior(other)];
     expect(joinWalls(walls)).toEqual(walls);
