@@ -242,6 +242,10 @@ it.each<[what: string, lines: string[]]>([
       ),
     ],
   ],
+  [
+    "an arrow for cars",
+    [polyline("2 3, 3.6 3, 3.6 2.85, 4.1 3.1, 3.6 3.35, 3.6 3.2, 2 3.2", "wall", { closed: true })],
+  ],
   ["the frame of the sheet", [box(-1, -1, 9, 7, "wall")]],
   [
     "a frame with its title block",

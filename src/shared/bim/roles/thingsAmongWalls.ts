@@ -9,6 +9,7 @@ import { fitGrid } from "../geometry/gridFrame";
 import { drawLines } from "../geometry/rasterLines";
 import { octagon, square } from "../geometry/shapes";
 import type { PlanSegment } from "../plan/types";
+import { isArrow } from "./arrows";
 import { commonThicknesses, type Strip, wallStrips } from "./wallStrips";
 
 /** Metres. */
@@ -34,20 +35,22 @@ interface Group {
 }
 
 /**
- * The lines without what is no wall though it is drawn on its layer: furniture, cars and symbols that stand free, and the
- * frame of the sheet or the border of the plot. `texts`: what has a name may be a room.
+ * The lines without what is no wall though it is drawn on its layer: furniture, cars and symbols that stand free, arrows, and
+ * the frame of the sheet or the border of the plot. `texts`: what has a name may be a room.
  */
 export function withoutThings(lines: readonly PlanSegment[], texts: readonly Point[]): PlanSegment[] {
   const strips = wallStrips(lines);
   const isCommon = commonThicknesses(strips);
   const walls = strips.filter((strip) => isCommon(strip) && strip.length > 1.5 * strip.thickness);
   const groups = freeGroups(lines);
-  const frames = new Set(framesAround(groups, walledTest(lines, strips)).flatMap((group) => group.lines));
+  const frames = framesAround(groups, walledTest(lines, strips));
+  const arrows = groups.filter((group) => isArrow(group.lines));
+  const marks = new Set([...frames, ...arrows].flatMap((group) => group.lines));
   const things = thingsAmong(groups, walledTest(lines, walls)).filter(({ box }) => !texts.some((p) => isInBox(p, box)));
   const near = findByPlace(things, ({ box }) => box);
   // What lies within it is a part of it: the seats of a car.
   const isPart = ({ a, b }: PlanSegment) => near(boxOfLine(a, b)).some(({ box }) => isInBox(a, box) && isInBox(b, box));
-  return lines.filter((line) => !frames.has(line) && !isPart(line));
+  return lines.filter((line) => !marks.has(line) && !isPart(line));
 }
 
 /** What stands free, is deeper than a wall, and has few faces of walls among its lines. */
