@@ -197,13 +197,15 @@ describe("the plans of a sheet", () => {
     expect([floors.length, left.length]).toEqual([1, 1]);
   });
 
-  it("are one storey when a wall was moved, but everything else stands where it stood", () => {
-    const furnished = (x: number, widths: number[]) => [
-      ...drawnPlan(x, 0, widths, 8),
+  it.each([
+    ["one storey when a wall was moved", [5, 3.5, 3.5], 1],
+    ["two storeys when most walls were moved", [3, 4, 5], 2],
+  ])("are %s, though everything else stands where it stood", (_, widths, storeys) => {
+    const furnished = (x: number, rooms: number[]) => [
+      ...drawnPlan(x, 0, rooms, 8),
       ...Array.from({ length: 40 }, (_, i) => line(`${x + 1 + i / 5} 5, ${x + 1 + i / 4} 6`, "ΕΠΙΠΛΑ")),
     ];
-    const { floors, left } = stacked(furnished(0, [5, 4, 3]), furnished(20, [5, 3.5, 3.5]));
-    expect([floors.length, left.length]).toEqual([1, 1]);
+    expect(stacked(furnished(0, [5, 4, 3]), furnished(20, widths)).floors).toHaveLength(storeys);
   });
 
   it("are one where its halves hang together by one wall, as by a ground line", () => {

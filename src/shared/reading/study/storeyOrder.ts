@@ -134,8 +134,8 @@ function isFromTop(plans: readonly FolderItem[]): boolean {
   if (steps[0] !== steps[1] && !steps.includes(0)) return steps[0] > steps[1];
   const [first, last] = [plans[0], plans.at(-1)].map((plan) => plan?.features);
   if (first?.waysOut !== 0 || last?.waysOut === undefined) return false;
-  // Nobody enters a house on a storey without a door to the outside. Without any doors its largest storey lies lowest.
-  return last.waysOut > 0 || (last.floorArea ?? 0) > LARGER * (first.floorArea ?? 0);
+  // Nobody enters a house on a storey without a door to the outside. Without any leaves its largest storey lies lowest.
+  return (last.waysOut > 0 && last.doorArcs > 0) || (last.floorArea ?? 0) > LARGER * (first.floorArea ?? 0);
 }
 
 /** Heights of its letters from the number of one step to that of the next, at most. */
