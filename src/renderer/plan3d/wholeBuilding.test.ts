@@ -63,6 +63,15 @@ it("takes a 3D plan along into the building as it was corrected and furnished, a
   expect(openings.map(({ kind }) => kind)).toEqual(["door"]);
   expect(spaces.map(({ name }) => name).sort()).toEqual(["ΓΡΑΦΕΙΟ", "ΚΟΥΖΙΝΑ"]);
   expect(store().ensureScene()).toMatchObject(look);
+
+  const window = { id: "m1", kind: "window", x: 42, y: 20.125, width: 1 } as const;
+  store().updateOverrides((old) => ({ ...old, extraOpenings: [window] }));
+  expect(
+    store()
+      .rebuildBim()
+      ?.openings.map(({ kind }) => kind),
+  ).toEqual(["door", "window"]);
+
   while (store().history.length > 0) store().undo();
   expect([store().ui.stage, store().project.plan3d?.sheets]).toEqual(["plan3d", [sheet]]);
 });

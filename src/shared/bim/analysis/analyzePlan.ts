@@ -6,6 +6,7 @@ import type { Interpretation } from "../../interpretation/record";
 import { perRecord } from "../../perRecord";
 import { counted } from "../../text/counted";
 import { ringEdges } from "../geometry/ringEdges";
+import { isManual, placeOpenings } from "../openings/placeOpenings";
 import type { PlanInput } from "../params";
 import { collect } from "../plan/collect";
 import type { PlanCollection, StairCluster } from "../plan/types";
@@ -94,7 +95,9 @@ function analyze(plan: PlanInput): PlanAnalysis {
   const { outline, entrances, balconies: areas, porches, yards } = house;
   const rooms = floor.rooms.filter((room) => !porches.includes(room) && !yards.includes(room));
   const places = { axes, facades: entrances, fronts: floor.fronts, rooms };
-  const placed = known?.openingsOn(axes) ?? findOpenings(col, found, places, warnings);
+  const drawn = known?.openingsOn(axes) ?? findOpenings(col, found, places, warnings);
+  // What the user placed changes none of them, and may lie over some.
+  const placed = [...drawn, ...placeOpenings(col.openings.filter(isManual), axes, warnings)];
 
   const outlines = outline.slabRings ?? (outline.slabRing ? [outline.slabRing] : []);
   const missing = known?.missing ?? (outline.footprintClosed ? missingWalls(rooms, axes, columns, outlines) : []);

@@ -35,22 +35,21 @@ export interface OpeningPlaces {
   rooms: readonly FaceSpace[];
 }
 
-/** The openings of a plan on their walls. What the user placed changes none of them, and may lie over some. */
+/** The openings of a plan on their walls, without those that the user placed. */
 export function findOpenings(
   col: PlanCollection,
   found: FoundWalls,
   places: OpeningPlaces,
   warnings: string[],
 ): PlacedOpening[] {
-  const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, places.axes, warnings);
   const signed = col.plan
     ? statedOpenings(col.plan.openings, places.axes)
-    : drawnOpenings(col, found, places, place, warnings);
+    : drawnOpenings(col, found, places, warnings);
   const lines = [...found.drawn.lines, ...col.looseSegments, ...col.glazing];
   const open = frontOpenings(places.axes, places.fronts, lines).filter(
     ({ wallIndex }) => !signed.some((other) => other.wallIndex === wallIndex),
   );
-  return [...signed, ...open, ...place(col.openings.filter(isManual))];
+  return [...signed, ...open];
 }
 
 /** Named ones, gaps without a name, and what is drawn into walls. */
@@ -58,9 +57,9 @@ function drawnOpenings(
   col: PlanCollection,
   { drawn, gaps, symbols }: FoundWalls,
   { axes, facades, rooms }: OpeningPlaces,
-  place: (clusters: OpeningCluster[]) => PlacedOpening[],
   warnings: string[],
 ): PlacedOpening[] {
+  const place = (clusters: OpeningCluster[]) => placeOpenings(clusters, axes, warnings);
   const openings = symbols.openings.filter((symbol) => !isManual(symbol));
   const named = fillGaps(openings, gaps, axes, facades, symbols.doorArcs);
   const isNamed = (kind: OpeningKind) => openings.some((one) => one.kind === kind && one.blockName !== "loose");
