@@ -25,6 +25,11 @@ const USUAL_WIDTH: Readonly<Record<OpeningKind, number>> = { door: 1.4, window: 
 const NARROWEST = 0.5;
 const WIDEST = 6;
 
+/** Walls of layers stay as they are drawn. */
+const ON_WALL = "Κλικ σε τοίχο: μπαίνει ή βγαίνει από το μοντέλο.";
+const ON_OTHERS =
+  "Κλικ σε άνοιγμα: παράθυρο ή μπαλκονόπορτα, πλάτος. Έπιπλο: σύρσιμο, λαβές για διαστάσεις και περιστροφή, κλικ για τα υπόλοιπα. Κλικ σε χώρο: όνομα.";
+
 /** A tool and what it places are one control. */
 export function ReviewTools({ sheet, tools, onChange }: ReviewToolsProps) {
   const { tool, placeKind, placeLabel, openKind, openWidth } = tools;
@@ -37,7 +42,7 @@ export function ReviewTools({ sheet, tools, onChange }: ReviewToolsProps) {
       <Button
         small
         on={tool === "select"}
-        title="Κλικ σε τοίχο: μπαίνει ή βγαίνει από το μοντέλο. Κλικ σε άνοιγμα: παράθυρο ή μπαλκονόπορτα, πλάτος. Έπιπλο: σύρσιμο, λαβές για διαστάσεις και περιστροφή, κλικ για τα υπόλοιπα. Κλικ σε χώρο: όνομα."
+        title={sheet.mode === "claude" ? `${ON_WALL} ${ON_OTHERS}` : ON_OTHERS}
         onClick={() => onChange({ tool: "select" })}
       >
         Επιλογή
