@@ -59,7 +59,7 @@ it("corrects the plan by clicks and drags on its drawing, each taken back by one
   // A length that is still being typed counts when the plan is pressed.
   await page.getByLabel("Μήκος (m)").fill("1,25");
   await page.mouse.click(x + 3, y + 3);
-  await page.getByText("έπιπλο που προστέθηκε").waitFor();
+  await page.getByText("0 έπιπλα από 0 αριθμημένα αντικείμενα και 1 που προστέθηκε.").waitFor();
 
   const pieces = async (name: string) =>
     (await app.saveProject(join(app.userData, name))).plan3d?.sheets[0]?.extraFurniture;

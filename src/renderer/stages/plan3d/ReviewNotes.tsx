@@ -36,6 +36,7 @@ export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmp
   const empty = useMemo(() => emptyRooms(id).length, [bim, id]);
   const legend = [WALL, ...(mode === "claude" ? OF_READ_WALLS : []), ...OTHERS];
   const named = Object.values(labels).filter((label) => label !== "none" && label !== "part").length;
+  const added = extraFurniture.length;
   return (
     <>
       {empty > 0 && (
@@ -55,7 +56,8 @@ export function ReviewNotes({ sheet, onEmptyRooms }: { sheet: Plan3DSheet; onEmp
       </ul>
       <p>
         {wallSource(sheet)} {counted(assemblyOf(sheet).walls.length, "κομμάτι", "κομμάτια")} τοίχου,{" "}
-        {counted(named + extraFurniture.length, "έπιπλο", "έπιπλα")} από {cands.length} αριθμημένα αντικείμενα.
+        {counted(named, "έπιπλο", "έπιπλα")} από {cands.length} αριθμημένα αντικείμενα
+        {added > 0 && ` και ${counted(added, "που προστέθηκε", "που προστέθηκαν")}`}.
       </p>
       <div className={styles.claude}>
         <AiButton
