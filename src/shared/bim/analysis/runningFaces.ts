@@ -3,7 +3,6 @@ import { type Point, perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { WallGap } from "../walls/bridgeGaps";
 import { along, offsetsFrom, type Stretch, wallAngle, wallDirection, wallLength } from "../walls/measures";
-import { withinHouse } from "../walls/openPassages";
 import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 
@@ -24,8 +23,8 @@ function isJamb({ a, b }: Segment, end: Point, wall: WallAxis): boolean {
 }
 
 /**
- * Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. Outside, between two
- * jambs and with no other wall behind it, the line is a threshold or a sill.
+ * Leaves out the gaps past which one face of the wall runs on: niches and chimneys, no openings. Between two jambs and with
+ * no other wall behind it, the line is a threshold or a sill.
  */
 export function withoutNiches(
   gaps: readonly WallGap[],
@@ -34,7 +33,6 @@ export function withoutNiches(
   isOpening: (from: Point, to: Point) => boolean,
   isWalled: (p: Point) => boolean,
 ): WallGap[] {
-  const isWithin = withinHouse(walls);
   const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return gaps.filter((gap) => {
     const wall = walls[gap.wallIndex];
@@ -58,9 +56,9 @@ export function withoutNiches(
     }
     // Nor is what fills a stump of wall.
     if (wallLength(wall) - gap.width < wall.thickness && !isOpening(from, to)) return false;
-    const isSill =
-      !isWithin(from, to) &&
-      [from, to].every((end) => near(boxOfLine(end), wall.thickness).some((line) => isJamb(line, end, wall)));
+    const isSill = [from, to].every((end) =>
+      near(boxOfLine(end), wall.thickness).some((line) => isJamb(line, end, wall)),
+    );
     const isBacked = (sign: number) =>
       isWalled(along(gap.center, perp(direction), sign * (wall.thickness / 2 + BEHIND)));
     const isNiche = faces.some(

@@ -61,10 +61,12 @@ describe("a room that lies open to the outside", () => {
   });
 });
 
-it("takes a gap in an outer wall for an opening where a line runs on past it, but a niche for none", () => {
+it("takes a gap in a wall for an opening where a line runs on past it, but a niche for none", () => {
   const front = outlineOf([...SIDES, "0 0, 3 0.25", "4.2 0, 8 0.25"]);
   const threshold = line("3 0, 4.2 0", "wall");
   expect(openingsOf([...front, threshold])).toEqual(["window 1.2"]);
+  const inside = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 0, 4.1 1", "3.9 2, 4.1 4", "3.9 5, 4.1 6"]);
+  expect(openingsOf([...inside, line("3.9 0, 3.9 6", "wall")])).toEqual(["door 1.0", "door 1.0"]);
   const niche = outlineOf([...SIDES, "0 0, 8 0.25", "0 0.25, 3 0.5", "4.2 0.25, 8 0.5"]);
   expect(openingsOf(niche)).toEqual([]);
 });

@@ -114,7 +114,7 @@ export function openPassages(
 }
 
 /** Whether there are walls on both sides of a gap: the house goes on there. */
-export function withinHouse(walls: readonly WallAxis[]): (from: Point, to: Point) => boolean {
+function withinHouse(walls: readonly WallAxis[]): (from: Point, to: Point) => boolean {
   const near = findByPlace(walls, ({ start, end }) => boxOfLine(start, end));
   return (from, to) => {
     const middle = midpoint(from, to);
