@@ -184,6 +184,12 @@ describe("among the lines of the walls", () => {
     expect(placed.map(({ kind, center }) => `${kind} ${center[1].toFixed(2)}`)).toEqual(["door 4.45"]);
   });
 
+  it("finds a door whose swing is drawn by eye, about a point in the wall", () => {
+    const bath = outlineOf([...house, "4 3, 4.1 6", "5.2 3, 5.3 6"]);
+    const leaf = polyline("5.2 3, 5.2 4.1, 5.16 4.1, 5.16 3", "0", { closed: true });
+    expect(areasOf([...bath, leaf, arc("5.32 3", 1.11, 96, 180, "0")])).toEqual([3, 37.6]);
+  });
+
   it("finds a front door whose leaves are drawn with their swings in one line each", () => {
     const front = [...SIDES, "0 0, 3 0.25", "5 0, 8 0.25"];
     const quarter = Math.tan(Math.PI / 8);

@@ -18,6 +18,8 @@ interface Closed {
 /** Two leaves that meet, or one that shuts against a jamb: a mere touch of two walls is too little. */
 const LEAST_SCORE = 2.5;
 const BETWEEN_WALLS = 4;
+/** Metres from the foot of a leaf to the centre of its swing, where that is drawn by eye. */
+const BY_EYE = 0.2;
 /** Radians: the hinge may stand at one face of the wall and the tip at the other. */
 const SLANTED = 0.2;
 /** A drawn leaf stands open, so that it doesn't shut where it is drawn. */
@@ -66,12 +68,14 @@ function onlyOnce(doors: readonly ClosedDoor[]): ClosedDoor[] {
 function waysToShut({ swings, walls, glazing, leaves, isSolid }: Surroundings): Closed[] {
   const leavesNear = findByPlace(leaves, ({ a, b }) => boxOfLine(a, b));
   const isLeaf = (hinge: Point, end: Point) =>
-    leavesNear(boxOfLine(hinge, end), BOARD).some(
-      ({ a, b }) =>
+    leavesNear(boxOfLine(hinge, end), BOARD).some(({ a, b }) => {
+      const [tip, foot] = dist(a, end) < dist(b, end) ? [a, b] : [b, a];
+      return (
         dist(a, b) > 0.7 * dist(hinge, end) &&
-        distPointSeg(a, hinge, end) < BOARD &&
-        distPointSeg(b, hinge, end) < BOARD,
-    );
+        distPointSeg(tip, hinge, end) < BOARD &&
+        (distPointSeg(foot, hinge, end) < BOARD || dist(foot, hinge) < BY_EYE)
+      );
+    });
   const holdersNear = findByPlace([...walls, ...glazing], ({ a, b }) => boxOfLine(a, b));
   const touchesWall = (p: Point) =>
     isSolid(p) || holdersNear(boxOfLine(p), 0.2).some(({ a, b }) => distPointSeg(p, a, b) <= 0.2);
