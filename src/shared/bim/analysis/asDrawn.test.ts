@@ -246,6 +246,7 @@ it.each<[what: string, lines: string[]]>([
     "an arrow for cars",
     [polyline("2 3, 3.6 3, 3.6 2.85, 4.1 3.1, 3.6 3.35, 3.6 3.2, 2 3.2", "wall", { closed: true })],
   ],
+  ["round steps before a door", [1, 1.3, 1.6].map((radius) => arc("5.45 0", radius, 180, 360, "wall"))],
   ["the frame of the sheet", [box(-1, -1, 9, 7, "wall")]],
   [
     "a frame with its title block",

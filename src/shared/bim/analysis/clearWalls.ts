@@ -7,6 +7,7 @@ import { withoutLamps } from "../roles/lamps";
 import { withoutLetters } from "../roles/letters";
 import { withoutLevelMarks } from "../roles/levelMarks";
 import { otherFaces } from "../roles/otherFaces";
+import { roundSteps } from "../roles/roundSteps";
 import { linesOfPlans } from "../roles/sheetParts";
 import { withoutThings } from "../roles/thingsAmongWalls";
 import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
@@ -20,7 +21,9 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const { wallSegments, partitionSegments, swings, looseSegments, otherSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
   const { others, treads } = splitTreads(shut);
-  const silent = withoutLevelMarks(withoutLetters(shut), plan.allTexts);
+  const steps = new Set(roundSteps(plan.wallArcs).map(({ id }) => id));
+  const straight = shut.filter(({ ids }) => !ids.some((id) => steps.has(id)));
+  const silent = withoutLevelMarks(withoutLetters(straight), plan.allTexts);
   const elsewhere = [...looseSegments, ...otherSegments.filter(onPlanLayers())];
   const faces = [...silent, ...otherFaces([...silent, ...partitionSegments], elsewhere)];
   const ownWalls = withoutCrosses(wallsAmongClutter(faces, mixedLayers(interp), swings));
@@ -37,6 +40,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   return {
     ...plan,
     wallSegments: walls,
+    wallArcs: plan.wallArcs.filter(({ id }) => !steps.has(id)),
     partitionSegments: partitions.others,
     glazing: panes.others,
     doorLines: [...doorLines, ...wallSegments.filter((line) => !still.has(line))],
