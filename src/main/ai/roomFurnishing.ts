@@ -17,6 +17,9 @@ GIVE EACH ROOM WHAT ITS USE NEEDS, at real sizes in metres: double bed 1.6 × 2.
 0.9 with chairs 0.45 × 0.45 around it, desk 1.4 × 0.7, kitchen counter 0.6 deep along a wall, fridge 0.7 × 0.7, wc 0.4
 × 0.65, basin 0.6 × 0.45, shower 0.9 × 0.9, bath 1.7 × 0.75, a rug under a seating group, a plant in a corner.
 
+WHAT IS DRAWN COMES FIRST. A listed room is empty in the 3D view, but the plan may show furniture in it: give each drawn
+piece at its own place, as large and turned as it is drawn. Add only what the room still lacks, and nothing on top.
+
 PLACE THE PIECES LIKE THIS:
 - Every piece lies wholly inside its room, and at least 5 cm clear of the walls unless it stands against one. Beds
   stand with their head to a wall; wardrobes, counters, sofas and sanitary ware stand against a wall.
