@@ -26,7 +26,7 @@ export function showsOpening(bim: BimModel, storey: number, place: Point): boole
 export function addOpening(storey: number, kind: OpeningKind, place: Point, width: number): string | null {
   const built = correct(storey, () => addDrawnOpening(kind, placeOf(place), width, storey), {
     shows: (next) => showsOpening(next, storey, place),
-    otherwise: "Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο, μακριά από άλλα ανοίγματα.",
+    otherwise: "Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο.",
   });
   return (built && openingAt(built, storey, place)?.id) ?? null;
 }

@@ -125,7 +125,7 @@ it("takes no opening without a wall, and leaves none behind that another one had
   await createPlan3D([item("Ισόγειο", 0)], "Σπίτι");
   const { project, history } = store();
   expect(putOpening("p1", "window", [2, 2], 1)).toBe(false);
-  expect(store().ui.error).toBe("Δεν μπήκε άνοιγμα: κάνε κλικ πάνω σε τοίχο.");
+  expect(store().ui.error).toBe("Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο.");
   expect([store().project, store().history]).toEqual([project, history]);
 
   const [drawn] = assembly().welded.openings;

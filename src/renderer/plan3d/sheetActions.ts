@@ -150,7 +150,7 @@ export function putOpening(sheetId: string, kind: OpeningKind, position: Point, 
     },
     { overrides: (corrections, frame) => withoutWord(ended, corrections, frame) },
   );
-  if (!ended) refuse("Δεν μπήκε άνοιγμα: κάνε κλικ πάνω σε τοίχο.");
+  if (!ended) refuse("Δεν χώρεσε άνοιγμα εκεί: κάνε κλικ πάνω σε τοίχο.");
   return ended !== undefined;
 }
 
