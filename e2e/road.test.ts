@@ -146,6 +146,8 @@ it("makes the storeys of a dropped folder one house, which one step back takes a
     ["Ισόγειο", 0, 0],
     ["1ος όροφος", -20, 0],
   ]);
+  await page.getByRole("button", { name: "Μοντέλο BIM" }).click();
+  await page.getByRole("heading", { name: "Σύνοψη" }).waitFor();
   await page.getByRole("button", { name: "↶" }).click();
   await page.getByText("Σχέδια που βρέθηκαν").waitFor();
   expect(await page.getByRole("button", { name: "↶" }).isDisabled()).toBe(true);

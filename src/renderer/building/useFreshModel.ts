@@ -10,11 +10,6 @@ import { buildModel, knowPlans } from "./buildModel";
 export function useFreshModel(): void {
   const floors = useStore(({ project }) => project.floors);
   const isDue = useStore((state) => isOutdated(state) || (state.project.source === "dxf" && !state.project.bim));
-  const hasNothing = useStore(({ project }) => !project.bim && project.floors.length === 0);
-  useEffect(() => {
-    // The way back has led to the project before its first drawing.
-    if (hasNothing) useStore.getState().setStage("import");
-  }, [hasNothing]);
   useEffect(() => {
     if (floors.length === 0) return;
     const left = new AbortController();
