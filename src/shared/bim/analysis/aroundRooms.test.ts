@@ -97,7 +97,7 @@ it("parts rooms behind one outer wall, though the next room runs on between its 
 });
 
 it.each([
-  ["parts two rooms at the end of a wall", "3 0, 3 4.1", 2],
+  ["parts two rooms at the end of a wall, though the nib across is a line", "3 0, 3 4.1", 2],
   ["leaves a nook to its room, though a frame stands out at its mouth", "5 1.25, 8 1.25", 1],
   ["leaves a wide passage open", "3 0, 3 3.7", 1],
   ["parts two rooms there if no door is drawn at all", "3 0, 3 3.7", 2, false],
@@ -106,6 +106,7 @@ it.each([
   const { areas } = floorBetween({
     walls: [...outer, wall].map((axis) => axisOf(axis)),
     columns: [points("5 1, 5.2 1, 5.2 1.2, 5 1.2")],
+    lines: [{ a: [3, 4.9], b: [3, 4.75] }],
     showsDoors,
   });
   expect(areas).toHaveLength(count);

@@ -20,6 +20,8 @@ export interface JoinedRegions {
 /** Metres over which two regions touch, at least. */
 const CONTACT = 0.3;
 const THICKEST_WALL = 0.4;
+/** Metres. A nib beside a door may be drawn as one line, which is no wall. */
+const LINE_NIB = 0.225;
 /** Metres by which a wall reaches into a doorway. */
 const NIB = 0.25;
 /** Metres from the middle of a doorway to either side of its wall. */
@@ -160,7 +162,7 @@ function passages({ free, hard, frame, passage }: FloorRaster, regions: Regions)
   // The outline of the house may be a line.
   const outside = new BitGrid(width, frame.height);
   for (const run of regionRuns(free, labels)) if (isOutside[run.region]) outside.fill(run);
-  const atWall = hard.dilate(square(5)).or(outside.dilate(square(7)));
+  const atWall = hard.dilate(square(Math.round(LINE_NIB / cell))).or(outside.dilate(square(7)));
   const sidesBehind = sidesCounter(frame, labels);
   return [...meetings].map(([key, cells]) => {
     const pair: [number, number] = [Math.floor(key / sizes.length), key % sizes.length];
