@@ -4,6 +4,8 @@ import { defaultParams } from "../../shared/bim/params";
 import { parseDxf } from "../../shared/dxf/parse";
 import { sheetOf } from "../../shared/plan3d/fixtures/sheetOf";
 import { readRoles } from "../../shared/project/readRoles";
+import { readWall } from "../../shared/reading/fixtures/linework";
+import type { PlanTrace } from "../../shared/reading/plan/planTrace";
 import type { FolderItem, FolderStudy } from "../../shared/reading/study/records";
 import { defaultSceneSetup } from "../../shared/scene/defaultSetup";
 import { house } from "../../shared/scene/fixtures/house";
@@ -74,4 +76,20 @@ it("takes a 3D plan along into the building as it was corrected and furnished, a
 
   while (store().history.length > 0) store().undo();
   expect([store().ui.stage, store().project.plan3d?.sheets]).toEqual(["plan3d", [sheet]]);
+});
+
+it("lays a storey that is drawn exactly over one that was read by sight", () => {
+  const walls = ["0 0.125, 8.25 0.125", "0 4.125, 8.25 4.125", "0.125 0, 0.125 4.25", "8.125 0, 8.125 4.25"];
+  const reading = {
+    walls: [...walls.map((ends) => readWall(ends, 0.25, true)), readWall("5.05 0.2, 5.05 4", 0.1)],
+    ...{ openings: [], stairs: [], balconies: [], columns: [], rooms: [] },
+  } as unknown as PlanTrace;
+  const ground = sheetOf({ src: parseDxf(planOf("", "", 40, 20)), mode: "claude", reading, review: null });
+  const upper = sheetOf({ id: "p2", src: parseDxf(planOf("ΓΡΑΦΕΙΟ", "ΛΟΥΤΡΟ", 60, 20)), storey: 1 });
+  open({ plan3d: { wallHeight: 1.1, sheets: [ground, upper] } });
+  makeBuildingOfPlan();
+  expect(store().project.floors.map(({ offset }) => offset)).toEqual([
+    [0, 0],
+    [-60, -20],
+  ]);
 });

@@ -27,9 +27,8 @@ const SHORTEST = 0.5;
 
 export const planLines = perRecord((dxf: DxfModel, interp: Interpretation): PlanLines => {
   const { wallSegments, partitionSegments, glazing, plan, stairs } = collect(dxf, interp);
-  const lines: Segment[] = plan
-    ? plan.walls.map(({ start, end }) => ({ a: start, b: end }))
-    : [...wallSegments, ...partitionSegments, ...glazing];
+  // A plan that is known gives the axes of its walls, which no other storey draws.
+  const lines: Segment[] = plan ? [] : [...wallSegments, ...partitionSegments, ...glazing];
   const isLong = ({ a, b }: Segment) => dist(a, b) >= SHORTEST;
   const walls = (lines.some(isLong) ? lines : foundFaces(dxf, interp))
     .filter(isLong)
