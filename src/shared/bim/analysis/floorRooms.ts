@@ -17,7 +17,7 @@ import { endTouches, isFreeEnd } from "../walls/wallEnds";
 import { WallIndex } from "../walls/wallIndex";
 import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
-import { frontWall, openFronts } from "./openFronts";
+import { bareDoorways, frontWall, openFronts } from "./openFronts";
 import { partingWalls } from "./partingWalls";
 import { givenNames, isVoid, roomLabels } from "./roomLabels";
 import { isNameless, nameRooms } from "./rooms";
@@ -39,6 +39,7 @@ export function floorRooms(
   const isKnown = drawn.lines.length === 0 && !missesRooms(axes, faces);
   if (axes.length === 0 || isKnown) return { rooms: faces, masonry: [], fronts: new Map(), closed: new Set() };
   const columns = col.columnPolys.map(({ points }) => points).filter(isColumnSized);
+  const sides = openSides(axes, [...columns, ...piers.map(wallPolygon)]);
   const floor = floorAreasOf(dxf, {
     walls: axes,
     columns,
@@ -46,10 +47,12 @@ export function floorRooms(
     lines: drawn.lines,
     names: [...givenNames(col), ...roomLabels(col.allTexts)],
     thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),
-    openSides: openSides(axes, [...columns, ...piers.map(wallPolygon)]),
+    openSides: sides,
     showsDoors: drawn.doors.length + col.doorArcs.length + col.swings.length > 0,
   });
   const masonry = masonryOf(floor);
+  const frontsOf = (rooms: readonly FaceSpace[]) =>
+    new Map([...openFronts(floor.openSides, rooms, axes), ...bareDoorways(sides.straight, rooms, axes, drawn.doors)]);
   const known = new Set<FloorArea>();
   const kept = faces.filter(({ polygon }) => {
     const { area, common, covered } = contentOf(floor, polygon);
@@ -59,7 +62,7 @@ export function floorRooms(
   });
   const fresh = floor.areas.filter((area) => !known.has(area));
   if (fresh.length === 0 && kept.length === faces.length) {
-    return { rooms: faces, masonry, fronts: openFronts(floor.openSides, faces, axes), closed: new Set() };
+    return { rooms: faces, masonry, fronts: frontsOf(faces), closed: new Set() };
   }
   // Of a room inside another the inner one has the name.
   fresh.sort((p, q) => p.size - q.size);
@@ -68,7 +71,7 @@ export function floorRooms(
   return {
     rooms,
     masonry: [...masonry, ...partingWalls(drawn.lines, rooms, axes)],
-    fronts: openFronts(floor.openSides, rooms, axes),
+    fronts: frontsOf(rooms),
     closed: new Set(fresh.filter(({ isLinked }) => !isLinked).map(({ ring }) => ring)),
   };
 }

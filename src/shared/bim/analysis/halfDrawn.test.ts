@@ -75,6 +75,12 @@ it("finds the door between two nibs that are shorter than a wall is thick", () =
   expect(widthsIn([...corridor, "3.1 3, 3.18 3.1", "3.92 3, 4 3.1"])).toEqual([expect.closeTo(0.74)]);
 });
 
+it("finds a door where a wall stops before the next one, in a plan that shows none", () => {
+  const window = polyline("1 0, 2 0, 2 0.25, 1 0.25", "window", { closed: true });
+  const { faceSpaces, placed } = analyzePlan(planOf([...outlineOf([...HOUSE, "4 0.25, 4.25 4.55"]), window]));
+  expect([faceSpaces.length, placed.map(({ kind }) => kind)]).toEqual([2, ["window", "door"]]);
+});
+
 it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {
   const walls = outlineOf([...HOUSE, "0.25 3, 3 3.25", "4.2 0, 4.45 6"]);
   const board = polyline("2.76 3.25, 3 3.25, 3 3.36, 2.76 3.36", "wall", { closed: true });

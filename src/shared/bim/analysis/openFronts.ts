@@ -1,3 +1,4 @@
+import { bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
 import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
@@ -64,6 +65,46 @@ export function openFronts(
     .filter(({ room }) => !isPorch(room))
     .map(({ side, room }): [WallAxis, FaceSpace] => [frontWall(side), room]);
   return new Map(closed);
+}
+
+/** Metres. */
+const NARROWEST_DOORWAY = 0.6;
+const WIDEST_DOORWAY = 1.4;
+/** From the middle of a doorway to the floor on either side. */
+const BESIDE_DOORWAY = 0.4;
+/** Beyond the face of a wall. */
+const AT_WALL = 0.1;
+
+/**
+ * Walls over the doorways between two rooms of which a drawing shows no more than that a wall stops. Two rooms with a
+ * door between them have no other way.
+ */
+export function bareDoorways(
+  sides: readonly OpenSide[],
+  rooms: readonly FaceSpace[],
+  walls: readonly WallAxis[],
+  doors: readonly Segment[],
+): OpenFronts {
+  const index = new WallIndex(walls);
+  const isWalled = (p: Point) =>
+    index.near(index.thickest, p).some((wall) => isNear(p, wall, wall.thickness / 2 + AT_WALL));
+  const near = findByPlace(rooms, ({ polygon }) => bboxOfPoints(polygon));
+  const roomsBeside = ({ a, b }: Segment) =>
+    [-BESIDE_DOORWAY, BESIDE_DOORWAY].flatMap((away) => {
+      const p = along(midpoint(a, b), perp(norm(sub(b, a))), away);
+      return near(boxOfLine(p)).find(({ polygon }) => pointInPolygon(p, polygon)) ?? [];
+    });
+  const joined = doors.map(roomsBeside);
+  const found = new Map<WallAxis, FaceSpace>();
+  for (const side of sides) {
+    const width = dist(side.a, side.b);
+    if (width < NARROWEST_DOORWAY || width > WIDEST_DOORWAY || isWalled(midpoint(side.a, side.b))) continue;
+    const [room, other] = roomsBeside(side);
+    if (!other || room === other || joined.some((pair) => pair.includes(room) && pair.includes(other))) continue;
+    joined.push([room, other]);
+    found.set(frontWall(side), room);
+  }
+  return found;
 }
 
 /** Metres. */

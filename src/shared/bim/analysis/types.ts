@@ -50,7 +50,7 @@ export interface FloorRooms {
   rooms: FaceSpace[];
   /** What parts the rooms beside the walls that were read: solid blocks, such as chimneys, and single lines. */
   masonry: WallAxis[];
-  /** Where rooms lie open to the outside. */
+  /** Where rooms lie open to the outside, or to each other at a doorway. */
   fronts: OpenFronts;
   /** Clear outlines of those that nothing leads to but an opening that is still to be found. */
   closed: ReadonlySet<Ring>;
