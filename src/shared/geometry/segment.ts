@@ -35,6 +35,10 @@ export function closestPointOnSeg(p: Point, a: Point, b: Point): { point: Point;
 
 export const distPointSeg = (p: Point, a: Point, b: Point): number => dist(p, closestPointOnSeg(p, a, b).point);
 
+/** Whether a line leads from p to q, or back, and misses both by less than this. */
+export const joins = ({ a, b }: Readonly<Segment>, p: Point, q: Point, miss: number): boolean =>
+  Math.max(dist(a, p), dist(b, q)) < miss || Math.max(dist(a, q), dist(b, p)) < miss;
+
 /** Crossing of the infinite lines p1p2 and p3p4; null when they are parallel. */
 export function lineIntersect(p1: Point, p2: Point, p3: Point, p4: Point): Point | null {
   const d1 = sub(p2, p1);

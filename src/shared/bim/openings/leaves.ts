@@ -1,5 +1,5 @@
 import { bboxOfPoints } from "../../geometry/box";
-import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
+import { angleDiff, distPointSeg, joins, type Segment, segAngle } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { DoorArc, PlanSegment } from "../plan/types";
@@ -7,15 +7,24 @@ import type { DoorArc, PlanSegment } from "../plan/types";
 /** A leaf: drawn from the hinge to one end of the swing, as one line or as a thin board. */
 export function withoutLeaves(segments: readonly PlanSegment[], swings: readonly DoorArc[]): PlanSegment[] {
   const near = findByPlace(swings, ({ center, ends = [] }) => bboxOfPoints([center, ...ends]));
+  const swingsAt = ({ a, b }: Segment) => near(boxOfLine(a, b), 0.12);
+  const leafLayers = new Map(swings.map((swing) => [swing, new Set([swing.layer])]));
+  for (const line of segments) {
+    for (const swing of swingsAt(line)) {
+      const isLeaf = swing.ends?.some((end) => joins(line, swing.center, end, EXACT));
+      if (isLeaf) leafLayers.get(swing)?.add(line.layer);
+    }
+  }
   return segments.filter((line) => {
     const length = dist(line.a, line.b);
     if (length < 0.02) return true;
     // A wall beside an open door has a face just as long, but on its own layer.
-    return !near(boxOfLine(line.a, line.b), 0.12).some(
-      (swing) => swing.layer === line.layer && isLeafLine(line, length, swing),
-    );
+    return !swingsAt(line).some((swing) => leafLayers.get(swing)?.has(line.layer) && isLeafLine(line, length, swing));
   });
 }
+
+/** Metres. Of all lines only a leaf ends at the hinge as well as at the end of the swing. */
+const EXACT = 0.002;
 
 /** Metres; no leaf is thicker. */
 export const BOARD = 0.07;
