@@ -1,7 +1,9 @@
 import type { BlockDef, DxfEntity, DxfModel } from "../../dxf/model";
 import { doorLeaves } from "../../dxf/sizes/doorLeaves";
-import { quarterArcs } from "../../dxf/sizes/quarterArcs";
+import { straightLines } from "../../dxf/sizes/placements";
+import { type QuarterArc, quarterArcs } from "../../dxf/sizes/quarterArcs";
 import { bboxSize } from "../../geometry/box";
+import { joins } from "../../geometry/segment";
 import { dist } from "../../geometry/vector";
 import type { BlockAssignment } from "../../interpretation/record";
 
@@ -18,7 +20,7 @@ const SIGNS = /callout|(^|[^a-z])(section|elevation|level|grid|room|door|window)
 
 /**
  * Blocks whose name says nothing, but which are drawn like furniture: of its size, in many small lines or curves, and
- * without a door's swing.
+ * without a door's swing. Who saves a door as "DESK4" still draws a leaf and its swing.
  */
 export function withFurniture(
   blocks: readonly BlockAssignment[],
@@ -34,27 +36,38 @@ export function withFurniture(
   return blocks.map((block) => {
     const scale = scales.get(block.name);
     const definition = Object.hasOwn(definitions, block.name) ? definitions[block.name] : undefined;
-    if (block.role !== "other" || SIGNS.test(block.name) || !scale || !definition) return block;
-    const role = looksLikeDoor(definition, scale)
+    const isPiece = block.role === "furniture";
+    if (!(isPiece || block.role === "other") || SIGNS.test(block.name) || !scale || !definition) return block;
+    const role = looksLikeDoor(definition, scale, isPiece)
       ? "door"
-      : looksLikeFurniture(definition, definitions, scale) && "furniture";
+      : !isPiece && looksLikeFurniture(definition, definitions, scale) && "furniture";
     return role ? { ...block, role, note: "από το σχήμα του" } : block;
   });
 }
 
-/** A swing that fills the block, whatever its leaf is drawn of. */
-function looksLikeDoor({ bbox, entities }: BlockDef, scale: number): boolean {
+/** A swing that fills the block, whatever its leaf is drawn of. A piece for a corner is as round, but has two straight sides. */
+function looksLikeDoor({ bbox, entities }: BlockDef, scale: number, mayBePiece: boolean): boolean {
   if (!bbox) return false;
   const longest = Math.max(...bboxSize(bbox));
   return quarterArcs(entities).some(
-    ({ radius, ends }) => isDoorWide(radius * scale) && radius > FILLED * longest && dist(...ends) > SWUNG * radius,
+    (arc) =>
+      isDoorWide(arc.radius * scale) &&
+      arc.radius > FILLED * longest &&
+      dist(...arc.ends) > SWUNG * arc.radius &&
+      (!mayBePiece || sidesOf(arc, entities) === 1),
   );
 }
+
+/** To how many ends of an arc a line leads from its middle. */
+const sidesOf = ({ center, radius, ends }: QuarterArc, entities: readonly DxfEntity[]): number =>
+  ends.filter((end) => straightLines(entities).some((line) => joins(line, center, end, AT_END * radius))).length;
 
 /** Of a door's longer side: what its swing takes up. */
 const FILLED = 0.75;
 /** Of its width: how far a door's tip is from where it shuts. */
 const SWUNG = 1.2;
+/** Of its width. */
+const AT_END = 0.15;
 
 function looksLikeFurniture(definition: BlockDef, definitions: DxfModel["blocks"], scale: number): boolean {
   if (!definition.bbox) return false;
