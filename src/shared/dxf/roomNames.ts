@@ -7,8 +7,9 @@ const TRAILING_NUMBER = new RegExp(String.raw`(?<!\d|\d[.,])(\d+)([.,]\d+)?(\s*$
 const ONLY_AREA = new RegExp(String.raw`^\d[\d.,\s]*${AREA_UNIT}$`, "i");
 /** What introduces the area, on the name's line or below it: "Ε=", "E:", "ΕΜΒ.". */
 const AREA_SIGN = /(?:^|\s+)(?:[εeαa]\s*[=:]|εμβ(?:\.|αδ[οό]ν?)\s*[=:]?)\s*$/i;
-/** A line that says the area in words of its own: "AREA = 66m² / 715 SQ. FT." */
+/** Lines that say the area in words of their own, or how bright a room is: "AREA = 66m² / 715 SQ. FT.", "8m2 60W". */
 const AREA_LINE = /\n\s*(?:area|área|εμβαδ[οό]ν?)\s*[=:][^\n]*/giu;
+const WATT_LINE = new RegExp(String.raw`(?:\n\s*\d[\d.,]*\s*${AREA_UNIT})?\s+\d+\s?W(?=\n|$)`, "giu");
 /** The line of a form that holds the name, between its number and its user: "房间名称：会议室". */
 const NAME_FIELD = /(?:^|\n)[^\n:：]*(?:name|nome|nombre|[οό]νομα|名称)\s*[:：]\s*([^\n]+)/iu;
 /** How broad a balcony or a passage is: "3'-6" WIDE BALCONY". */
@@ -40,7 +41,8 @@ export const isMeasure = (text: string): boolean => !beforeSize(text.trim()) || 
 /** A room label without its size or area: "ΚΟΥΖΙΝΑ 17.4 m²" and "ΚΟΥΖΙΝΑ (17.4)" are both "ΚΟΥΖΙΝΑ". */
 export function cleanRoomName(text: string): string {
   const [, named] = NAME_FIELD.exec(text) ?? [];
-  const whole = (named ?? text).replace(AREA_LINE, "").replace(WIDTH, " ").trim();
+  const label = (named ?? text).replace(/[^\S\n]+/g, " ");
+  const whole = label.replace(AREA_LINE, "").replace(WATT_LINE, "").replace(WIDTH, " ").trim();
   return withoutArea(withoutParentheses(beforeSize(whole) || whole));
 }
 

@@ -96,6 +96,8 @@ it.each([
   ["BEDROOM # 7", "BEDROOM # 7"],
   ["3'6\" WIDE BALCONY", "BALCONY"],
   ["WAREHOUSE\nAREA = 581m² / 6254 SQ. FT.", "WAREHOUSE"],
+  ["BANYO\n8m2 60W", "BANYO"],
+  ["E.Y.\tODASI\n3,12m2\n45W", "E.Y. ODASI"],
   ["房间编号：401\n房间名称：会议室1\n使用面积：61.42㎡", "会议室1"],
 ])("cleans the room label %j", (label, name) => {
   expect(cleanRoomName(label)).toBe(name);

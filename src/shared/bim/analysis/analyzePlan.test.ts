@@ -286,7 +286,7 @@ describe("other ways to draw", () => {
     // A word for a room beats what else is written there, a living room what stands in its open plan.
     expect(named([text("ROOF LANTERN", "4 3"), text("KITCHEN", "3 1"), text("LIVING", "3 2")])).toEqual(["LIVING"]);
     // Marks of an installation are written alike, words for rooms or not.
-    const marks = ["L1", "K7", "SB", "T2", "TJBAIB"].map((mark, i) => text(mark, `${2 + i} 3`, "0", 0.15));
+    const marks = ["L1", "K7", "SB", "T2", "TJBAIB", "MDB"].map((mark, i) => text(mark, `${2 + i} 3`, "0", 0.15));
     expect(named(marks)).toEqual(["Χώρος 1"]);
   });
 

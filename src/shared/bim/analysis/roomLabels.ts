@@ -178,9 +178,12 @@ const LONGEST = 30;
 /** "length:", "LEVEL + 3.50", "Users: …": what such a text says is no name. */
 const VALUE = /[:：=+±]$|[:：=]\s*\S/;
 
-/** What stands on a floor without naming it: its level, its fall, the treads of a stair, a placeholder never filled in. */
+/**
+ * What stands on a floor without naming it: its level, its fall, the treads of a stair, a board of switches, a placeholder
+ * never filled in.
+ */
 const NOTE =
-  /^(?:ffl|ssl|sfl|level|fall|slope|κλ[ίι]ση)(?!\p{L})|^(?:tv|led)$|\briser|\btread|\bsteps?\b|ρ[ίι]χτ|^#|^[(（][^)）]*[)）]$/iu;
+  /^(?:ffl|ssl|sfl|level|fall|slope|κλ[ίι]ση)(?!\p{L})|^(?:tv|led|[elmps]?db|[at]jb)$|\briser|\btread|\bsteps?\b|ρ[ίι]χτ|^#|^[(（][^)）]*[)）]$/iu;
 
 /** The title of the plan, or what another storey has there. */
 const STOREY = /\b(floor|plan|piano|pavimento|planta)\b|κ[άα]τοψη|[όο]ροφο/iu;
