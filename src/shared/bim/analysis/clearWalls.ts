@@ -2,6 +2,7 @@ import type { Interpretation } from "../../interpretation/record";
 import { withoutLeaves } from "../openings/leaves";
 import { onPlanLayers } from "../plan/layerFilter";
 import type { PlanCollection, PlanSegment } from "../plan/types";
+import { withoutBaths } from "../roles/baths";
 import { withoutCrosses } from "../roles/crosses";
 import { withoutLamps } from "../roles/lamps";
 import { withoutLetters } from "../roles/letters";
@@ -23,7 +24,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const { others, treads } = splitTreads(shut);
   const steps = new Set(roundSteps(plan.wallArcs).map(({ id }) => id));
   const straight = shut.filter(({ ids }) => !ids.some((id) => steps.has(id)));
-  const silent = withoutLevelMarks(withoutLetters(straight), plan.allTexts);
+  const silent = withoutLevelMarks(withoutLetters(withoutBaths(straight)), plan.allTexts);
   const elsewhere = [...looseSegments, ...otherSegments.filter(onPlanLayers())];
   const faces = [...silent, ...otherFaces([...silent, ...partitionSegments], elsewhere)];
   const ownWalls = withoutCrosses(wallsAmongClutter(faces, mixedLayers(interp), swings));
