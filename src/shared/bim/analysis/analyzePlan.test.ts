@@ -286,8 +286,8 @@ describe("other ways to draw", () => {
     // A word for a room beats what else is written there, a living room what stands in its open plan.
     expect(named([text("ROOF LANTERN", "4 3"), text("KITCHEN", "3 1"), text("LIVING", "3 2")])).toEqual(["LIVING"]);
     // Marks of an installation are written alike, words for rooms or not.
-    const marks = ["L1", "K7", "SB", "T2", "TJBAIB", "MDB"].map((mark, i) => text(mark, `${2 + i} 3`, "0", 0.15));
-    expect(named(marks)).toEqual(["Χώρος 1"]);
+    const marks = ["L1", "K7", "SB", "T2", "TJBAIB"].map((mark, i) => text(mark, `${2 + i} 3`, "0", 0.15));
+    expect([...named(marks), ...named([text("MDB", "4 3")])]).toEqual(["Χώρος 1", "Χώρος 1"]);
   });
 
   it("has a room where a place that no door leads to has a name, as a lift", () => {
