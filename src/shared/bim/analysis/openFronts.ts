@@ -1,14 +1,24 @@
 import { bboxOfPoints } from "../../geometry/box";
 import { pointInPolygon } from "../../geometry/polygon";
 import { angleDiff, distPointSeg, type Segment, segAngle } from "../../geometry/segment";
-import { dist, norm, type Point, perp, sub } from "../../geometry/vector";
+import { add, dist, mul, norm, type Point, perp, sub } from "../../geometry/vector";
 import type { OpenSide } from "../floor/openSides";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { ringEdges } from "../geometry/ringEdges";
 import { GARAGE } from "../openings/garageGates";
 import type { PlacedOpening } from "../openings/placeOpenings";
 import type { PlanSegment } from "../plan/types";
-import { along, isNear, midpoint, wallAngle, wallLength, wallMiddle } from "../walls/measures";
+import {
+  along,
+  isNear,
+  midpoint,
+  onLineOf,
+  wallAngle,
+  wallDirection,
+  wallLength,
+  wallMiddle,
+  widestOffset,
+} from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 import type { FaceSpace, OpenFronts } from "./types";
@@ -19,6 +29,8 @@ const NARROWEST = 0.9;
 const MOST_OPEN = 0.3;
 /** Metres between two ways over one opening, from the walls on either side. */
 const SAME_FRONT = 0.5;
+/** Metres of a front beside its opening. Where it leads on from a wall, they reach into that, and leave no slit. */
+const JOINT = 0.02;
 
 /** The wall that would close an open side. */
 export const frontWall = ({ a, b, thickness }: OpenSide): WallAxis => ({
@@ -63,8 +75,24 @@ export function openFronts(
     MOST_OPEN * lengthOf(ringEdges(room.polygon));
   const closed = fronts
     .filter(({ room }) => !isPorch(room))
-    .map(({ side, room }): [WallAxis, FaceSpace] => [frontWall(side), room]);
+    .map(({ side, room }): [WallAxis, FaceSpace] => [leadingOn(frontWall(side), index), room]);
   return new Map(closed);
+}
+
+/** Of the lines of a window two were found. Where they lie in the way on from a wall, all of it is the front. */
+function leadingOn(front: WallAxis, walls: WallIndex<WallAxis>): WallAxis {
+  const wall = walls
+    .near(SAME_FRONT, front.start, front.end)
+    .find(
+      (wall) =>
+        angleDiff(wallAngle(wall), wallAngle(front)) < 0.05 &&
+        widestOffset(wall, front) + front.thickness / 2 < wall.thickness / 2 + 0.01 &&
+        [front.start, front.end].some((end) => isNear(end, wall, SAME_FRONT)),
+    );
+  if (!wall) return front;
+  const aside = mul(wallDirection(front), JOINT);
+  const [start, end] = [sub(front.start, aside), add(front.end, aside)].map((p) => onLineOf(wall, p));
+  return { ...front, start, end, thickness: wall.thickness };
 }
 
 /** Metres. */
@@ -118,7 +146,7 @@ export function frontOpenings(
 ): PlacedOpening[] {
   const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return [...fronts].map(([front, { name }]): PlacedOpening => {
-    const width = wallLength(front) - 0.04;
+    const width = wallLength(front) - 2 * JOINT;
     const reach = front.thickness / 2 + BESIDE_FRONT;
     const panes = near(boxOfLine(front.start, front.end), reach).filter(
       ({ a, b }) =>
@@ -128,7 +156,7 @@ export function frontOpenings(
     return {
       kind: panes.reduce((sum, { a, b }) => sum + dist(a, b), 0) > width / 2 && !GARAGE.test(name) ? "window" : "door",
       wallIndex: axes.indexOf(front),
-      offset: 0.02,
+      offset: JOINT,
       width,
       center: wallMiddle(front),
       sourceIds: [],
