@@ -29,3 +29,12 @@ it("keeps a window whose frame lies flush with the wall's face, and no sill that
   const sill = symbolOf("window", "3 -0.04, 4 -0.04, 4 -0.01, 3 -0.01");
   expect(symbolsInPlace([frame, sill], [], isSolid)).toEqual([frame]);
 });
+
+it("keeps the leaf of a door that is drawn shut before its wall, beside a swing of its own", () => {
+  const isSolid = ([, y]: Point) => y >= 0 && y <= 0.1;
+  const leaf = symbolOf("door", "0 -0.05, 0.8 -0.05");
+  const swing = { center: [0, -0.05] as Point, radius: 0.8, mid: [0.57, 0.52] as Point, id: 7 };
+  const door = { a: leaf.points[0], b: leaf.points[1], arcs: [swing] };
+  expect(symbolsInPlace([leaf], [], isSolid)).toEqual([]);
+  expect(symbolsInPlace([leaf], [door], isSolid)).toEqual([{ ...leaf, jambs: leaf.points }]);
+});

@@ -14,8 +14,8 @@ export function symbolsInPlace(
   doors: readonly ClosedDoor[],
   isSolid: (p: Point) => boolean,
 ): OpeningCluster[] {
-  const inWalls = symbolsInWalls(singleSymbols(symbols).filter(isOneOpening), isSolid);
-  return symbolsApart(withJambs(namedKinds(inWalls), doors));
+  const hung = withJambs(singleSymbols(symbols).filter(isOneOpening), doors);
+  return symbolsApart(namedKinds(symbolsInWalls(hung, isSolid)));
 }
 
 /** A symbol that tells its place by nothing but its lines. */
@@ -155,12 +155,13 @@ function withJambs(symbols: readonly OpeningCluster[], doors: readonly ClosedDoo
   for (const door of doors) {
     const { a, b, arcs } = door;
     const width = dist(a, b);
-    const own = symbols.filter((symbol) =>
-      arcs.length > 0
-        ? arcs.some((arc) => symbol.sourceIds.includes(arc.id) && isPartOf(arc, symbol))
-        : symbol.kind === "door" &&
+    const reach = arcs.length > 0 ? FLUSH : Math.min(0.7, 0.5 * width);
+    const own = symbols.filter(
+      (symbol) =>
+        arcs.some((arc) => symbol.sourceIds.includes(arc.id) && isPartOf(arc, symbol)) ||
+        (symbol.kind === "door" &&
           symbol.arcRadii.length === 0 &&
-          symbol.points.every((p) => distPointSeg(p, a, b) < Math.min(0.7, 0.5 * width)),
+          symbol.points.every((p) => distPointSeg(p, a, b) < reach)),
     );
     own.forEach((symbol, i) => {
       if (arcs.length === 0 && i > 0) spare.add(symbol);
