@@ -64,7 +64,7 @@ export const ROOM_RX: readonly (readonly [RoomFunction, RegExp])[] = [
     "veranda",
     /βερ[αά]ντ|εξ[ωώ]στ|μπαλκ|terrace|balcon|vera?nda|porch|α[ιί]θρι|patio|στο[αά]|π[εέ]ργκολ|pergol|ταρ[αά]τσ/i,
   ],
-  ["utility", /λεβητ|boiler|μηχανοστ|plant room|τεχνικ|utility|η\/μ/i],
+  ["utility", /λεβητ|boiler|μηχανοστ|γενν[ηή]τρ|plant room|τεχνικ|utility|η\/μ|generator|transformer/i],
   ["basement", /υπ[οό]γει|basement|cellar/i],
 ];
 

@@ -29,6 +29,7 @@ const USES: Partial<Record<RoomFunction, Use>> = {
   closet: "storing",
   laundry: "storing",
   garage: "parking",
+  utility: "storing",
   veranda: "outdoors",
 };
 
