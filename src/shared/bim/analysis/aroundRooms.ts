@@ -45,7 +45,7 @@ export function houseAround(
   areas: readonly FaceSpace[],
   axes: readonly WallAxis[],
   columns: readonly Ring[],
-  isYard: (area: FaceSpace) => boolean,
+  isYard: (area: FaceSpace, isOpen: boolean) => boolean,
 ): House {
   const index = new WallIndex(axes);
   const isWalled = (p: Point) =>
@@ -55,7 +55,7 @@ export function houseAround(
     const open = places.filter((p) => !isWalled(p));
     return { open, share: open.length / places.length };
   });
-  const yards = areas.filter((area, i) => sides[i].share > 0.1 && isYard(area));
+  const yards = areas.filter((area, i) => isYard(area, sides[i].share > 0.1));
   const rooms = areas.filter((area) => !yards.includes(area));
   const openSides = sides.filter((_, i) => !yards.includes(areas[i]));
   const porches = rooms.filter((_, i) => openSides[i].share > 0.2);
