@@ -116,5 +116,5 @@ function joined(stretches: readonly WallStretch[]): WallStretch[] {
 }
 
 export const areaOf = ({ width, height }: Opening): number => width * height;
-export const isWindow = ({ kind }: Pick<Opening, "kind">): boolean => kind === "window";
+export const isWindow = ({ kind }: Opening): boolean => kind === "window";
 const areaOfAll = (openings: readonly Opening[]): number => openings.reduce((sum, one) => sum + areaOf(one), 0);

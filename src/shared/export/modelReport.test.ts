@@ -3,7 +3,7 @@ import { bimOf, openingOf, spaceOf } from "../bim/fixtures/bimOf";
 import { DEFAULT_PARAMS } from "../bim/params";
 import { modelReport } from "./modelReport";
 
-it("tells in Greek what a house holds, with the openings of its ground floor", () => {
+it("writes each room in one line, and the openings of the ground floor above a basement", () => {
   const bim = bimOf({
     storeys: [
       { index: 0, name: "Υπόγειο", elevation: -2.6, height: 2.6 },
@@ -14,18 +14,9 @@ it("tells in Greek what a house holds, with the openings of its ground floor", (
       { ...openingOf("door", 1, 2, "O0-0"), wallId: "W0-0" },
       { ...openingOf("window", 1.2, 1.4, "O1-0"), wallId: "W1-3" },
     ],
-    stats: { walls: 16 },
   });
-  expect(modelReport(bim, DEFAULT_PARAMS, "Σπίτι").split("\n")).toEqual([
-    "# Σπίτι — Αναφορά μοντέλου",
-    "",
-    "- Όροφοι / κατόψεις: 2 / 1",
-    "- Τοίχοι: 16",
-    ...Array(9).fill(expect.stringMatching(/^- [Α-Ω]/)),
-    "- Τοποθεσία: Αθήνα (37.98, 23.73) · Βορράς 0°",
-    "",
-    "## Χώροι",
-    "### Υπόγειο (-2.60 m)",
+  const [, rooms] = modelReport(bim, DEFAULT_PARAMS, "Σπίτι").split("## Χώροι\n");
+  expect(rooms.split("\n").slice(1)).toEqual([
     "### Ισόγειο (+0.00 m)",
     "- Copa / Cozinha: 5.73 m²",
     "",

@@ -1,15 +1,14 @@
 import { groundStoreyIndex } from "../bim/groundStorey";
 import type { BimModel } from "../bim/model";
 import type { BuildParams } from "../bim/params";
+import { summarizeBim } from "../bim/summarizeBim";
 import { inMarkdown } from "./inMarkdown";
-import { modelFacts } from "./modelFacts";
 
 /** What the model holds, in Markdown: its rooms, the openings of the ground floor and its warnings. */
 export function modelReport(bim: BimModel, params: BuildParams, projectName: string): string {
   const { storeys, spaces, openings, warnings } = bim;
-  const { northAngleDeg, location } = params;
   const rooms = storeys.flatMap(({ index, name, elevation }) => [
-    `### ${inMarkdown(name)} (${elevation < 0 ? "" : "+"}${elevation.toFixed(2)} m)`,
+    `### ${inMarkdown(name)} (+${elevation.toFixed(2)} m)`,
     ...spaces
       .filter((space) => space.storey === index)
       .map((space) => `- ${inMarkdown(space.name)}: ${space.area.toFixed(2)} m²`),
@@ -18,8 +17,7 @@ export function modelReport(bim: BimModel, params: BuildParams, projectName: str
   return [
     `# ${inMarkdown(projectName)} — Αναφορά μοντέλου`,
     "",
-    ...modelFacts(bim).map(([label, value]) => `- ${label}: ${value}`),
-    `- Τοποθεσία: ${inMarkdown(location.name)} (${location.lat}, ${location.lon}) · Βορράς ${northAngleDeg}°`,
+    ...summarizeBim(bim, params).split("\n").map(inMarkdown),
     "",
     "## Χώροι",
     ...rooms,

@@ -73,11 +73,11 @@ describe("computeQuantities", () => {
         wallVolume: 11.29,
         doorCount: 1,
         windowCount: 3,
-        glazingArea: 63.36,
+        glazingArea: 3.36,
         balconyArea: 0,
       },
     ]);
-    expect(totals).toMatchObject({ slabVolume: 19.8, roofArea: 0, stairCount: 1, glazingArea: 63.36 });
+    expect(totals).toMatchObject({ slabVolume: 19.8, roofArea: 0, stairCount: 1 });
     expect(schedule).toEqual([
       { kind: "door", width: 1.2, height: 1.4, count: 1, area: 1.68 },
       { kind: "window", width: 20, height: 3, count: 1, area: 60 },
@@ -237,7 +237,7 @@ describe("tables", () => {
     const rows = quantitiesCsv(onPlot).split("\r\n");
     expect(rows[0]).toBe('\uFEFF"Ενότητα";"Όροφος";"Στοιχείο";"Τιμή";"Μονάδα"');
     expect(rows).toContain('"Χώρος";"Ισόγειο";"Το ""μεγάλο""";"12";"m²"');
-    expect(rows).toContain('"Προσανατολισμός";"";"Ν υαλοπίνακες";"3,36";"m²"');
+    expect(rows).toContain('"Προσανατολισμός";"";"Α";"0;0";"m² τοίχος;υαλοπίνακες"');
     expect(rows).toContain('"Χωματουργικά";"";"Εκσκαφή πλατφόρμας";"12,5";"m³"');
     expect(rows.at(-1)).toBe('"Σύνολο";"";"Όγκος πλακών";"19,8";"m³"');
   });

@@ -51,7 +51,7 @@ export interface StoreyQuantities {
   wallVolume: number;
   doorCount: number;
   windowCount: number;
-  /** Of all its windows. */
+  /** In exterior walls. */
   glazingArea: number;
   balconyArea: number;
 }
@@ -118,7 +118,6 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       decimals,
     );
   const [plot, fences] = [plotQuantities(bim), fenceQuantities(bim)];
-  const schedule = openingSchedule(walls.flatMap((wall) => wall.openings));
   return {
     storeys,
     totals: {
@@ -129,11 +128,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
       wallVolume: sum("wallVolume", 1),
       doorCount: sum("doorCount", 0),
       windowCount: sum("windowCount", 0),
-      // As the rows of the schedule add up.
-      glazingArea: round(
-        total(schedule.filter(isWindow), ({ area }) => area),
-        2,
-      ),
+      glazingArea: sum("glazingArea", 2),
       roofArea: round(roofArea(bim), 1),
       balconyArea: sum("balconyArea", 1),
       // Imported stairs are meshes, and no flights.
@@ -145,7 +140,7 @@ function takeOff(bim: BimModel, northAngleDeg: number): QuantityTakeoff {
     },
     ...(fences && { fences }),
     ...(plot && { plot }),
-    schedule,
+    schedule: openingSchedule(walls.flatMap((wall) => wall.openings)),
     orientation: orientation(walls, northAngleDeg),
   };
 }
@@ -197,7 +192,7 @@ function wallQuantities(walls: readonly MeasuredWall[]) {
     wallVolume: sum(walls, "volume"),
     doorCount: openings.length - windowCount,
     windowCount,
-    glazingArea: sum(walls, "glazing"),
+    glazingArea: sum(outer, "glazing"),
   };
 }
 

@@ -84,9 +84,12 @@ export function quantitiesCsv({ storeys, schedule, orientation, fences, plot, to
       count,
       "τεμ",
     ]),
-    ...orientation.flatMap(({ label, wallArea, glazingArea }) => [
-      ["Προσανατολισμός", "", `${label} τοιχοποιία`, wallArea, "m²"],
-      ["Προσανατολισμός", "", `${label} υαλοπίνακες`, glazingArea, "m²"],
+    ...orientation.map(({ label, wallArea, glazingArea }) => [
+      "Προσανατολισμός",
+      "",
+      label,
+      `${decimal(wallArea)};${decimal(glazingArea)}`,
+      "m² τοίχος;υαλοπίνακες",
     ]),
     ...(plot ? plotRows(plot) : []),
     ...(fences ? [["Σύνολο", "", "Μαντρότοιχοι", fences.area, "m²"]] : []),

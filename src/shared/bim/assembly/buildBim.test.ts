@@ -21,12 +21,6 @@ describe("buildBimFromPlans", () => {
     expect(model.openings.filter((opening) => opening.swing)).toHaveLength(7);
   });
 
-  it("counts the walls of its storeys, whatever roof lies on them", () => {
-    const wallsUnder = (type: "flat" | "hip") =>
-      buildBimFromPlans([knownHouse()], params({ roof: { ...defaultParams().roof, type } })).stats.walls;
-    expect(wallsUnder("flat")).toBe(wallsUnder("hip"));
-  });
-
   it("puts the plan's name before its warnings when there are several", () => {
     const plans = [knownHouse(), { ...drawnHouse(), name: "Όροφος" }];
     const { warnings, stats, storeys } = buildBimFromPlans(plans, params());

@@ -13,8 +13,7 @@ export function statistics(elements: Elements, levels: readonly StoreyPlan[]): B
   const { walls, openings, slabs, spaces } = elements;
   const lowest = levels[0].plan;
   return {
-    // What rises round a flat roof stands on no storey.
-    walls: walls.filter(({ storey }) => storey < levels.length).length,
+    walls: walls.length,
     doors: openings.filter((opening) => opening.kind === "door").length,
     windows: openings.filter((opening) => opening.kind === "window").length,
     spaces: spaces.length,
