@@ -190,6 +190,16 @@ describe("other ways to draw", () => {
     expect(axes.map(({ thickness }) => thickness).sort()).toEqual([0.15, 0.3, 0.3, 0.3, 0.3]);
   });
 
+  it("takes the lines of a sketch behind a front of glass for inner walls", () => {
+    const sketch = [
+      polyline("0 0, 0 8, 10 8, 10 0", "wall"),
+      polyline("0 0, 10 0", "window"),
+      line("5 4, 5 8", "wall"),
+    ];
+    const { axes } = analyzePlan(planOf([...sketch, line("5 4, 10 4", "wall")]));
+    expect(axes.filter(({ thickness }) => thickness === 0.1)).toHaveLength(2);
+  });
+
   it("takes single lines for axes and says so", () => {
     const { axes, warnings, placed } = analyzePlan(planOf([polyline(box(0, 0, 8, 6), "wall", { closed: true })]));
     expect(axes.map((wall) => wall.thickness)).toEqual([0.25, 0.25, 0.25, 0.25]);

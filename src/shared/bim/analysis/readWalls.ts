@@ -82,7 +82,7 @@ export function readWalls(
       `Οι τοίχοι φαίνεται να είναι σχεδιασμένοι με μονή γραμμή (κάλυψη ζευγών ${percent}%) — χρήση πάχους ${hints.exterior} m από τον άξονα.`,
     );
   }
-  const walls = isSingleLine ? singleLineWalls(wallLines, hints) : paired.walls;
+  const walls = isSingleLine ? singleLineWalls(wallLines, col.glazing, hints) : paired.walls;
   const partitions =
     pairedPartitions.coverage < MIN_COVERAGE
       ? centerlineWalls(partitionLines, hints.interior, true)
@@ -107,10 +107,14 @@ function wallFaces({ wallSegments, partitionSegments, looseSegments, otherSegmen
   ]);
 }
 
-/** A sketch has one layer for all its walls: those within the house are the thin ones. */
-function singleLineWalls(lines: PlanSegment[], { exterior, interior }: ReturnType<typeof thicknessHints>): WallAxis[] {
+/** A sketch has one layer for all its walls: those within the house, also behind a front of glass, are the thin ones. */
+function singleLineWalls(
+  lines: PlanSegment[],
+  glazing: PlanSegment[],
+  { exterior, interior }: ReturnType<typeof thicknessHints>,
+): WallAxis[] {
   const walls = centerlineWalls(lines, exterior, false);
-  const outline = closedFootprint(walls);
+  const outline = closedFootprint([...walls, ...centerlineWalls(glazing, exterior, false)]);
   if (!outline) return walls;
   const isInside = (wall: WallAxis) => distToRing(wallMiddle(wall), outline) > exterior / 2 + BESIDE;
   return walls.map((wall) => (isInside(wall) ? { ...wall, thickness: interior } : wall));
