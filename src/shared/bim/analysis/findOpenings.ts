@@ -5,6 +5,7 @@ import { dist, type Point, perp } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { counted } from "../../text/counted";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { brokenFaces } from "../openings/brokenFaces";
 import { withDoorsAtSteps } from "../openings/doorsAtSteps";
 import { doorsInWalls } from "../openings/doorsInWalls";
 import { withDoubleDoors } from "../openings/doubleDoors";
@@ -99,7 +100,8 @@ function drawnOpenings(
   const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, lines);
   const namesNone = !isNamed("window") && !isNamed("door");
   const marked = namesNone ? [...told, ...laidWindows(axes, lines, rooms, told)] : told;
-  return [...marked, ...markedDoorways(axes, lines, rooms, marked)];
+  const broken = [...marked, ...brokenFaces(axes, lines, rooms, marked)];
+  return [...broken, ...markedDoorways(axes, lines, rooms, broken)];
 }
 
 /**

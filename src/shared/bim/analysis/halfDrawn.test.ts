@@ -81,6 +81,12 @@ it("finds a door where a wall stops before the next one, in a plan that shows no
   expect([faceSpaces.length, placed.map(({ kind }) => kind)]).toEqual([2, ["window", "door"]]);
 });
 
+it("finds a door where only one face of a wall stops and goes on", () => {
+  const parting = [line("4 0.25, 4 5.75", "wall"), line("4.2 0.25, 4.2 3", "wall"), line("4.2 3.9, 4.2 5.75", "wall")];
+  const { placed } = analyzePlan(planOf([...outlineOf(HOUSE), ...parting]));
+  expect(placed.map(({ kind, width }) => [kind, width])).toEqual([["door", expect.closeTo(0.9)]]);
+});
+
 it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {
   const walls = outlineOf([...HOUSE, "0.25 3, 3 3.25", "4.2 0, 4.45 6"]);
   const board = polyline("2.76 3.25, 3 3.25, 3 3.36, 2.76 3.36", "wall", { closed: true });

@@ -56,7 +56,7 @@ export function laidWindows(
 }
 
 /** The lines along a face of a wall. */
-function facesOf(wall: WallAxis, lines: readonly PlanSegment[], aside: number): Stretch[] {
+export function facesOf(wall: WallAxis, lines: readonly PlanSegment[], aside: number): Stretch[] {
   return lines.flatMap(({ a, b }): Stretch[] => {
     const axis = { start: a, end: b };
     return offsetsFrom(wall, axis).every((offset) => Math.abs(offset - aside) < EVEN) ? [stretchOn(wall, axis)] : [];

@@ -89,7 +89,11 @@ export function markedDoorways(
 }
 
 /** What neither other walls nor openings take up of a wall. */
-function freeStretches(wall: WallAxis, walls: WallIndex<WallAxis>, openings: readonly PlacedOpening[]): Stretch[] {
+export function freeStretches(
+  wall: WallAxis,
+  walls: WallIndex<WallAxis>,
+  openings: readonly PlacedOpening[],
+): Stretch[] {
   const half = wall.thickness / 2;
   const across = walls.near(walls.thickest, wall.start, wall.end).flatMap((other): Stretch[] => {
     const isPost = wallLength(other) < other.thickness;
