@@ -23,6 +23,11 @@ it("says what a unit makes of the doors, or else of the walls", () => {
   };
   expect(evidence(1, [...HOUSE, ...DOOR])).toEqual({ words: "οι πόρτες έχουν πλάτος 90 cm", isPossible: true });
   expect(evidence(0.4, [...HOUSE, ...DOOR])).toEqual({ words: "οι πόρτες έχουν πλάτος 36 cm", isPossible: false });
+  const cupboards = [4, 5, 6].flatMap((x) => [line(`${x} 1, ${x} 1.2`), arc(`${x} 1`, 0.2, 0, 90)]);
+  expect(evidence(1, [...HOUSE, ...DOOR, ...cupboards])).toEqual({
+    words: "οι τοίχοι έχουν πάχος 25 cm",
+    isPossible: true,
+  });
   expect(evidence(10, HOUSE)).toEqual({ words: "οι τοίχοι έχουν πάχος 2.5 m", isPossible: false });
 });
 

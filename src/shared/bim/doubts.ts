@@ -1,6 +1,7 @@
 import type { DxfModel } from "../dxf/model";
 import { typicalDoor } from "../dxf/sizes/doorLeaves";
 import { facingLines, typicalGap } from "../dxf/sizes/facingLines";
+import { isDoorInSome } from "../dxf/unitJudge";
 import { bboxSize } from "../geometry/box";
 import { dist } from "../geometry/vector";
 import type { UnitGuess } from "../interpretation/record";
@@ -24,7 +25,10 @@ export interface UnitEvidence {
 /** What the unit makes of the drawing's doors, or else of its walls, or of all of it; null for an empty one. */
 export function unitEvidence(dxf: DxfModel, { toMeters }: UnitGuess): UnitEvidence | null {
   const door = typicalDoor(dxf);
-  if (door !== null) return sizeWords("οι πόρτες έχουν πλάτος", door * toMeters, DOORS);
+  if (door !== null) {
+    const evidence = sizeWords("οι πόρτες έχουν πλάτος", door * toMeters, DOORS);
+    if (evidence.isPossible || isDoorInSome(door)) return evidence;
+  }
   const pairs = facingLines(dxf);
   if (pairs.length > 0) return sizeWords("οι τοίχοι έχουν πάχος", typicalGap(pairs) * toMeters, WALLS);
   const width = dxf.bbox ? Math.max(...bboxSize(dxf.bbox)) * toMeters : 0;

@@ -85,19 +85,21 @@ const arePossible = (doors: readonly DoorLeaf[], unit: DrawingUnit): boolean =>
     return metres >= NARROWEST_HATCH && metres <= WIDEST_GATE;
   });
 
+const isDoor = (width: number, unit: DrawingUnit): boolean => {
+  const metres = width * UNIT_TO_METERS[unit];
+  return metres >= NARROWEST_DOOR && metres <= WIDEST_DOOR;
+};
+
+/** Whether a leaf of this width, in drawing units, is a door in any of them: those of cupboards and symbols aren't. */
+export const isDoorInSome = (width: number): boolean => UNITS.some((unit) => isDoor(width, unit));
+
 /** The unit in which most doors are as wide as doors are, of several the header's; `isScaled` where none is in any. */
 function unitOfDoors(
   doors: readonly DoorLeaf[],
   header: DrawingUnit | undefined,
 ): { unit?: DrawingUnit; isScaled?: boolean; isMixed: boolean } {
   const count = (some: readonly DoorLeaf[]) => some.reduce((sum, door) => sum + door.count, 0);
-  const fitting = (unit: DrawingUnit) =>
-    count(
-      doors.filter(({ width }) => {
-        const metres = width * UNIT_TO_METERS[unit];
-        return metres >= NARROWEST_DOOR && metres <= WIDEST_DOOR;
-      }),
-    );
+  const fitting = (unit: DrawingUnit) => count(doors.filter(({ width }) => isDoor(width, unit)));
   const all = count(doors);
   const units = header ? [header, ...UNITS] : UNITS;
   const unit = units.reduce((one, other) => (fitting(other) > fitting(one) ? other : one));
