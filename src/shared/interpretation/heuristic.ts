@@ -2,7 +2,7 @@ import type { DxfModel, LayerInfo } from "../dxf/model";
 import { cleanRoomName, isMeasure } from "../dxf/roomNames";
 import { guessUnits } from "../dxf/units";
 import { withoutAccents } from "../text/withoutAccents";
-import { hiddenLayers } from "./hiddenLayers";
+import { shownDrawing } from "./hiddenLayers";
 import {
   COLUMN_RX,
   DOOR_RX,
@@ -133,11 +133,9 @@ const LONGEST_LABEL = 30;
 const MOST_ROOMS = 80;
 
 function roomLabels(model: DxfModel): RoomLabel[] {
-  const hidden = hiddenLayers(model);
-  return model.texts
-    .filter(
-      ({ text, layer }) =>
-        !hidden.has(layer) &&
+  return shownDrawing(model)
+    .texts.filter(
+      ({ text }) =>
         text.length <= LONGEST_LABEL &&
         ROOM_WORD.test(text) &&
         !ONLY_NUMBERS.test(text) &&

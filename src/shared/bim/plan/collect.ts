@@ -3,7 +3,7 @@ import type { DxfEntity, DxfModel, InsertEntity, TextEntity } from "../../dxf/mo
 import { bboxCenter } from "../../geometry/box";
 import type { Point } from "../../geometry/vector";
 import { heuristicLayerRole } from "../../interpretation/heuristic";
-import { unseenLayers } from "../../interpretation/hiddenLayers";
+import { unseenLayers, withoutLayers } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import { parseLevelText } from "../../interpretation/levelText";
 import type { AddedOpening, Interpretation, OpeningKind } from "../../interpretation/record";
@@ -85,9 +85,7 @@ function drawnIn(dxf: DxfModel, interp: Interpretation, transform: PlanTransform
   const key = [layers, blocks, scale, ...offset, rotationDeg, ...center, ignored.join()];
   const known = latest.get(dxf);
   if (known?.key.every((part, i) => part === key[i])) return known.drawn;
-  const collector = new Collector(dxf, interp, transform);
-  for (const entity of dxf.entities) collector.add(entity);
-  const drawn = collector.finish();
+  const drawn = new Collector(dxf, interp, transform).collect();
   latest.set(dxf, { key, drawn });
   return drawn;
 }
@@ -156,7 +154,8 @@ class Collector {
   private readonly scale: number;
   private readonly rotation: number;
   private readonly ignored: ReadonlySet<number>;
-  private readonly hidden: ReadonlySet<string>;
+  /** What of the drawing is seen. */
+  private readonly dxf: DxfModel;
   /** Layers whose level marks count as little as what else is on them. */
   private readonly unread: ReadonlySet<string>;
   private readonly unlisted = new Map<string, LayerRole>();
@@ -168,11 +167,7 @@ class Collector {
   /** Layers of openings that no name calls windows. */
   private readonly mixedOpenings: ReadonlySet<string>;
 
-  constructor(
-    private readonly dxf: DxfModel,
-    interp: Interpretation,
-    transform: PlanTransform,
-  ) {
+  constructor(drawing: DxfModel, interp: Interpretation, transform: PlanTransform) {
     this.map = makePointMap(transform);
     this.scale = transform.scale;
     this.rotation = (transform.rotationDeg * Math.PI) / 180;
@@ -181,14 +176,14 @@ class Collector {
       interp.layers.filter(({ role, confidence }) => role === "window" && confidence < NAMED).map(({ name }) => name),
     );
     this.plan = emptyCollection(interp);
-    this.hidden = unseenLayers(dxf, this.plan.roles);
+    this.dxf = withoutLayers(drawing, unseenLayers(drawing, this.plan.roles));
     const unread = interp.layers.filter(({ role, confidence }) => role === "ignore" && confidence === 1);
     this.unread = new Set(unread.map(({ name }) => name));
   }
 
   /** Takes one entity of the drawing itself. */
-  add(entity: DxfEntity): void {
-    if (this.ignored.has(entity.id) || this.hidden.has(entity.layer)) return;
+  private add(entity: DxfEntity): void {
+    if (this.ignored.has(entity.id)) return;
     if (entity.kind === "text") this.addText(entity);
     else if (entity.kind === "insert") this.addInsert(entity);
     else {
@@ -197,8 +192,9 @@ class Collector {
     }
   }
 
-  finish(): PlanCollection {
-    const { plan } = this;
+  collect(): PlanCollection {
+    const { plan, dxf } = this;
+    for (const entity of dxf.entities) this.add(entity);
     const drawn = [plan.wallSegments, plan.partitionSegments];
     const cut = drawn.map(cutLines);
     plan.dashedSegments = drawn.flatMap((lines, i) => (cut[i] === lines ? [] : lines.filter(({ dashed }) => dashed)));
@@ -234,9 +230,7 @@ class Collector {
     const { plan } = this;
     const role = plan.blockRoles.get(insert.name) ?? "other";
     const layerRole = roleOfLayer(plan.roles, insert.layer);
-    const members = explodeInsert(insert, this.dxf.blocks)
-      .filter(({ layer }) => !this.hidden.has(layer))
-      .flatMap((member) => doorParts(member, this.scale));
+    const members = explodeInsert(insert, this.dxf.blocks).flatMap((member) => doorParts(member, this.scale));
     for (const member of members) if (member.kind === "text") plan.allTexts.push(this.textOf(member));
     if (role === "door" || layerRole === "door") this.addOpeningBlock(insert, members, "door");
     else if (role === "window" || layerRole === "window") {

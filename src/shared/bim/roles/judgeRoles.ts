@@ -2,7 +2,7 @@ import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
 import type { Segment } from "../../geometry/segment";
 import { dist, dot, norm, type Point, sub } from "../../geometry/vector";
-import { hiddenLayers } from "../../interpretation/hiddenLayers";
+import { hiddenLayers, shownDrawing } from "../../interpretation/hiddenLayers";
 import type { LayerRole } from "../../interpretation/layerRoles";
 import type { Interpretation, LayerAssignment } from "../../interpretation/record";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
@@ -26,8 +26,9 @@ const NOT_PRINTED = "defpoints";
 const NOTE = "από τις γραμμές του σχεδίου";
 
 /** The record with the roles that the drawing's own lines tell, where names mislead or say nothing. */
-export function judgeRoles(model: DxfModel, named: Interpretation): Interpretation {
-  const hidden = hiddenLayers(model);
+export function judgeRoles(drawing: DxfModel, named: Interpretation): Interpretation {
+  const hidden = hiddenLayers(drawing);
+  const model = shownDrawing(drawing);
   const layers = named.layers.map((layer): LayerAssignment => {
     const role = betterLayerRole(layer.name, layer.role, layer.confidence);
     return role ? { name: layer.name, role, confidence: 0.6 } : layer;
@@ -38,7 +39,7 @@ export function judgeRoles(model: DxfModel, named: Interpretation): Interpretati
     named.units.toMeters,
   );
   const better = { ...named, layers, blocks };
-  const shown = shownLines(model, better, hidden);
+  const shown = linesOf(model, better);
   const walls = wallLayers(layers, shown, hidden);
   if (!walls) return better;
   const strips = wallStrips([...walls.keys()].flatMap((name) => shown.lines.get(name) ?? []));
@@ -193,8 +194,8 @@ interface ShownLines {
   openings: Segment[];
 }
 
-/** The straight lines of what is shown; symbols with a meaning of their own are left out. */
-function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet<string>): ShownLines {
+/** The straight lines of a drawing; symbols with a meaning of their own are left out. */
+function linesOf(model: DxfModel, interp: Interpretation): ShownLines {
   const scale = interp.units.toMeters;
   const map: PointMap = ([x, y]) => [x * scale, y * scale];
   const roles = new Map(interp.blocks.map(({ name, role }) => [name, role]));
@@ -202,7 +203,7 @@ function shownLines(model: DxfModel, interp: Interpretation, hidden: ReadonlySet
   const openings: Segment[] = [];
   let count = 0;
   const add = (entity: DxfEntity) => {
-    if (count > MOST_LINES || hidden.has(entity.layer)) return;
+    if (count > MOST_LINES) return;
     if (entity.kind === "insert") {
       const role = roles.get(entity.name) ?? "other";
       if (role === "other") explodeInsert(entity, model.blocks).forEach(add);

@@ -56,3 +56,15 @@ it("numbers the largest objects from the top down, left to right", () => {
 it("leaves out what lies on building layers", () => {
   expect(find([box(3, 3, 2, 1)], {}, { skipLayers: (name) => name === "0" })).toEqual([]);
 });
+
+it("takes nothing that lies on a hidden layer, as that of another storey does", () => {
+  const bed = (corner: string, layer: string) => insert("BED", corner, layer);
+  const drawing = dxf({
+    units: 6,
+    layers: ["FURNITURE", { name: "FURNITURE-2", color: -7 }],
+    blocks: { BED: [box(0, 0, 0.9, 2), line("0 1.5, 0.9 1.5")] },
+    entities: [line("0 0, 0 0.03"), bed("3 3", "FURNITURE"), bed("6 3", "FURNITURE-2")],
+  });
+  const found = furnitureCandidates(parseDxf(drawing), 1, { walls: WALLS });
+  expect(found.map(({ center }) => center)).toEqual([[3.45, 4]]);
+});

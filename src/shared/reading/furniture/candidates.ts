@@ -6,6 +6,7 @@ import { bboxOfPoints } from "../../geometry/box";
 import { centreOf, pointInPolygon, polygonArea } from "../../geometry/polygon";
 import { distPointSeg, lineSignedDist, type Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { isLeafSwing } from "../plan/cadGeometry";
 import type { Wall } from "../plan/openingsOnWalls";
 import { strokeClusters } from "./clusters";
@@ -68,7 +69,8 @@ const fits = ({ size: [long, short] }: PieceBox): boolean =>
   short >= 0.18 && long >= 0.3 && long <= 4.6 && long * short <= LARGEST;
 
 /** Every drawn object of a plan that could be one piece of furniture. */
-export function furnitureCandidates(dxf: DxfModel, toMeters: number, ctx: CandidateContext): FurnitureCandidate[] {
+export function furnitureCandidates(drawing: DxfModel, toMeters: number, ctx: CandidateContext): FurnitureCandidate[] {
+  const dxf = shownDrawing(drawing);
   const { minX, minY } = dxf.bbox ?? { minX: 0, minY: 0 };
   const toLocal = ([x, y]: Readonly<Point>): Point => [(x - minX) * toMeters, (y - minY) * toMeters];
   const keep = ctx.keep ?? nearWalls(ctx.walls);

@@ -6,6 +6,7 @@ import { type BBox, bboxSize } from "../../geometry/box";
 import { arcPoints, bulgePolyline, sweepAngle } from "../../geometry/curve";
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { perRecord } from "../../perRecord";
 
 /**
@@ -48,7 +49,8 @@ const SHORTEST = 0.02;
 const NARROWEST_LEAF = 0.5;
 const WIDEST_LEAF = 1.4;
 
-export function cadGeometry({ bbox, entities, blocks }: DxfModel, toMeters: number): CadGeometry {
+export function cadGeometry(dxf: DxfModel, toMeters: number): CadGeometry {
+  const { bbox, entities, blocks } = shownDrawing(dxf);
   const { minX, minY } = bbox ?? { minX: 0, minY: 0 };
   const [width, depth] = bbox ? bboxSize(bbox) : [0, 0];
   const toLocal = (p: Readonly<Point>): Point => [(p[0] - minX) * toMeters, (p[1] - minY) * toMeters];

@@ -4,6 +4,7 @@ import { entityPoints } from "../../dxf/blocks";
 import { explodeInsert } from "../../dxf/explode";
 import type { DxfModel } from "../../dxf/model";
 import { dist, type Point } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import type { SheetKind } from "../../interpretation/sheetKinds";
 import { type SheetFeatures, sheetFeatures, usualHeight } from "./sheetFeatures";
 import {
@@ -61,11 +62,12 @@ const SITE_LAYER = /ισου|ισοϋ|contour|υψομ|topo|οικοπ|όρι|ο
 
 /** What a drawing is: by its title, its file's name, its layers or what it shows, in this order. */
 export function classifySheet(
-  dxf: DxfModel,
+  drawing: DxfModel,
   toMeters: number,
   fileName: string,
-  features: SheetFeatures = sheetFeatures(dxf, toMeters),
+  features: SheetFeatures = sheetFeatures(drawing, toMeters),
 ): SheetGuess {
+  const dxf = shownDrawing(drawing);
   const fields = dxf.texts.filter(({ text }) => isTitleBlockField(text)).length;
   if (fields >= 3 && !features.swings && features.entities <= 800 && dxf.texts.length >= 0.12 * features.entities) {
     const why = `πινακίδα (${fields} πεδία: μελετητές, κλίμακα, θέμα…)`;

@@ -3,13 +3,14 @@ import type { DxfEntity, DxfModel, TextEntity } from "../../dxf/model";
 import { doorLeaves } from "../../dxf/sizes/doorLeaves";
 import { bboxSize } from "../../geometry/box";
 import { round } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { parseLevelText } from "../../interpretation/levelText";
 import { bboxSide } from "./boxes";
 import { kindFromText } from "./sheetWords";
 
 /** What a drawing shows, in metres unless said. */
 export interface SheetFeatures {
-  /** Without what insertions hold. */
+  /** Hidden ones too, without what insertions hold. */
   entities: number;
   /** Doors that open: a leaf with its swing. Wheels, hooks and trees have arcs too, but no leaves. */
   doorArcs: number;
@@ -42,7 +43,8 @@ interface Mark {
 const MOST_MARKS = 400;
 const PLAIN_MARK = /^([-−]?)\s?(\d{1,2})[.,](\d{2})$/;
 
-export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
+export function sheetFeatures(drawing: DxfModel, toMeters: number): SheetFeatures {
+  const dxf = shownDrawing(drawing);
   let contours = 0;
   let spots = 0;
   const signed: Mark[] = [];
@@ -71,7 +73,7 @@ export function sheetFeatures(dxf: DxfModel, toMeters: number): SheetFeatures {
   const size = dxf.bbox ? bboxSize(dxf.bbox).map((side) => side * toMeters) : [0, 0];
   const farthest = dxf.bbox ? Math.max(...Object.values(dxf.bbox).map(Math.abs)) * toMeters : 0;
   return {
-    entities: dxf.entities.length,
+    entities: drawing.entities.length,
     doorArcs: doorsBetween(dxf, 0.55 / toMeters, 1.3 / toMeters),
     swings: doorsBetween(dxf, side / 60, side / 6),
     levels: column ?? levels,

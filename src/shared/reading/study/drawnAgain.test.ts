@@ -7,13 +7,19 @@ import { isDrawnAgain } from "./drawnAgain";
 
 const NAMES = ["ΚΟΥΖΙΝΑ", "ΣΑΛΟΝΙ", "ΜΠΑΝΙΟ", "ΓΡΑΦΕΙΟ"];
 
-function planOf(rooms: number[], angle = 0) {
-  const named = drawnPlan(0, 0, rooms, 8).map((drawn) => drawn.replace(/ΔΩΜΑΤΙΟ (\d)/, (_, i) => NAMES[i - 1]));
-  const blocks = { HOUSE: named };
-  const drawing = parseDxf(dxf({ units: 6, blocks, entities: [insert("HOUSE", "0 0", "0", { angle })] }));
+const namedPlan = (rooms: number[], names = NAMES) =>
+  drawnPlan(0, 0, rooms, 8).map((drawn) => drawn.replace(/ΔΩΜΑΤΙΟ (\d)/, (_, i) => names[i - 1]));
+
+function readAsWalls(text: string) {
+  const drawing = parseDxf(text);
   const layers = [{ name: "0", role: "wall", confidence: 1 } as const];
   return { dxf: drawing, interpretation: { ...heuristicInterpretation(drawing), layers } };
 }
+
+const planOf = (rooms: number[], angle = 0) =>
+  readAsWalls(
+    dxf({ units: 6, blocks: { HOUSE: namedPlan(rooms) }, entities: [insert("HOUSE", "0 0", "0", { angle })] }),
+  );
 
 it.each([
   ["the same house", planOf([5, 4, 3]), true],
@@ -34,4 +40,15 @@ it("knows another storey by its walls, though it was begun as a copy and most ot
     return { dxf: drawing, interpretation: heuristicInterpretation(drawing) };
   });
   expect(isDrawnAgain(copy, storey)).toBe(false);
+});
+
+it("compares what two files show, where each holds the whole house and hides the other storey", () => {
+  const upstairs = ["ΥΠΝΟΔΩΜΑΤΙΟ", "ΛΟΥΤΡΟ", "ΑΠΟΘΗΚΗ"];
+  const blocks = { GROUND: namedPlan([5, 4, 3]), UPPER: namedPlan([3, 5, 4], upstairs) };
+  const storeys = Object.keys(blocks);
+  const [ground, upper] = storeys.map((shown) => {
+    const layers = storeys.map((name) => ({ name, color: name === shown ? 7 : -7 }));
+    return readAsWalls(dxf({ units: 6, layers, blocks, entities: storeys.map((name) => insert(name, "0 0", name)) }));
+  });
+  expect(isDrawnAgain(upper, ground)).toBe(false);
 });

@@ -2,6 +2,7 @@ import { greekOrEnglishFunction, type RoomFunction } from "../../bim/roomFunctio
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxSize } from "../../geometry/box";
 import { add, dist, mul, type Point } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { perRecord } from "../../perRecord";
 import { designOf, foldText, isForTrade } from "../sheets/sheetWords";
 import { copiedBy, shareOfCopies } from "./drawnOver";
@@ -121,8 +122,8 @@ const namesOnly = (plan: DxfModel, other: DxfModel): boolean => {
 
 const linesOf = ({ dxf, interpretation }: ReadPlan) => (dxf && interpretation ? planLines(dxf, interpretation) : null);
 
-const namedRooms = perRecord(({ texts }: DxfModel) =>
-  texts.flatMap(({ text, position }) => {
+const namedRooms = perRecord((dxf: DxfModel) =>
+  shownDrawing(dxf).texts.flatMap(({ text, position }) => {
     const use = greekOrEnglishFunction(text);
     return use === "other" ? [] : { use, position, name: foldText(text) };
   }),

@@ -2,13 +2,14 @@ import { entityPoints } from "../../dxf/blocks";
 import type { DxfEntity, DxfModel } from "../../dxf/model";
 import { type BBox, isInBox } from "../../geometry/box";
 import { dist, type Point, round } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 
 /** The places in metres of each shape that a drawing holds, from left to right, those above each other upwards. */
 export type Marks = ReadonlyMap<string, readonly Point[]>;
 
-export function marksOf({ entities }: DxfModel, toMeters: number): Marks {
+export function marksOf(dxf: DxfModel, toMeters: number): Marks {
   const marks = new Map<string, Point[]>();
-  for (const entity of entities) {
+  for (const entity of shownDrawing(dxf).entities) {
     const shape = shapeOf(entity, toMeters);
     if (shape === null) continue;
     const [[x, y]] = entityPoints(entity);

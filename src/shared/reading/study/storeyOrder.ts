@@ -1,5 +1,6 @@
 import type { DxfModel, TextRecord } from "../../dxf/model";
 import { dist } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { parseLevelText } from "../../interpretation/levelText";
 import { perRecord } from "../../perRecord";
 import { withoutAccents } from "../../text/withoutAccents";
@@ -14,7 +15,8 @@ const UPWARDS = /^(?:UP|ΑΝΟΔΟΣ|ΑΝΩ|SUBE|SOBE|SALE|MONTE|AUF)$/;
 const DOWNWARDS = /^(?:DN|DOWN|ΚΑΘΟΔΟΣ|ΚΑΤΩ|BAJA|DESCE|SCENDE|DESCEND|AB)$/;
 
 /** The rooms that carry a number right below their name. */
-const numberedRooms = perRecord(({ texts }: DxfModel): ReadonlyMap<string, number> => {
+const numberedRooms = perRecord((dxf: DxfModel): ReadonlyMap<string, number> => {
+  const { texts } = shownDrawing(dxf);
   const rooms = new Map<string, number>();
   const names = texts.filter(({ text }) => /\p{L}{3}/u.test(text));
   for (const number of texts) {
@@ -39,8 +41,10 @@ export function showSameRooms(a: DxfModel, b: DxfModel): boolean {
 }
 
 /** What a drawing says of where its stairs lead. */
-export const flightNames = ({ texts }: DxfModel): string[] =>
-  texts.map(({ text }) => foldText(text)).filter((name) => UPWARDS.test(name) || DOWNWARDS.test(name));
+export const flightNames = (dxf: DxfModel): string[] =>
+  shownDrawing(dxf)
+    .texts.map(({ text }) => foldText(text))
+    .filter((name) => UPWARDS.test(name) || DOWNWARDS.test(name));
 
 /**
  * The lowest first: by their room numbers, by the levels marked in them, else as they are read on their sheet, which goes
@@ -125,7 +129,8 @@ export function countServed({ features }: FolderItem): number {
 
 /** Whether plans begin with the uppermost one. */
 function isFromTop(plans: readonly FolderItem[]): boolean {
-  const leads = ({ dxf }: FolderItem, way: RegExp) => dxf?.texts.some(({ text }) => way.test(foldText(text))) ?? false;
+  const leads = ({ dxf }: FolderItem, way: RegExp) =>
+    dxf !== undefined && flightNames(dxf).some((name) => way.test(name));
   const signs = plans.map((plan) => Number(leads(plan, DOWNWARDS)) - Number(leads(plan, UPWARDS)));
   // A storey may show only one of its flights: no more than a top before a bottom speaks against the order of the sheet.
   const firstTop = signs.indexOf(1);
@@ -142,7 +147,8 @@ function isFromTop(plans: readonly FolderItem[]): boolean {
 const STEP = 8;
 
 /** The highest number on the steps of a plan: where a flight begins only its first ones are drawn, where it ends all. */
-const highestStep = perRecord(({ texts }: DxfModel): number => {
+const highestStep = perRecord((dxf: DxfModel): number => {
+  const { texts } = shownDrawing(dxf);
   const numbers = new Map<number, TextRecord[]>();
   for (const text of texts) {
     if (!/^\d{1,2}$/.test(text.text.trim())) continue;
