@@ -46,6 +46,7 @@ describe("openings on layers without a role", () => {
     ["lines across", lines(["3.4 -0.1, 3.4 0.1", "3.8 -0.1, 3.8 0.1"])],
     ["a coverage diagram", lines(glazing(1.2), "KALYPSI")],
     ["the building's axes", lines(glazing(1.2), "S-Axis")],
+    ["wires in the wall", lines(["1 0, 8 0", "2 0.05, 6 0.05"]).map((line) => ({ ...line, dashed: true as const }))],
   ])("are not made of %s", (_, drawn) => {
     expect(kinds(drawn, 1.2)).toEqual([]);
   });

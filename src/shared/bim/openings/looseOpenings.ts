@@ -173,7 +173,7 @@ const bandOf = (a: WallAxis, b: WallAxis): number => Math.max(a.thickness, b.thi
 
 /** The line's part in the gap, if it runs along the wall inside it and hardly beyond the walls on both sides. */
 function lineInGap(
-  { a, b, ids }: PlanSegment,
+  { a, b, ids, dashed }: PlanSegment,
   { wall, beyond, from, direction, width, depthBeyond }: Gap,
 ): LineInGap | null {
   if (angleDiff(segAngle({ a, b }), wallAngle(wall)) > 0.06) return null;
@@ -183,7 +183,9 @@ function lineInGap(
   const first = Math.min(...ends);
   const last = Math.max(...ends);
   if (last <= 0.02 || first >= width - 0.02) return null;
-  if (first < -(wallLength(wall) + 0.35) || last > width + depthBeyond + 0.35) return null;
+  // A gate that opens upwards is dashed, too, but only a wire runs on in the walls.
+  const [before, after] = dashed ? [0, 0] : [wallLength(wall), depthBeyond];
+  if (first < -(before + 0.35) || last > width + after + 0.35) return null;
   return { stretch: [Math.max(0, first), Math.min(width, last)], offset: (offsets[0] + offsets[1]) / 2, ids };
 }
 

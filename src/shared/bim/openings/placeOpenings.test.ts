@@ -41,7 +41,7 @@ describe("placing openings", () => {
     expect(warnings).toEqual(["1 άνοιγμα δεν αντιστοιχίστηκε σε τοίχο (απόσταση μεγάλη ή τοίχος δεν αναγνωρίστηκε)."]);
   });
 
-  it.each(["2 0.1, 2 0.6", "2 0, 2.001 0"])("takes the stroke %s for no window", (stroke) => {
+  it.each(["2 0.1, 2 0.6", "2 -0.1, 2 0.1", "2 0, 2.001 0"])("takes the stroke %s for no window", (stroke) => {
     const [a, b] = points(stroke);
     expect(place([symbolOf("window", stroke, { segLengths: [dist(a, b)] })]).stretches).toEqual([]);
   });

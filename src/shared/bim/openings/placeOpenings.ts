@@ -4,7 +4,7 @@ import type { Point } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { counted } from "../../text/counted";
 import type { OpeningCluster } from "../plan/types";
-import { type Axis, distToWall, isNear, midpoint, wallLength } from "../walls/measures";
+import { type Axis, distToWall, wallLength } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
 
@@ -63,7 +63,7 @@ export function placeOpening(cluster: OpeningCluster, index: WallIndex<Wall>): P
   if (!box || wallIndex < 0) return null;
   const wall = index.walls[wallIndex];
   const extent = extentOnWall(cluster.jambs ?? cluster.points, wall);
-  if (!extent || isStray(cluster, extent, wall)) return null;
+  if (!extent || isStray(cluster, extent)) return null;
 
   const length = wallLength(wall);
   let width = openingWidth(cluster, extent[1] - extent[0]);
@@ -85,13 +85,9 @@ export function placeOpening(cluster: OpeningCluster, index: WallIndex<Wall>): P
   };
 }
 
-/** A single line that runs towards a wall, as a step or a handrail does, or has no length. */
-const isStray = ({ kind, jambs, points, segLengths }: OpeningCluster, [from, to]: [number, number], wall: Wall) =>
-  kind === "window" &&
-  !jambs &&
-  segLengths.length === 1 &&
-  to - from < 0.1 &&
-  (segLengths[0] < 0.05 || !isNear(midpoint(points[0], points[1]), wall, wall.thickness / 2));
+/** A single line square to a wall: a step or a handrail before it, or what was left of a jamb in it. */
+const isStray = ({ kind, jambs, segLengths }: OpeningCluster, [from, to]: [number, number]): boolean =>
+  kind === "window" && !jambs && segLengths.length === 1 && to - from < 0.1;
 
 /** The larger the symbol, the farther its middle may lie from its wall: a door's swing pulls it away. */
 function nearestWall(box: BBox, index: WallIndex<Wall>): number {
