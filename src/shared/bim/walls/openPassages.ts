@@ -10,13 +10,15 @@ import type { WallAxis } from "./wallAxis";
 
 /** Metres. A double door is narrower; what is wider and shows no door parts no rooms. */
 const WIDEST_BARE = 2;
-/** Metres; a single one. */
-const WIDEST_DOOR = 1.3;
+/** Metres; one that fills the way between two walls without being drawn. */
+const WIDEST_DOOR = 1;
 /** Metres to both sides of a wall's line, beyond its faces. */
 const PAST_FRONT = [-0.6, -0.4, 0.4, 0.6];
 const INTO_WALL = 0.05;
 /** Metres from a gap to the hinge of its door. */
 const HINGE = 0.35;
+/** Metres by which a leaf may be wider than its gap: a larger arc is a wire. */
+const FRAME = 0.1;
 /** Metres between the hinges of a door that is drawn twice. */
 const TWICE = 0.02;
 /** Metres from the end of a wall to the doors that shut at it. */
@@ -42,7 +44,7 @@ interface PassageSigns {
  * Takes apart the walls over the wide passages of an open plan: gaps with nothing in them and the house on both sides.
  * Towards the outside such a gap is a garage door or a glass front, and stays. Where doors shut on both sides of a wall's
  * end, it parts the rooms behind them and not the lobby before. Where the walls at both ends of a gap run on to both sides,
- * a balcony goes on into the house.
+ * what lies between them goes on, too: a balcony into the house, or a narrow toilet past the walls of the next rooms.
  */
 export function openPassages(
   walls: readonly WallAxis[],
@@ -142,8 +144,8 @@ export function signTest(
     ({ center }) => boxOfLine(center),
   );
   // Doors may be drawn twice.
-  const astray = swings.map(({ center }) => center).filter((center) => shutNear(boxOfLine(center), TWICE).length === 0);
-  const astrayNear = findByPlace(astray, (p) => boxOfLine(p));
+  const astray = swings.filter(({ center }) => shutNear(boxOfLine(center), TWICE).length === 0);
+  const astrayNear = findByPlace(astray, ({ center }) => boxOfLine(center));
   const doorsNear = findByPlace(doors, ({ a, b }) => boxOfLine(midpoint(a, b)));
   const lines = [...wallSegments, ...looseSegments, ...doorLines, ...glazing].filter(({ dashed }) => !dashed);
   const linesNear = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
@@ -161,7 +163,9 @@ export function signTest(
       .map(({ a, b }) => stretchOn(gap, { start: a, end: b }))
       .filter(([p, q]) => p > -PAST || q < width + PAST);
     return (
-      astrayNear(boxOfLine(from, to), HINGE).some((p) => distPointSeg(p, from, to) < HINGE) ||
+      astrayNear(boxOfLine(from, to), HINGE).some(
+        ({ center, radius }) => radius < width + FRAME && distPointSeg(center, from, to) < HINGE,
+      ) ||
       doorsNear(boxOfLine(from, to), HINGE).some(isInGap) ||
       unionLength(inside.map(([p, q]) => [Math.max(0, p), Math.min(width, q)])) > 0.6 * width
     );
