@@ -140,9 +140,39 @@ const SOME_OPENINGS = 4;
 /** The inside of a thick wall, or of a long counter: no cupboard is as narrow and as long. */
 const isCavity = (room: FaceSpace): boolean => isNameless(room) && widthOf(room.polygon) < 0.7 && room.area > 3.5;
 
+interface Way {
+  kind: PlacedOpening["kind"];
+  middle: Point;
+  /** Metres to the floor on either side. */
+  reach: number;
+}
+
+const leadsTo = ({ middle, reach }: Way, { polygon }: FaceSpace): boolean => distToRing(middle, polygon) < reach;
+
+/** Square metres. A larger room has a window of its own, or several doors. */
+const LARGEST_DARK = 60;
+
 /**
- * Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too. What has a name is
- * a room, as a lift without its doors; so is what holds one of the `known` places.
+ * The ground behind a garden wall, a planted bed or a light well: nothing leads on from there, and several rooms have their
+ * windows on it. Only a garden has a door; what is as large without one needs no windows to tell.
+ */
+function isGround(area: FaceSpace, rooms: readonly FaceSpace[], ways: readonly Way[]): boolean {
+  const own = ways.filter((way) => leadsTo(way, area));
+  const windows = own.filter(({ kind }) => kind === "window");
+  const doors = own.length - windows.length;
+  const isLarge = area.area > LARGEST_DARK;
+  if (doors > (isLarge ? 1 : 0)) return false;
+  const others = rooms.filter((room) => room !== area);
+  const looking = others.filter((room) => windows.some((way) => leadsTo(way, room)));
+  return (
+    (looking.length > 1 || (isLarge && doors === 0)) && own.every((way) => others.some((room) => leadsTo(way, room)))
+  );
+}
+
+/**
+ * Leaves out what nobody can enter, though one should: elevations and diagrams have closed shapes, too; and the ground
+ * beside a house that walls close. What has a name is a room, as a lift without its doors; so is what holds one of the
+ * `known` places.
  */
 export function entered(
   { rooms, fronts, closed }: FloorRooms,
@@ -152,29 +182,21 @@ export function entered(
 ): FaceSpace[] {
   // A shape with an open side is a room only in a plan that shows doors and windows, too.
   const signed = placed.filter(({ wallIndex }) => !fronts.has(axes[wallIndex]));
-  const ways = signed.length >= SOME_OPENINGS ? placed : signed;
-  const middles = ways.map(({ kind, wallIndex, offset, width }) => {
+  const showsOpenings = signed.length >= SOME_OPENINGS;
+  const ways = showsOpenings ? placed : signed;
+  const middles = ways.map(({ kind, wallIndex, offset, width }): Way => {
     const wall = axes[wallIndex];
-    return {
-      kind,
-      middle: along(wall.start, wallDirection(wall), offset + width / 2),
-      reach: wall.thickness / 2 + 0.1,
-    };
+    const middle = along(wall.start, wallDirection(wall), offset + width / 2);
+    return { kind, middle, reach: wall.thickness / 2 + 0.1 };
   });
   const withFloor = rooms.filter((room) => !isVoid(room) && !isCavity(room));
   return withFloor.filter((room) => {
     const { polygon, boundary, area } = room;
+    if (!isNameless(room) || known.some((p) => pointInPolygon(p, boundary))) return true;
+    if (showsOpenings && isGround(room, withFloor, middles)) return false;
     const least = closed.has(polygon) ? LARGEST_SHAFT : SMALLEST_CLOSED;
-    const mustOpen = signed.length < SOME_OPENINGS ? closed.has(polygon) : area < least;
-    return (
-      !mustOpen ||
-      !isNameless(room) ||
-      known.some((p) => pointInPolygon(p, boundary)) ||
-      middles.some(
-        // Through a window one looks at a ledge or into a shaft.
-        ({ kind, middle, reach }) =>
-          (kind === "door" || area >= SMALLEST_CLOSED) && distToRing(middle, polygon) < reach,
-      )
-    );
+    const mustOpen = showsOpenings ? area < least : closed.has(polygon);
+    // Through a window one looks at a ledge or into a shaft.
+    return !mustOpen || middles.some((way) => (way.kind === "door" || area >= SMALLEST_CLOSED) && leadsTo(way, room));
   });
 }
