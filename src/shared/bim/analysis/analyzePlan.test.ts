@@ -311,18 +311,23 @@ describe("other ways to draw", () => {
 
   it("has no room where its name says that there is no floor", () => {
     const house = outlineOf([
-      "0 0, 12 0.25",
-      "0 4, 12 4.25",
+      "0 0, 18 0.25",
+      "0 4, 18 4.25",
       "0 0, 0.25 4",
       "3 0, 3.2 4",
       "6 0, 6.2 4",
       "9 0, 9.2 4",
-      "11.75 0, 12 4",
+      "12 0, 12.2 4",
+      "15 0, 15.2 4",
+      "17.75 0, 18 4",
     ]);
-    const texts = ["OPEN TO BELOW", "ΚΕΝΟ ΙΣΟΓΕΙΟΥ", "FLAT ROOF", "ROOF TERRACE"].map((name, i) =>
-      text(name, `${1 + 3 * i} 2`),
+    const texts = ["OPEN TO BELOW", "ΚΕΝΟ ΙΣΟΓΕΙΟΥ", "FLAT ROOF", "ROOF TERRACE", "ΑΥΛΗ", "WINTER GARDEN"].map(
+      (name, i) => text(name, `${1 + 3 * i} 2`),
     );
-    expect(analyzePlan(planOf([...house, ...texts])).faceSpaces.map(({ name }) => name)).toEqual(["ROOF TERRACE"]);
+    expect(analyzePlan(planOf([...house, ...texts])).faceSpaces.map(({ name }) => name)).toEqual([
+      "ROOF TERRACE",
+      "WINTER GARDEN",
+    ]);
   });
 
   it("finds stairs on a layer without a role", () => {

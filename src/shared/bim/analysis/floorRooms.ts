@@ -19,7 +19,7 @@ import type { FoundWalls } from "./drawnWalls";
 import { axisRing } from "./faceRing";
 import { bareDoorways, frontWall, openFronts } from "./openFronts";
 import { partingWalls } from "./partingWalls";
-import { givenNames, isVoid, roomLabels } from "./roomLabels";
+import { givenNames, isVoid, isYard, roomLabels } from "./roomLabels";
 import { isNameless, nameRooms } from "./rooms";
 import type { FaceSpace, FloorRooms } from "./types";
 
@@ -192,7 +192,8 @@ export function entered(
   const withFloor = rooms.filter((room) => !isVoid(room) && !isCavity(room));
   return withFloor.filter((room) => {
     const { polygon, boundary, area } = room;
-    if (!isNameless(room) || known.some((p) => pointInPolygon(p, boundary))) return true;
+    if (known.some((p) => pointInPolygon(p, boundary))) return true;
+    if (!isNameless(room)) return !isYard(room);
     if (showsOpenings && isGround(room, withFloor, middles)) return false;
     const least = closed.has(polygon) ? LARGEST_SHAFT : SMALLEST_CLOSED;
     const mustOpen = showsOpenings ? area < least : closed.has(polygon);

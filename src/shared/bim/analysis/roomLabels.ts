@@ -158,6 +158,13 @@ const PARTS: ReadonlySet<RoomFunction> = new Set([
 const NO_FLOOR =
   /\bvoid\b(?!\s*(over|above))|^open to|\bbelow\W*$|\broof\b(?!\s*(light|lantern|window|terrace|garden|deck))|gutter|unexcavated|(κεν[όο]|στ[έε]γη)(?!\p{L})/iu;
 
+/** The whole name: a winter garden is a room, and a roof garden has a floor. */
+const GROUND =
+  /^((front|back|inner)\s*)?((court)?yard|garden|αυλ[ήη]|κ[ήη]πος|jard[ií][nm]|quintal|giardino|cortile|garten|hof|podwórko|ogród|двор|сад)\P{L}*$/iu;
+
+/** Whether it is called a yard or a garden. */
+export const isYard = ({ name }: { name: string }): boolean => GROUND.test(name);
+
 /** Whether its name says that nobody can stand there. */
 export const isVoid = ({ name }: { name: string }): boolean => NO_FLOOR.test(name);
 
