@@ -6,9 +6,7 @@ import { along, offsetsFrom, type Stretch, stretchOn, wallDirection } from "../w
 import { unionLength } from "../walls/symbolCover";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
-import { facesOf } from "./laidWindows";
-import { freeStretches } from "./markedDoorways";
-import { EVEN } from "./marksAcross";
+import { EVEN, facesOf, freeStretches } from "./drawnOnWall";
 import type { PlacedOpening } from "./placeOpenings";
 
 /** Metres. */

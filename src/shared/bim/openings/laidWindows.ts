@@ -2,10 +2,10 @@ import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
-import { along, offsetsFrom, type Stretch, stretchOn, wallDirection } from "../walls/measures";
+import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
-import { EVEN, marksAcross } from "./marksAcross";
+import { EVEN, facesOf, marksAcross } from "./drawnOnWall";
 import { overlap, type PlacedOpening } from "./placeOpenings";
 
 /** Metres; a column in a wall is narrower. */
@@ -52,13 +52,5 @@ export function laidWindows(
       const around = { ...opening, offset: from - NARROWEST_PIER, width: width + 2 * NARROWEST_PIER };
       return inside.length === 1 && !known.some((other) => overlap(other, around)) ? [opening] : [];
     });
-  });
-}
-
-/** The lines along a face of a wall. */
-export function facesOf(wall: WallAxis, lines: readonly PlanSegment[], aside: number): Stretch[] {
-  return lines.flatMap(({ a, b }): Stretch[] => {
-    const axis = { start: a, end: b };
-    return offsetsFrom(wall, axis).every((offset) => Math.abs(offset - aside) < EVEN) ? [stretchOn(wall, axis)] : [];
   });
 }

@@ -1,22 +1,12 @@
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
-import { angleDiff } from "../../geometry/segment";
 import { perp } from "../../geometry/vector";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
 import { distToRing } from "../geometry/ringEdges";
 import type { PlanSegment } from "../plan/types";
-import {
-  along,
-  midpoint,
-  offsetsFrom,
-  type Stretch,
-  stretchOn,
-  wallAngle,
-  wallDirection,
-  wallLength,
-} from "../walls/measures";
+import { along, midpoint, type Stretch, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import { WallIndex } from "../walls/wallIndex";
-import { EVEN, marksAcross } from "./marksAcross";
+import { EVEN, freeStretches, marksAcross } from "./drawnOnWall";
 import { spanOf } from "./openingPlace";
 import type { PlacedOpening } from "./placeOpenings";
 
@@ -86,32 +76,6 @@ export function markedDoorways(
   const isFirst = ({ rooms: [left, right] }: Doorway, i: number) =>
     sorted.findIndex((other) => other.rooms.includes(left) && other.rooms.includes(right)) === i;
   return sorted.filter(isFirst).map(({ opening }) => opening);
-}
-
-/** What neither other walls nor openings take up of a wall. */
-export function freeStretches(
-  wall: WallAxis,
-  walls: WallIndex<WallAxis>,
-  openings: readonly PlacedOpening[],
-): Stretch[] {
-  const half = wall.thickness / 2;
-  const across = walls.near(walls.thickest, wall.start, wall.end).flatMap((other): Stretch[] => {
-    const isPost = wallLength(other) < other.thickness;
-    if (isPost || angleDiff(wallAngle(other), wallAngle(wall)) < Math.PI / 4) return [];
-    const offsets = offsetsFrom(wall, other);
-    if (Math.min(...offsets) > half + EVEN || Math.max(...offsets) < -half - EVEN) return [];
-    const [from, to] = stretchOn(wall, other);
-    return [[from - other.thickness / 2, to + other.thickness / 2]];
-  });
-  const taken = [...across, ...openings.map(({ offset, width }): Stretch => [offset, offset + width])];
-  const free: Stretch[] = [];
-  // A wall that ends in the open says nothing of where a door begins.
-  let last = Number.NEGATIVE_INFINITY;
-  for (const [from, to] of taken.sort((p, q) => p[0] - q[0])) {
-    if (from > last) free.push([last, from]);
-    last = Math.max(last, to);
-  }
-  return [...free, [last, Number.POSITIVE_INFINITY]];
 }
 
 /** The parts into which marks cut a stretch, with the number of marks at their ends. None cuts it beside its end. */
