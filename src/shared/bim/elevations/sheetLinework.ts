@@ -2,6 +2,7 @@ import { explodeInsert } from "../../dxf/explode";
 import type { DxfEntity, DxfModel, PolylineEntity } from "../../dxf/model";
 import { arcPoints, bulgePolyline } from "../../geometry/curve";
 import type { Point } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { parseLevelText } from "../../interpretation/levelText";
 
 /** A drawing as lines and texts, in metres of its sheet. */
@@ -31,6 +32,7 @@ const MOST_TEXTS = 3000;
 const DEEPEST_INSERT = 4;
 
 export function sheetLinework(dxf: DxfModel, toMeters: number, maxSegs = 60_000): SheetLinework {
+  const { entities, blocks } = shownDrawing(dxf);
   const k = toMeters || 1;
   const sheet: SheetLinework = { segs: [], texts: [], levels: [] };
   const { segs, texts, levels } = sheet;
@@ -59,10 +61,10 @@ export function sheetLinework(dxf: DxfModel, toMeters: number, maxSegs = 60_000)
         return;
       }
       case "insert":
-        if (depth < DEEPEST_INSERT) for (const part of explodeInsert(entity, dxf.blocks)) walk(part, depth + 1);
+        if (depth < DEEPEST_INSERT) for (const part of explodeInsert(entity, blocks)) walk(part, depth + 1);
     }
   };
-  for (const entity of dxf.entities) walk(entity, 0);
+  for (const entity of entities) walk(entity, 0);
   return sheet;
 }
 

@@ -4,6 +4,7 @@ import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import type { Segment } from "../../geometry/segment";
 import { dist, type Point, round } from "../../geometry/vector";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 
 export interface RoofPlanReading {
   /** What was found, for the user. */
@@ -15,7 +16,8 @@ export interface RoofPlanReading {
 }
 
 /** Pitch, form and ridges of a roof, from the texts and the lines of its plan. */
-export function roofFromRoofPlan(dxf: DxfModel, toMeters = 1): RoofPlanReading {
+export function roofFromRoofPlan(drawing: DxfModel, toMeters = 1): RoofPlanReading {
+  const dxf = shownDrawing(drawing);
   const reading: RoofPlanReading = { evidence: [] };
   const pitches = dxf.texts.flatMap(({ text }) => pitchOf(text) ?? []).sort((a, b) => a - b);
   if (pitches.length > 0) {

@@ -1,7 +1,7 @@
 import { DisjointSets } from "../../bim/geometry/disjointSets";
 import type { Blocks, DxfEntity, DxfModel } from "../../dxf/model";
 import type { BBox } from "../../geometry/box";
-import { hiddenLayers } from "../../interpretation/hiddenLayers";
+import { hiddenLayers, shownDrawing } from "../../interpretation/hiddenLayers";
 import { perRecord } from "../../perRecord";
 import { Cells } from "./cells";
 import { Sampler } from "./samplePoints";
@@ -52,7 +52,7 @@ export class Footprints {
     limits: Limits,
   ) {
     this.cells = new Cells(extent, cell);
-    const { blocks } = dxf;
+    const { blocks } = shownDrawing(dxf);
     const contents = countContents(blocks);
     const hidden = hiddenLayers(dxf);
     this.drawn = entities.map((entity) => {

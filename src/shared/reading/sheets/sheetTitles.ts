@@ -1,5 +1,6 @@
 import type { DxfModel } from "../../dxf/model";
 import { type BBox, bboxCenter } from "../../geometry/box";
+import { shownDrawing } from "../../interpretation/hiddenLayers";
 import { bboxSide } from "./boxes";
 import { type SheetGuess, TITLE_BLOCK } from "./classifySheet";
 import type { SheetFeatures } from "./sheetFeatures";
@@ -16,8 +17,8 @@ export interface SheetPart {
 const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
 
 /** The names of drawings that a title block lists, from top to bottom. */
-export function titleBlockTitles({ texts }: DxfModel): string[] {
-  const candidates = texts.filter(
+export function titleBlockTitles(dxf: DxfModel): string[] {
+  const candidates = shownDrawing(dxf).texts.filter(
     ({ text }) => linesOf(text).some((line) => kindFromText(line) !== null) && !isTitleBlockField(text),
   );
   const tallest = candidates.reduce((most, { height }) => Math.max(most, height), 0);

@@ -21,7 +21,8 @@ const titleBlock = (x: number, y: number) => [box(x, y, x + 5, y + 2), line(`${x
 const openFrame = ["-10 -10, 50 -10", "-10 -10, -10 20", "50 -10, 50 20"].map((ends) => line(ends));
 
 const layers = [{ name: "HIDDEN", flags: 1 }];
-const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ units: 6, layers, entities }))));
+const blocks = { GRID: [line("0 0, 0.3 0"), ...constructionLines] };
+const split = (...entities: string[]) => splitDrawing(openBlock(parseDxf(dxf({ units: 6, layers, blocks, entities }))));
 
 describe("the drawings of a sheet", () => {
   it.each([
@@ -40,6 +41,7 @@ describe("the drawings of a sheet", () => {
     ["a frame that is open at the top", [...openFrame, ...drawing(0), ...drawing(12), ...titleBlock(45, -10)]],
     ["frames that share an edge", [box(-2, -2, 10, 8), ...drawing(0), box(10, -2, 22, 8), ...drawing(12)]],
     ["construction lines on a hidden layer", [...drawing(0), ...drawing(12), ...constructionLines]],
+    ["a block with such lines", [...drawing(0), ...drawing(12), insert("GRID", "0 0")]],
     ["nothing", [...drawing(0), text("ΚΑΤΟΨΗ", "8.5 -1"), ...drawing(12)]],
   ])("come apart when %s ties them together", (_, entities) => {
     const drawings = split(...entities).regions.filter(({ entityIds }) => entityIds.length >= 12);
