@@ -10,7 +10,12 @@ import { square } from "../geometry/shapes";
 import { type WallAxis, wallPolygon } from "../walls/wallAxis";
 import type { OpenSide, OpenSides } from "./openSides";
 import { outerSides, type RoomSizes } from "./outerSides";
-import type { NamedPlace } from "./roomUses";
+
+/** A room's name where it is written. */
+export interface NamedPlace {
+  name: string;
+  position: Point;
+}
 
 /** What parts a floor into rooms, in model metres. */
 export interface Barriers {

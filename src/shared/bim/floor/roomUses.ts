@@ -1,13 +1,6 @@
-import type { Point } from "../../geometry/vector";
 import { isLift, LARGEST_LIFT, type RoomFunction, roomFunctionOf } from "../roomFunctions";
-import type { FloorRaster } from "./floorRaster";
+import type { FloorRaster, NamedPlace } from "./floorRaster";
 import type { Regions } from "./regions";
-
-/** A room's name where it is written. */
-export interface NamedPlace {
-  name: string;
-  position: Point;
-}
 
 type Use = "sleeping" | "washing" | "living" | "storing" | "parking" | "outdoors";
 
