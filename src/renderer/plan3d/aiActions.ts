@@ -85,9 +85,9 @@ export async function rereadWithClaude(sheetId: string): Promise<void> {
   );
 }
 
-const asItem = ({ id, file, title, storey, src, toMeters }: Plan3DSheet): DrawnItem => ({
+const asItem = ({ id, file, title, isNamed, storey, src, toMeters }: Plan3DSheet): DrawnItem => ({
   sheet: {
-    ...{ id, file, title, storey },
+    ...{ id, file, title, isNamed, storey },
     ...{ origin: "cad", kind: "plan", facing: null, use: true, confidence: 1, source: "user" },
   },
   fileIndex: 0,

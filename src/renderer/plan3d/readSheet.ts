@@ -49,6 +49,7 @@ export async function readSheet(item: DrawnItem, id: string, options: ReadOption
   let sheet: Plan3DSheet = {
     id,
     title: of.title,
+    ...(of.isNamed && { isNamed: true }),
     file: of.file,
     storey: of.storey,
     src,

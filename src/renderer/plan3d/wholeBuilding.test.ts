@@ -52,6 +52,8 @@ it("takes a 3D plan along into the building as it was corrected and furnished, a
   const src = parseDxf(planOf("ΣΑΛΟΝΙ", "ΚΟΥΖΙΝΑ", 40, 20));
   const sheet = sheetOf({
     src,
+    title: "Ισόγειο με γκαράζ",
+    isNamed: true,
     extraFurniture: [{ id: "u1", kind: "sofa", center: [3, 2], size: [2.2, 0.9], angle: 0, from: "user" }],
     userOpenings: { remove: [[2, 0.125]], add: [{ kind: "door", position: [5.05, 2], width: 0.9 }] },
     roomNames: [{ at: [2, 3], name: "ΓΡΑΦΕΙΟ", replaces: [[2, 2]] }],
@@ -60,6 +62,7 @@ it("takes a 3D plan along into the building as it was corrected and furnished, a
   const scene = { ...defaultSceneSetup(house(), defaultParams()), ...look };
   open({ plan3d: { wallHeight: 1.1, sheets: [sheet] }, scene });
   makeBuildingOfPlan();
+  expect(store().project.floors[0].name).toBe("Ισόγειο με γκαράζ");
   const { furniture, openings, spaces } = store().rebuildBim() as BimModel;
   expect(furniture).toMatchObject([{ kind: "sofa", placed: { center: [43, 22], size: [2.2, 0.9] } }]);
   expect(openings.map(({ kind }) => kind)).toEqual(["door"]);

@@ -41,13 +41,13 @@ export function makeBuildingOfPlan(): void {
 }
 
 function itemOf(plan: Plan3DSheet): FolderItem {
-  const { id, file, title, storey } = plan;
+  const { id, file, title, isNamed, storey } = plan;
   const { dxf, interpretation } = assemblyOf(plan).floor;
   const { furnitureItems = [], ...unfurnished } = interpretation;
   return {
     fileIndex: 0,
     sheet: {
-      ...{ id, file, title, storey, kind: "plan", use: true, origin: "cad", facing: null },
+      ...{ id, file, title, isNamed, storey, kind: "plan", use: true, origin: "cad", facing: null },
       ...{ confidence: 1, source: "user" },
     },
     dxf,

@@ -29,6 +29,8 @@ export interface Plan3DSheet {
   /** "p1", "p2" …; its floor has the same. */
   id: string;
   title: string;
+  /** The user has typed the title. */
+  isNamed?: true;
   /** The drawing file's name. */
   file: string;
   /** 0 the ground floor, basements below; null when unknown. */

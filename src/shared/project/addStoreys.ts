@@ -16,10 +16,10 @@ export function addStoreys({ floors, params }: Building, added: Storeys): Buildi
   const [addedBelow, addedAbove] = halves(added);
   const storeyPlans = [...addedBelow, ...below, ...above, ...addedAbove];
   const basements = addedBelow.length + below.length;
-  const named = added.floors.map((floor) => ({
-    ...floor,
-    name: storeyLabel(storeyPlans.indexOf(floor.id) - basements),
-  }));
+  const named = added.floors.map((floor) => {
+    const isCounted = floor.name === labelIn(added, floor);
+    return isCounted ? { ...floor, name: labelIn({ storeyPlans, basements }, floor) } : floor;
+  });
   const all = [...floors, ...named];
   const isBelow = ({ id }: Floor) => below.includes(id) || addedBelow.includes(id);
   return {
@@ -29,6 +29,10 @@ export function addStoreys({ floors, params }: Building, added: Storeys): Buildi
 }
 
 type Order = Pick<Storeys, "storeyPlans" | "basements">;
+
+/** What a floor is called that has no name of its own. */
+const labelIn = ({ storeyPlans, basements }: Order, { id }: Floor): string =>
+  storeyLabel(storeyPlans.indexOf(id) - basements);
 
 /** The plans below the ground floor, and the others. */
 const halves = ({ storeyPlans, basements }: Order): [string[], string[]] => [

@@ -310,3 +310,11 @@ it("puts further storeys on top, and further basements below", () => {
   const [ground, upper, cellar, lower] = house.floors.map(({ id }) => id);
   expect(house.params).toMatchObject({ storeys: 4, basements: 2, storeyPlans: [lower, cellar, ground, upper] });
 });
+
+it("keeps the name that the user has typed, also on top of a house", () => {
+  const house = stacked(drawnPlan(0, 0, [5, 4, 3], 8));
+  const [card] = cards(drawnPlan(0, 0, [5, 4, 3], 8));
+  const typed = { ...card, sheet: { ...card.sheet, title: "Δώμα με πέργκολα", isNamed: true as const } };
+  const { floors } = addStoreys({ ...house, params: defaultParams() }, storeysFromSheets([typed], house));
+  expect(floors.map(({ name }) => name)).toEqual(["Ισόγειο", "Δώμα με πέργκολα"]);
+});

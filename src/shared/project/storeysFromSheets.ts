@@ -57,8 +57,9 @@ export function storeysFromSheets(items: readonly FolderItem[], project: Pick<Pr
   const ground = project.floors[0] ? groundOf(project.floors[0]) : { lines: upper[0]?.lines, offset: HERE };
   const serving = [...basements, ...upper.flatMap(servingUpTo)];
   const floorOf = (plan: Plan) => {
-    // What is built is counted from its own ground floor, whatever the drawing was titled.
-    const name = storeyLabel(serving.indexOf(plan) - basements.length);
+    const { title, isNamed } = plan.items[0].sheet;
+    // What is built is counted from its own ground floor, whatever the drawing was titled; what the user has typed stays.
+    const name = (isNamed && title.trim()) || storeyLabel(serving.indexOf(plan) - basements.length);
     return { ...toFloor(plan, ground, plans.length === 1), id: newFloorId(project), name };
   };
   const floors = new Map(plans.map((plan) => [plan, floorOf(plan)]));
