@@ -245,6 +245,8 @@ describe("an opening that looks like a window", () => {
   it.each([
     ["without a mark", [], "window"],
     ["with the mark of a door", [text("D1", "2.3 0.5")], "door"],
+    ["with the mark of a wooden door in Portuguese", [text("PM", "2.3 0.5"), text("2", "2.3 0.4")], "door"],
+    ["with the mark of a pillar", [text("P1", "2.3 0.5")], "window"],
     ["with the size of a door in feet and inches", [text("3068", "2.3 0.5")], "door"],
     ["with the same size and its units", [text("3'0X6'8 GLASS SLIDER", "2.3 0.5")], "door"],
     ["with the size of a room", [text("3'0X7'2", "2.3 0.5")], "window"],
@@ -257,6 +259,15 @@ describe("an opening that looks like a window", () => {
   ])("is told by what is drawn beside it: %s", (_, beside, kind) => {
     expect(openingsOf([...house, ...window, ...beside])).toEqual([`${kind} 1.0`]);
   });
+});
+
+it.each([
+  ["door", []],
+  ["window", [text("JV", "4.3 2.5"), text("3", "4.3 2.4")]],
+  ["door", [text("j", "4.3 2.5")]],
+])("takes an opening between two rooms for a %s, as its mark says", (kind, mark) => {
+  const rooms = outlineOf([...SIDES, "0 0, 8 0.25", "3.9 0, 4.1 2", "3.9 3, 4.1 6"]);
+  expect(openingsOf([...rooms, line("3.9 0, 3.9 6", "wall"), ...mark])).toEqual([`${kind} 1.0`]);
 });
 
 it("takes the wide opening of a garage for its gate", () => {

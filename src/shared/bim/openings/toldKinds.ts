@@ -53,8 +53,11 @@ function closes({ center, radius, mid }: DoorArc, { a, b }: Segment): boolean {
   return isLeaf && dist(center, hinge) < AT_JAMB && dot(sub(mid, center), sub(other, hinge)) > 0;
 }
 
-/** «D2», «W1», «V3»; or the size in feet and inches, the width first: 3068 is as high as a door, 3040 isn't. */
-const MARK = /^(?:([DWV])[-. ]?(?:\d{1,2}[a-z]?)?|(\d)(\d)(\d\d))$/i;
+/**
+ * «D2», «W1», «V3», in Portuguese «PM1», «JV2», «J3»; or the size in feet and inches, the width first: 3068 is as high as a
+ * door, 3040 isn't. A single «J» is a switch, «P1» a pillar.
+ */
+const MARK = /^(?:([DWV]|PM|J[AV]|J(?=\W?\d))[-. ]?(?:\d{1,2}[a-z]?)?|(\d)(\d)(\d\d))$/i;
 const INCH = 0.0254;
 
 /** «8'0X6'8 GLASS SLIDER» says the same as 8068. Other heights are left, as rooms have their size written like that, too. */
@@ -62,8 +65,8 @@ const withoutUnits = (text: string): string =>
   text.replace(/^(\d)'-?(\d)"? ?x ?6'-?8.*$/i, (_, feet, inches) => `${feet}${inches}68`);
 
 /** A number that isn't as wide as its opening is a length in millimetres, or anything else. */
-function markedKind([, letter, feet, inches, height]: RegExpExecArray, width: number): OpeningKind | null {
-  if (letter) return letter.toUpperCase() === "D" ? "door" : "window";
+function markedKind([, letters, feet, inches, height]: RegExpExecArray, width: number): OpeningKind | null {
+  if (letters) return /[DP]/i.test(letters) ? "door" : "window";
   if (Math.abs((12 * Number(feet) + Number(inches)) * INCH - width) > width / 2) return null;
   return Number(height) >= 68 ? "door" : "window";
 }
