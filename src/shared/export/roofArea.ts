@@ -7,9 +7,12 @@ import { polygonCentroid } from "../geometry/polygon";
 import { meshBounds } from "../geometry/triMesh";
 import { buffersOf } from "../meshes/meshBuffers";
 
-/** The slopes of the roof, or its flat plate; also of an imported model, which tells them as slabs and meshes. */
+/**
+ * The slopes of the roof, or its flat plate without its courts; also of an imported model, which tells them as slabs and
+ * meshes.
+ */
 export function roofArea({ roof, slabs, imported = [] }: BimModel): number {
-  if (roof) return roof.faces.reduce((sum, face) => sum + slopeArea(face), 0);
+  if (roof && roof.type !== "flat") return roof.faces.reduce((sum, face) => sum + slopeArea(face), 0);
   const slopes = imported.filter(isRoofMesh);
   const covered = slopes.flatMap((mesh): BBox[] => {
     const box = meshBounds(buffersOf(mesh));

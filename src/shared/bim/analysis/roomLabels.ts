@@ -154,9 +154,12 @@ const PARTS: ReadonlySet<RoomFunction> = new Set([
   ...(["wc", "bathroom", "closet", "storage", "laundry", "stair", "hall", "corridor", "veranda", "utility"] as const),
 ]);
 
-/** What lies open to the storey below, roofs beside an upper storey, and the ground beside a cellar. */
-const NO_FLOOR =
-  /\bvoid\b(?!\s*(over|above))|^open to|\bbelow\W*$|\broof\b(?!\s*(light|lantern|window|terrace|garden|deck))|gutter|unexcavated|(κεν[όο]|στ[έε]γη)(?!\p{L})/iu;
+/** What lies open to the storey below. */
+const OPEN_BELOW = /\bvoid\b(?!\s*(over|above))|^open to|κεν[όο](?!\p{L})/iu;
+
+/** Roofs beside an upper storey, and the ground beside a cellar. */
+const OUTSIDE =
+  /\bbelow\W*$|\broof\b(?!\s*(light|lantern|window|terrace|garden|deck))|gutter|unexcavated|στ[έε]γη(?!\p{L})/iu;
 
 /** The whole name: a winter garden is a room, and a roof garden has a floor. */
 const GROUND =
@@ -166,7 +169,11 @@ const GROUND =
 export const isYard = ({ name }: { name: string }): boolean => GROUND.test(name);
 
 /** Whether its name says that nobody can stand there. */
-export const isVoid = ({ name }: { name: string }): boolean => NO_FLOOR.test(name);
+export const isVoid = ({ name }: { name: string }): boolean => OPEN_BELOW.test(name) || OUTSIDE.test(name);
+
+/** Whether its name says that the floor has a hole there; what is open to a roof below has that one for a floor. */
+export const isOpenBelow = ({ name }: { name: string }): boolean =>
+  OPEN_BELOW.test(name) && !/\broof\b|στ[έε]γη/iu.test(name);
 
 /** A table in a room, though "STUDY TABLE" has the word for one: the last word says what it is, but not in "SALA DE TV". */
 function isThing(name: string): boolean {

@@ -109,6 +109,24 @@ describe("storeys", () => {
     expect(tops[1]).toEqual(tops[0].map((top) => expect.closeTo(top + 3, 2)));
   });
 
+  it.each<[what: string, names: string[], floors: number[], roof: number]>([
+    ["a court down to the ground", ["Void", "Void"], [1, 1], 1],
+    ["the upper part of a room", ["Καθιστικό", "Open to below"], [0, 1], 0],
+    ["a court that an upper storey covers", ["Κενό", "Καθιστικό"], [1, 0], 0],
+    ["a roof below", ["Κουζίνα", "Open to roof below"], [0, 0], 0],
+  ])("have no floor where their plans show %s", (_, names, floors, roof) => {
+    const polygon = points("3 3, 5 3, 5 5, 3 5");
+    const plans = names.map((name) => {
+      const room = { name, polygon, boundary: polygon, area: 4, centroid: polygon[0] };
+      const { reading } = HOUSE;
+      return analysisOf({ id: name, reading: { ...reading, floor: { ...reading.floor, rooms: [room] } } });
+    });
+    const { slabs, walls } = build(plans);
+    expect(slabs.map((slab) => slab.polygon.length - 1)).toEqual([...floors, roof]);
+    // The roof has a parapet round each hole, too.
+    expect(walls.filter(({ storey }) => storey === 2)).toHaveLength(4 + 4 * roof);
+  });
+
   it("cover a larger storey below with the floor above it", () => {
     const small = analysisOf({ id: "small", slabRing: points("-0.1 -0.1, 4.1 -0.1, 4.1 9, -0.1 9") });
     const [ground, floor] = build([HOUSE, small]).slabs;

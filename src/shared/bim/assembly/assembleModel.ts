@@ -13,6 +13,7 @@ import { overStairwell } from "./stairWell";
 import { statistics, warnAboutThicknesses } from "./statistics";
 import { addStorey } from "./storey";
 import { cutHeight, stackStoreys } from "./storeys";
+import { courtsOf } from "./voids";
 
 /** The building whose storeys have these plans, from the lowest up. */
 export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParams): BimModel {
@@ -23,11 +24,12 @@ export function assembleModel(plans: readonly PlanAnalysis[], params: BuildParam
 
   const elements = noElements();
   const wells = levels.map((level) => addStorey(elements, level, level === top, params, warnings));
-  addFloors(elements, levels, wells, params);
+  const courts = courtsOf(levels);
+  addFloors(elements, levels, wells, courts, params);
   const ground = levels.findIndex(({ isGround }) => isGround);
   const groundLevel = levels[ground].yard;
   if (groundLevel < 0) elements.walls.push(...plinth(levels[ground], levels[ground - 1], elements.slabs));
-  const roof = cut === null ? addRoof(elements, top, params) : null;
+  const roof = cut === null ? addRoof(elements, top, courts[courts.length - 1], params) : null;
   const porches = levels.flatMap(({ plan }) => porchesOf(plan));
   elements.spaces = elements.spaces.map((room, k) =>
     porches[k] && !isBalcony(room, elements.slabs) ? { ...room, isPorch: true } : room,

@@ -1,6 +1,6 @@
 import { type BBox, bboxOfPoints } from "../../geometry/box";
 import { orientedBBox } from "../../geometry/hull";
-import { polygonArea, type Ring } from "../../geometry/polygon";
+import { ccw, pointInPolygon, polygonArea, type Ring } from "../../geometry/polygon";
 import { round } from "../../geometry/vector";
 import { add3, mul3, sub3 } from "../../geometry/vector3";
 import { edgeWalls } from "../analysis/faceRing";
@@ -15,47 +15,64 @@ import { wallRecord } from "./wallRecord";
 
 export const topOf = ({ storey }: StoreyPlan): number => round(storey.elevation + storey.height);
 
-/** Closes the top storey with slabs, parapets and a roof. Without an outline there is nothing to lay them on. */
-export function addRoof(elements: Elements, top: StoreyPlan, params: BuildParams): Roof | null {
+/**
+ * Closes the top storey with slabs, parapets and a roof. Without an outline there is nothing to lay them on. Slopes run on
+ * over courts.
+ */
+export function addRoof(
+  elements: Elements,
+  top: StoreyPlan,
+  courts: readonly Ring[],
+  params: BuildParams,
+): Roof | null {
   if (!top.plan.slabRing) return null;
   const eaves = eavesOffset(params);
   // The slab lies on the outer walls, right under the eaves.
   const raised = eaves > 0.02 ? eaves : 0;
   if (raised > 0) raiseOuterWalls(elements.walls, top, raised);
-  elements.slabs.push(...roofSlabs(top, params, round(topOf(top) + raised + Math.min(0, eaves))));
+  const open = params.roof.type === "flat" ? courts : [];
+  elements.slabs.push(...roofSlabs(top, open, params, round(topOf(top) + raised + Math.min(0, eaves))));
   if (params.roof.type !== "flat") return pitchedRoof(top, params.roof, eaves);
-  elements.walls.push(...roofParapets(top, params.roof.parapet));
+  elements.walls.push(...roofParapets(top, open, params.roof.parapet));
   return flatRoof(top, params.slabThickness);
 }
 
-function roofSlabs(top: StoreyPlan, { roof, slabThickness }: BuildParams, elevation: number): Slab[] {
+function roofSlabs(
+  top: StoreyPlan,
+  courts: readonly Ring[],
+  { roof, slabThickness }: BuildParams,
+  elevation: number,
+): Slab[] {
   const id = roof.type === "flat" ? "SL-ROOF" : "SL-TOP";
   return outlines(top.plan).map((ring, k) => ({
     id: k > 0 ? `${id}-${k}` : id,
     storey: top.storey.index + 1,
-    polygon: [ring],
+    polygon: [ring, ...courts.filter((court) => court.every((p) => pointInPolygon(p, ring)))],
     thickness: slabThickness,
     elevation,
     kind: "roof",
   }));
 }
 
-function roofParapets(top: StoreyPlan, height: number): Wall[] {
+function roofParapets(top: StoreyPlan, courts: readonly Ring[], height: number): Wall[] {
   if (!(height > 0.05)) return [];
   const { axes, exteriorRefs } = top.plan;
   const below = [...exteriorRefs].map((wall) => axes[wall]);
-  return outlines(top.plan)
-    .flatMap((ring) => edgeWalls(ring, below, THICKEST_PARAPET))
-    .map((axis, i) =>
-      wallRecord(axis, {
-        id: `PW-${i}`,
-        storey: top.storey.index + 1,
-        height: round(height, 3),
-        elevation: topOf(top),
-        isExterior: true,
-        isPartition: false,
-      }),
-    );
+  const rims = [
+    ...outlines(top.plan).flatMap((ring) => edgeWalls(ring, below, THICKEST_PARAPET)),
+    // Round a court the roof lies on the other side.
+    ...courts.flatMap((court) => edgeWalls(ccw(court).toReversed(), axes, THICKEST_PARAPET)),
+  ];
+  return rims.map((axis, i) =>
+    wallRecord(axis, {
+      id: `PW-${i}`,
+      storey: top.storey.index + 1,
+      height: round(height, 3),
+      elevation: topOf(top),
+      isExterior: true,
+      isPartition: false,
+    }),
+  );
 }
 
 /** Metres. */

@@ -1,4 +1,4 @@
-import { ccw, type Ring } from "../../geometry/polygon";
+import { ccw, pointInPolygon, type Ring } from "../../geometry/polygon";
 import { simplifyRing } from "../analysis/simplifyRing";
 import type { PlanAnalysis } from "../analysis/types";
 import { uncovered, unionRings } from "../geometry/ringUnion";
@@ -13,12 +13,17 @@ import { openAtStairs, stairHeads } from "./stairHeads";
 import { stairWell } from "./stairWell";
 import type { StoreyPlan } from "./storeys";
 import { terraceParapets } from "./terraces";
+import { voidsOf } from "./voids";
 
-/** `wells[s]` are the steps of each stair of storey s that need a hole in the floor above it. */
+/**
+ * `wells[s]` are the steps of each stair of storey s that need a hole in the floor above it, `courts[s]` what of it lies open
+ * to the sky.
+ */
 export function addFloors(
   elements: Elements,
   levels: readonly StoreyPlan[],
   wells: Ring[][][],
+  courts: Ring[][],
   params: BuildParams,
 ): void {
   for (const [s, level] of levels.entries()) {
@@ -26,10 +31,12 @@ export function addFloors(
     const below = levels[s - 1];
     const floor = below ? floorOver(level.plan)(below.plan) : storeyFloor(level.plan);
     const thickness = below ? params.slabThickness : params.groundSlabThickness;
-    const slabs = floorSlabs(level, floor, wells[s - 1] ?? [], thickness);
+    const voids = [...new Set([...voidsOf(level.plan), ...courts[s]])];
+    const slabs = floorSlabs(level, floor, { wells: wells[s - 1] ?? [], voids }, thickness);
     elements.slabs.push(...slabs);
     // Further down the next flight stands over the way down.
-    if (s === levels.length - 1) elements.railings.push(...wellRailings(level, slabs, elements.stairs, params));
+    const open = s === levels.length - 1 ? slabs.flatMap(holesOf) : voids;
+    if (below) elements.railings.push(...wellRailings(level, open, elements.stairs, params));
     // What a cellar reaches out of the house lies in the garden.
     if (below && level.storey.elevation > 0) {
       const heads = stairHeads(elements.stairs, level.storey.elevation);
@@ -38,17 +45,16 @@ export function addFloors(
   }
 }
 
-/** Round the way down, but for where the stair arrives. */
+/** Round the way down and round voids, but for where the stair arrives. */
 function wellRailings(
   { storey: { index, elevation }, plan }: StoreyPlan,
-  slabs: readonly Slab[],
+  holes: readonly Ring[],
   stairs: readonly Stair[],
   { balcony }: BuildParams,
 ): Railing[] {
   const heads = stairHeads(stairs, elevation);
-  return slabs
-    .flatMap(holesOf)
-    .flatMap((well) => freeEdges(well, plan).flatMap((path) => openAtStairs(path, heads)))
+  return holes
+    .flatMap((hole) => freeEdges(hole, plan).flatMap((path) => openAtStairs(path, heads)))
     .map((path, k) => ({
       id: `RW${index}-${k}`,
       storey: index,
@@ -70,16 +76,19 @@ interface Floor {
 const floorSlabs = (
   { storey: { index, elevation }, plan }: StoreyPlan,
   { rings, enclosed, terraces }: Floor,
-  wells: readonly Ring[][],
+  { wells, voids }: { wells: readonly Ring[][]; voids: readonly Ring[] },
   thickness: number,
 ): Slab[] =>
   rings.map((ring, k) => {
+    const ways = wells.flatMap((steps) => stairWell(steps, plan, ring));
+    const inside = voids.filter((hole) => hole.every((p) => pointInPolygon(p, ring)));
     const isOnIt = (outline: Ring) => outline.every((p) => distToPolygon(p, ring) < 0.05);
     const open = terraces.filter(([outline]) => isOnIt(outline));
     return {
       id: `SL${index}${k > 0 ? `-${k}` : ""}`,
       storey: index,
-      polygon: [ring, ...wells.flatMap((steps) => stairWell(steps, plan, ring))],
+      // A stair may lead up through a void.
+      polygon: [ring, ...(inside.length > 0 ? unionRings([...ways, ...inside]) : ways)],
       thickness,
       elevation,
       kind: "floor",

@@ -6,6 +6,7 @@ import { offsetPolygon } from "../geometry/offsetPolygon";
 import { unionWithin } from "../geometry/ringUnion";
 import type { Slab, Stair, StairStep } from "../model";
 import { holesOf } from "../spaces";
+import { voidsOf } from "./voids";
 
 /** Metres round the stair. */
 const CLEARANCE = 0.02;
@@ -18,18 +19,19 @@ const OWN_SHARE = 0.35;
 const TOUCHED = 0.02;
 
 /** What a floor leaves open over these steps. */
-export function stairWell(steps: readonly Ring[], { faceSpaces }: PlanAnalysis, floor: Ring): Ring[] {
+export function stairWell(steps: readonly Ring[], plan: PlanAnalysis, floor: Ring): Ring[] {
   const flights = steps.map((step) => [step]);
   const area = coveredArea(flights);
-  const others = faceSpaces.filter(({ polygon }) => {
-    const share = (area + Math.abs(polygonArea(polygon)) - coveredArea([[polygon], ...flights])) / area;
+  const places = [...plan.faceSpaces.map(({ polygon }) => polygon), ...voidsOf(plan)];
+  const others = places.filter((place) => {
+    const share = (area + Math.abs(polygonArea(place)) - coveredArea([[place], ...flights])) / area;
     return share > TOUCHED && share < OWN_SHARE;
   });
   // A stair may be drawn into the wall at which it ends: the hole for it stops there.
   return unionWithin(
     steps.map((step) => offsetPolygon(step, CLEARANCE)),
     {
-      without: others.map(({ polygon }) => offsetPolygon(polygon, RIM)),
+      without: others.map((place) => offsetPolygon(place, RIM)),
       within: offsetPolygon(floor, -RIM),
       gap: BETWEEN_FLIGHTS,
     },
