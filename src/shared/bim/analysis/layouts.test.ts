@@ -130,6 +130,13 @@ it("takes the steps round a landing before the door for no walls", () => {
   expect(axes).toHaveLength(4);
 });
 
+it("leaves a porch open behind its steps", () => {
+  const house = outlineOf(["0 0, 0.25 8", "0 7.75, 8 8", "7.75 3, 8 8", "0 3, 3 3.25", "3.9 3, 8 3.25", "4 0, 4.25 3"]);
+  const steps = [0, 0.3, 0.6, 0.9].map((y) => line(`0.25 ${y}, 4 ${y}`, "wall"));
+  const { axes } = analyzePlan(planOf([...house, ...steps]));
+  expect(axes.filter(({ start, end }) => start[1] < 1 && end[1] < 1)).toEqual([]);
+});
+
 it("leaves a porch open at its post", () => {
   const house = ["0 0, 7 0.25", "0 0, 0.25 8", "0 7.75, 10 8", "9.75 3, 10 8", "6.75 0, 7 3.25", "6.75 3, 10 3.25"];
   expect(read(outlineOf([...house, "9.7 0, 10 0.3"]))).toEqual([[62.3], 0]);

@@ -28,6 +28,7 @@ const NIB = 0.25;
 const DEEPEST = 0.5;
 /** Square metres. */
 const SMALL_POCKET = 2.5;
+const LARGEST_CHIMNEY = 1.5;
 
 export function joinRegions(
   raster: FloorRaster,
@@ -59,7 +60,7 @@ export function joinRegions(
 
   const entered = regionsAtDoors(raster, regions, closings);
   const solid = new Set<number>();
-  const counters: [number, number][] = [];
+  const parts: [number, number][] = [];
   for (const pocket of sets.groups()) {
     if (pocket[0] === 0 || hasCore[pocket[0]]) continue;
     const around = new Map<number, number>();
@@ -75,11 +76,14 @@ export function joinRegions(
     const hasDoor = pocket.some((region) => entered.has(region));
     // A counter, a cupboard, a bed; but not a corridor with a cupboard at its end.
     const isOpen = size < SMALL_POCKET || !hasDoor || (around.get(neighbours[0]) ?? 0) * cell > 1.6 * Math.sqrt(size);
-    if (neighbours.length === 1 && neighbours[0] !== 0 && isOpen) counters.push([pocket[0], neighbours[0]]);
-    // Between two rooms, or a room and the open.
-    else if (neighbours.length > 1 && size < SMALL_POCKET && !hasDoor) solid.add(pocket[0]);
+    if (neighbours.length === 1 && neighbours[0] !== 0 && isOpen) parts.push([pocket[0], neighbours[0]]);
+    else if (neighbours.length > 1 && size < SMALL_POCKET && !hasDoor) {
+      // Between two rooms, or a room and the open: but there larger ones are steps and planted beds before a porch.
+      if (neighbours.includes(0) && size > LARGEST_CHIMNEY) parts.push([pocket[0], 0]);
+      else solid.add(pocket[0]);
+    }
   }
-  for (const pair of counters) sets.join(...pair);
+  for (const pair of parts) sets.join(...pair);
   const roomOf = Int32Array.from(sizes, (_, region) => (isOutside[region] ? 0 : sets.lowest(region)));
   return { roomOf, linked, solid };
 }
