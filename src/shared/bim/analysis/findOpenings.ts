@@ -17,7 +17,7 @@ import { isManual, overlap, type PlacedOpening, placeOpenings } from "../opening
 import { statedOpenings } from "../openings/statedOpenings";
 import { withToldKinds } from "../openings/toldKinds";
 import { onPlanLayers } from "../plan/layerFilter";
-import type { OpeningCluster, PlanCollection } from "../plan/types";
+import type { OpeningCluster, PlanCollection, PlanSegment } from "../plan/types";
 import { along, midpoint, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
 import type { FoundWalls } from "./drawnWalls";
@@ -91,17 +91,34 @@ function drawnOpenings(
     const { kind, sourceIds, wallIndex } = opening;
     if (kind !== "window" || !sourceIds.every((id) => eitherIds.has(id))) return opening;
     const wall = axes[wallIndex];
-    const isWindow = sourceIds.length === 0 && isGlazed(opening, wall, col);
+    const isWindow = sourceIds.length === 0 && isGlazed(opening, wall, col.glazing);
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
   const lines = [...drawn.lines, ...col.looseSegments];
-  const doubled = withDoubleDoors(withToldKinds(byPlace, axes, col));
+  const doubled = withDoubleDoors(withToldKinds(withWaysIn(byPlace, axes, [...col.glazing, ...lines]), axes, col));
   const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, lines);
   const namesNone = !isNamed("window") && !isNamed("door");
   const marked = namesNone ? [...told, ...laidWindows(axes, lines, rooms, told)] : told;
   const broken = [...marked, ...brokenFaces(axes, lines, rooms, marked)];
   return [...broken, ...markedDoorways(axes, lines, rooms, broken)];
+}
+
+/**
+ * The openings with those as doors in which nothing is drawn, beside windows that show their panes: nobody drew the leaf.
+ * Several in one wall are windows all the same.
+ */
+function withWaysIn(
+  openings: readonly PlacedOpening[],
+  axes: readonly WallAxis[],
+  glazing: readonly PlanSegment[],
+): PlacedOpening[] {
+  const windows = openings.filter(({ kind }) => kind === "window");
+  const empty = windows.filter((one) => one.sourceIds.length === 0 && !isGlazed(one, axes[one.wallIndex], glazing));
+  const isWayIn = (opening: PlacedOpening) =>
+    empty.includes(opening) && !empty.some((other) => other !== opening && other.wallIndex === opening.wallIndex);
+  if (2 * empty.length >= windows.length) return [...openings];
+  return openings.map((opening) => (isWayIn(opening) ? { ...opening, kind: "door" } : opening));
 }
 
 /**
@@ -118,7 +135,7 @@ export function windowsOf({ axes, drawn, symbols }: Pick<FoundWalls, "axes" | "d
 const middleOf = ({ offset, width }: PlacedOpening, wall: WallAxis): Point =>
   along(wall.start, wallDirection(wall), offset + width / 2);
 
-function isGlazed(opening: PlacedOpening, wall: WallAxis, { glazing }: Pick<PlanCollection, "glazing">): boolean {
+function isGlazed(opening: PlacedOpening, wall: WallAxis, glazing: readonly PlanSegment[]): boolean {
   const middle = middleOf(opening, wall);
   const isPane = (length: number) => length > 0.3 * opening.width;
   return glazing.some(({ a, b }) => distPointSeg(middle, a, b) < wall.thickness / 2 + 0.1 && isPane(dist(a, b)));

@@ -61,6 +61,15 @@ describe("a room that lies open to the outside", () => {
   });
 });
 
+it("takes an empty gap for the way in where windows show their panes", () => {
+  const sides = ["0 0, 0.25 6", "7.75 0, 8 6", "0 0, 1 0.25", "2 0, 8 0.25"];
+  const back = ["0 5.75, 1 6", "2.5 5.75, 5 6", "6.5 5.75, 8 6"];
+  const panes = [1, 5].flatMap((x) => [5.85, 5.9].map((y) => line(`${x} ${y}, ${x + 1.5} ${y}`, "0")));
+  const kinds = (...lines: string[]) => openingsOf([...outlineOf([...sides, ...back]), ...lines]).sort();
+  expect(kinds(...panes)).toEqual(["door 1.0", "window 1.5", "window 1.5"]);
+  expect(kinds()).toEqual(["window 1.0", "window 1.5", "window 1.5"]);
+});
+
 it("takes a gap in a wall for an opening where a line runs on past it, but a niche for none", () => {
   const front = outlineOf([...SIDES, "0 0, 3 0.25", "4.2 0, 8 0.25"]);
   const threshold = line("3 0, 4.2 0", "wall");
