@@ -111,6 +111,12 @@ describe("the drawings of a sheet", () => {
     ]);
   });
 
+  it("keep the wall that was drawn on the layer of the lengths, also near the next drawing", () => {
+    const wall = line("0 5.5, 8 5.5", "DIM");
+    const { regions } = split(...drawing(0), ...drawing(0, 9), line("4 6, 4 9", "DIM"), wall);
+    expect(regions.map(({ entityIds }) => entityIds.length)).toEqual([12, 14]);
+  });
+
   it("keep what stands in them though the marks of both are hatched as one", () => {
     const marks = [hatch("3 7, 17 7, 17 7.3, 3 7.3"), line("3 6, 3 7"), line("17 6, 17 7")];
     const { regions } = split(...drawing(0), ...drawing(12), ...marks, text("+3.00", "7.9 3"), text("±0.00", "12.1 3"));

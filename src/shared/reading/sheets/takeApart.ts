@@ -5,7 +5,7 @@ import { type BBox, bboxCenter, bboxGrown, bboxUnion } from "../../geometry/box"
 import type { Point } from "../../geometry/vector";
 import { heuristicLayerRole } from "../../interpretation/heuristic";
 import type { LayerRole } from "../../interpretation/layerRoles";
-import { bboxGap, bboxSide, holdsCenter } from "./boxes";
+import { bboxGap, bboxInside, bboxSide, holdsCenter } from "./boxes";
 import { countContents, type EntityGroup, Footprints } from "./footprints";
 
 /** A drawing while it is taken apart. */
@@ -80,8 +80,10 @@ export function takeApart(sheet: Sheet, group: EntityGroup): EntityGroup[] | nul
   ];
 }
 
-/** The body that something beside it belongs to; none for what runs on to a second one, as a ground line does. */
+/** The body that something in or beside it belongs to; none for what runs on to a second one, as a ground line does. */
 function ownerOf(bodies: readonly EntityGroup[], box: BBox, reach: number): EntityGroup | undefined {
+  const around = bodies.filter(({ bbox }) => bboxInside(box, bbox, 0));
+  if (around.length === 1) return around[0];
   if (bodies.filter(({ bbox }) => holdsCenter(box, bbox) || spans(box, bboxGrown(bbox, reach))).length > 1) {
     return undefined;
   }
