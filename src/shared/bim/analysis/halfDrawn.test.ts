@@ -18,6 +18,10 @@ const HOUSE = ["0 0, 8 0.25", "0 5.75, 8 6", "0 0, 0.25 6", "7.75 0, 8 6"];
 it.each([
   ["the other face is the back of a cupboard", [line("4.1 0.25, 4.1 3", "furniture")]],
   ["the other face is the side of a stair", [line("4.1 0.25, 4.1 3", "stair")]],
+  [
+    "the other face was drawn while the layer of the lengths was the current one",
+    [line("4.1 0.25, 4.1 3", "dimension")],
+  ],
   ["the one face runs on over another layer", [line("4 0.25, 4 5.75", "hatch"), line("4.1 0.25, 4.1 3", "hatch")]],
 ])("reads a wall of which %s", (_, others) => {
   const walls = [...outlineOf([...HOUSE, "0.25 3, 4.1 3.1", "4 3, 4.1 5.75"]), line("4 0.25, 4 3", "wall")];

@@ -130,6 +130,7 @@ const MAY_HOLD_FACES: ReadonlySet<LayerRole> = new Set([
   "stair",
   "slab_edge",
   "level",
+  "dimension",
 ]);
 
 /** Where arcs are the backs of chairs, basins, plants and winding stairs. */

@@ -16,3 +16,9 @@ it("finds the other face of a wall among steps, counters and the edge of a terra
   expect(otherFaces(walls, [...others, ...face])).toEqual(face);
   expect(otherFaces([...walls, ...face], others)).toEqual([]);
 });
+
+it("finds the outer face of a wall whose inner one is drawn twice in places", () => {
+  const partitions = lines("2 5, 7.8 5", "2 5.2, 7.8 5.2");
+  const face = lines("8 0, 8 10");
+  expect(otherFaces([...partitions, ...lines("7.8 0.2, 7.8 9.8", "7.81 5.2, 7.81 6.4")], face)).toEqual(face);
+});

@@ -32,25 +32,30 @@ export function otherFaces(walls: readonly PlanSegment[], others: readonly PlanS
     );
   };
   const beside = others.filter(mayFace);
-  const isInOpening = openingTest(strips);
-  const found = new Map<PlanSegment, PlanSegment>();
-  for (const strip of wallStrips([...lone, ...beside])) {
-    const { thickness, length } = strip;
+  const pairs = wallStrips([...lone, ...beside]).flatMap((strip) => {
     const [face, other] = strip.faces.toSorted((p, q) => p - q);
-    if (face >= lone.length || other < lone.length || thickness < THINNEST_WALL || thickness > thickest) continue;
-    const line = beside[other - lone.length];
-    if (length > LONG && length > FACING * dist(line.a, line.b)) found.set(line, line);
-    if (
-      !isUsual(thickness) ||
-      length < FACING * dist(lone[face].a, lone[face].b) ||
-      found.has(line) ||
-      isInOpening(strip)
-    )
-      continue;
+    const isPair = face < lone.length && other >= lone.length;
+    if (!isPair || strip.thickness < THINNEST_WALL || strip.thickness > thickest) return [];
+    return [{ strip, face: lone[face], line: beside[other - lone.length] }];
+  });
+  // The known face may be drawn in pieces.
+  const faced = new Map<PlanSegment, number>();
+  for (const { strip, line } of pairs) faced.set(line, (faced.get(line) ?? 0) + strip.length);
+  const whole = new Set(
+    beside.filter((line) => {
+      const length = dist(line.a, line.b);
+      return length > LONG && (faced.get(line) ?? 0) > FACING * length;
+    }),
+  );
+  const isInOpening = openingTest(strips);
+  const parts = new Map<PlanSegment, PlanSegment>();
+  for (const { strip, face, line } of pairs) {
+    const isFaced = isUsual(strip.thickness) && strip.length >= FACING * dist(face.a, face.b);
+    if (!isFaced || whole.has(line) || isInOpening(strip)) continue;
     const [a, b] = [strip.a, strip.b].map((p) => closestPointOnSeg(p, line.a, line.b).point);
-    found.set(lone[face], { ...line, a, b });
+    parts.set(face, { ...line, a, b });
   }
-  return [...new Set(found.values())];
+  return [...whole, ...parts.values()];
 }
 
 /** Whether the same line is drawn on several layers. */
