@@ -100,7 +100,7 @@ function drawnOpenings(
   const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, lines);
   const namesNone = !isNamed("window") && !isNamed("door");
   const marked = namesNone ? [...told, ...laidWindows(axes, lines, rooms, told)] : told;
-  const broken = [...marked, ...brokenFaces(axes, lines, rooms, marked)];
+  const broken = [...marked, ...brokenFaces(axes, lines, rooms, marked, col.columnPolys)];
   return [...broken, ...markedDoorways(axes, lines, rooms, broken)];
 }
 

@@ -85,10 +85,13 @@ it("finds a door where a wall stops before the next one, in a plan that shows no
   expect([faceSpaces.length, placed.map(({ kind }) => kind)]).toEqual([2, ["window", "door"]]);
 });
 
-it("finds a door where only one face of a wall stops and goes on", () => {
+it("finds a door where only one face of a wall stops and goes on, but not at a column", () => {
   const parting = [line("4 0.25, 4 5.75", "wall"), line("4.2 0.25, 4.2 3", "wall"), line("4.2 3.9, 4.2 5.75", "wall")];
-  const { placed } = analyzePlan(planOf([...outlineOf(HOUSE), ...parting]));
-  expect(placed.map(({ kind, width }) => [kind, width])).toEqual([["door", expect.closeTo(0.9)]]);
+  const column = polyline("4 3.2, 4.3 3.2, 4.3 3.6, 4 3.6", "column", { closed: true });
+  const doorsOf = (...more: string[]) =>
+    analyzePlan(planOf([...outlineOf(HOUSE), ...parting, ...more])).placed.map(({ kind, width }) => [kind, width]);
+  expect(doorsOf()).toEqual([["door", expect.closeTo(0.9)]]);
+  expect(doorsOf(column)).toEqual([]);
 });
 
 it("ends a wall where it is drawn to end, also where a switch board hangs there", () => {

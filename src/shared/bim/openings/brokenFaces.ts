@@ -26,6 +26,7 @@ export function brokenFaces(
   lines: readonly PlanSegment[],
   rooms: readonly { polygon: Ring }[],
   known: readonly PlacedOpening[],
+  columns: readonly { points: Ring }[],
 ): PlacedOpening[] {
   const index = new WallIndex(walls);
   const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
@@ -53,7 +54,9 @@ export function brokenFaces(
         return p < middle && q > middle && offsetsFrom(wall, axis).every((aside) => Math.abs(aside) < half - EVEN);
       });
       const isFree = free.some(([start, end]) => start <= from && to <= end);
-      return leadsToRoom && !isBacked && isFree
+      // The face steps round it.
+      const isColumn = columns.some(({ points }) => pointInPolygon(center, points));
+      return leadsToRoom && !isBacked && isFree && !isColumn
         ? [{ kind: "door", wallIndex, offset: from, width: to - from, center, sourceIds: [] }]
         : [];
     });
