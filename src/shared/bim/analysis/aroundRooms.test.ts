@@ -65,7 +65,8 @@ const floorBetween = (parts: Partial<Barriers>) =>
   floorAreas({
     walls: [],
     columns: [],
-    closings: [],
+    doors: [],
+    panes: [],
     lines: [],
     names: [],
     thinWalls: [],

@@ -43,7 +43,8 @@ export function floorRooms(
   const floor = floorAreasOf(dxf, {
     walls: axes,
     columns,
-    closings: [...drawn.doors, ...drawn.panes],
+    doors: drawn.doors,
+    panes: drawn.panes,
     lines: drawn.lines,
     names: [...givenNames(col), ...roomLabels(col.allTexts)],
     thinWalls: thinWalls([...col.looseSegments, ...col.clutter, ...drawn.lines], axes),

@@ -62,6 +62,13 @@ it("keeps lifts that are drawn in single lines apart, from each other and from t
   expect(areasOf([...outlineOf(HOUSE), ...shafts, ...names])).toEqual([3.3, 3.3, 34.5]);
 });
 
+it("parts two rooms at a single line only where a door stands in it", () => {
+  const partition = ["4 0.25, 4 2", "4 2.9, 4 5.75"].map((ends) => line(ends, "wall"));
+  const door = [arc("4 2", 0.9, 0, 90, "door"), line("4 2, 4.9 2", "door")];
+  expect(areasOf([...outlineOf(HOUSE), line("4 0.25, 4 5.75", "wall")])).toEqual([41.3]);
+  expect(areasOf([...outlineOf(HOUSE), ...partition, ...door])).toHaveLength(2);
+});
+
 it("takes partitions that hold a door for walls, whatever their layer is for", () => {
   const partition = [3.9, 4].flatMap((x) => [line(`${x} 0.25, ${x} 4`, "0"), line(`${x} 4.9, ${x} 5.75`, "0")]);
   const door = [arc("4 4", 0.9, 0, 90, "door"), line("4 4, 4.9 4", "door")];

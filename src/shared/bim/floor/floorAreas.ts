@@ -63,13 +63,23 @@ export const knownAreas = new PerPlaces<FloorAreas>();
 export const floorAreasOf = (dxf: DxfModel, barriers: Barriers): FloorAreas =>
   knownAreas.find(dxf, placesOf(barriers), () => floorAreas(barriers));
 
-function placesOf({ walls, columns, closings, lines, names, thinWalls, openSides, showsDoors }: Barriers): number[] {
-  const places = [walls.length, columns.length, closings.length, Number(showsDoors)];
+function placesOf({
+  walls,
+  columns,
+  doors,
+  panes,
+  lines,
+  names,
+  thinWalls,
+  openSides,
+  showsDoors,
+}: Barriers): number[] {
+  const places = [walls.length, columns.length, doors.length, panes.length, Number(showsDoors)];
   for (const { start, end, thickness, startExt, endExt } of walls) {
     places.push(start[0], start[1], end[0], end[1], thickness, startExt, endExt);
   }
   for (const column of columns) for (const [x, y] of column) places.push(x, y);
-  for (const list of [closings, lines, thinWalls, openSides.straight, openSides.corners])
+  for (const list of [doors, panes, lines, thinWalls, openSides.straight, openSides.corners])
     for (const { a, b } of list) places.push(a[0], a[1], b[0], b[1]);
   for (const { position } of names) places.push(...position);
   return places;

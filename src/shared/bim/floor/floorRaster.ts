@@ -21,8 +21,10 @@ export interface NamedPlace {
 export interface Barriers {
   walls: readonly WallAxis[];
   columns: readonly Ring[];
-  /** Closed doors and glazing: they part rooms like walls. */
-  closings: readonly Segment[];
+  /** Closed ones; they part rooms like walls, as panes do. */
+  doors: readonly Segment[];
+  /** Glazing, with all lines on its layers. */
+  panes: readonly Segment[];
   /** All lines drawn as walls. Alone, such a line parts rooms only where it runs from wall to wall. */
   lines: readonly Segment[];
   /** The names of rooms. */
@@ -78,12 +80,14 @@ const BEHIND_THIN_WALL: RoomSizes = { smallest: 2, largest: 40, narrowest: 0.6, 
 export function floorRaster({
   walls,
   columns,
-  closings,
+  doors,
+  panes,
   lines,
   thinWalls,
   openSides,
   showsDoors,
 }: Barriers): FloorRaster | null {
+  const closings = [...doors, ...panes];
   const all = [...lines, ...closings];
   const angle = dominantSegAngle(all.length > 0 ? all : walls.map(({ start, end }) => ({ a: start, b: end })));
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];

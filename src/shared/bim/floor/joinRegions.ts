@@ -33,7 +33,7 @@ const LARGEST_CHIMNEY = 1.5;
 export function joinRegions(
   raster: FloorRaster,
   regions: Regions,
-  { closings, names }: Pick<Barriers, "closings" | "names">,
+  { doors, names }: Pick<Barriers, "doors" | "names">,
 ): JoinedRegions {
   const { cell } = raster.frame;
   const { sizes, hasCore, isOutside } = regions;
@@ -48,17 +48,22 @@ export function joinRegions(
     } else sets.join(...pair);
   }
   const areOfOtherUse = otherUseTest(raster, regions, names);
-  // A single line parts no rooms but those that can't be one. Pockets side by side are one thing: treads, tiles, a cupboard.
+  const sidesOfDoors = regionsAtDoors(raster, regions, doors);
+  const hasDoorBetween = (...pair: [number, number]) =>
+    sidesOfDoors.some((sides) => pair.every((one) => sides.includes(one)));
+  // A single line parts no rooms but those that can't be one, or have a door in it. Pockets side by side are one thing:
+  // treads, tiles, a cupboard.
   for (const [region, others] of contacts) {
     for (const [other, cells] of others) {
       const areAlike = !isOutside[region] && !isOutside[other] && hasCore[region] === hasCore[other];
-      if (areAlike && cells * cell >= CONTACT && !areOfOtherUse(region, other)) sets.join(region, other);
+      if (!areAlike || cells * cell < CONTACT) continue;
+      if (!areOfOtherUse(region, other) && !hasDoorBetween(region, other)) sets.join(region, other);
     }
   }
 
   joinRoundabouts(sets, regions, doorways);
 
-  const entered = regionsAtDoors(raster, regions, closings);
+  const entered = new Set(sidesOfDoors.flat());
   const solid = new Set<number>();
   const parts: [number, number][] = [];
   for (const pocket of sets.groups()) {
@@ -198,20 +203,20 @@ function sidesCounter({ cell, width }: GridFrame, labels: Regions["labels"]) {
   };
 }
 
-/** The regions on either side of closed doors. */
-function regionsAtDoors({ frame, toGrid }: FloorRaster, { labels }: Regions, closings: Barriers["closings"]) {
+/** The regions on the two sides of each closed door. */
+function regionsAtDoors({ frame, toGrid }: FloorRaster, { labels }: Regions, doors: Barriers["doors"]) {
   const { x0, y0, cell, width, height } = frame;
-  const regions = new Set<number>();
-  for (const { a, b } of closings.map((line) => ({ a: toGrid(line.a), b: toGrid(line.b) }))) {
+  return doors.flatMap((line) => {
+    const [a, b] = [toGrid(line.a), toGrid(line.b)];
     const length = dist(a, b);
-    if (length < 0.5) continue;
-    for (const side of [-0.3, 0.3]) {
+    if (length < 0.5) return [];
+    const sides = [-0.3, 0.3].flatMap((side) => {
       const x = Math.round(((a[0] + b[0]) / 2 - ((b[1] - a[1]) / length) * side - x0) / cell);
       const y = Math.round(((a[1] + b[1]) / 2 + ((b[0] - a[0]) / length) * side - y0) / cell);
-      if (x >= 0 && y >= 0 && x < width && y < height) regions.add(labels[y * width + x]);
-    }
-  }
-  return regions;
+      return x >= 0 && y >= 0 && x < width && y < height ? [labels[y * width + x]] : [];
+    });
+    return [sides];
+  });
 }
 
 /** Cells that hang together, with breaks of up to two cells. */
