@@ -12,6 +12,7 @@ import { roundSteps } from "../roles/roundSteps";
 import { linesOfPlans } from "../roles/sheetParts";
 import { withoutThings } from "../roles/thingsAmongWalls";
 import { mixedLayers, wallsAmongClutter, withColumns } from "../roles/wallsAmongClutter";
+import { dividedBands } from "../stairs/dividedBands";
 import { splitTreads } from "../stairs/treadsAmongWalls";
 
 /**
@@ -22,6 +23,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const { wallSegments, partitionSegments, swings, looseSegments, otherSegments, doorLines } = plan;
   const shut = withoutLeaves(wallSegments, swings);
   const { others, treads } = splitTreads(shut);
+  const bands = new Set(dividedBands(others));
   const steps = new Set(roundSteps(plan.wallArcs).map(({ id }) => id));
   const straight = shut.filter(({ ids }) => !ids.some((id) => steps.has(id)));
   const silent = withoutLevelMarks(withoutLetters(withoutBaths(straight)), plan.allTexts);
@@ -33,7 +35,7 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
   const texts = plan.allTexts.map(({ position }) => position);
   const own = new Set(withoutLamps(withoutThings([...ownWalls, ...ownPartitions], texts)));
   const ofStairs = new Set(treads);
-  const isOwn = (line: PlanSegment) => own.has(line) && !ofStairs.has(line);
+  const isOwn = (line: PlanSegment) => own.has(line) && !ofStairs.has(line) && !bands.has(line);
   const walls = linesOfPlans(withColumns(ownWalls.filter(isOwn), looseSegments, plan.openings), plan);
   const partitions = splitTreads(ownPartitions.filter(isOwn));
   const panes = splitTreads(plan.glazing);
@@ -46,6 +48,6 @@ export function withClearWalls(plan: PlanCollection, interp: Interpretation): Pl
     glazing: panes.others,
     doorLines: [...doorLines, ...wallSegments.filter((line) => !still.has(line))],
     looseSegments: [...looseSegments, ...treads, ...partitions.treads, ...panes.treads],
-    clutter: others.filter((line) => !found.has(line)),
+    clutter: others.filter((line) => !found.has(line) || bands.has(line)),
   };
 }
