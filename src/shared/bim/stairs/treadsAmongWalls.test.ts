@@ -16,6 +16,12 @@ it("takes a flight whole that is broken off behind its third tread, and leaves t
   expect(splitTreads([...walls, ...lines(...whole, ...broken)]).others).toEqual(walls);
 });
 
+it("takes the way that one walks with its flight, also beyond the last tread, but no wall beside it", () => {
+  const flight = [0, 0.25, 0.5, 0.75, 1, 1.25].map((y) => `0 ${y}, 1.2 ${y}`);
+  const wall = lines("1.2 0, 1.2 1.8");
+  expect(splitTreads([...lines(...flight, "0.6 0, 0.6 1.8"), ...wall]).others).toEqual(wall);
+});
+
 it("takes the steps across both flights, though the lower one is dashed, but no wall behind a flight", () => {
   const flight = [0, 0.25, 0.5, 0.75, 1, 1.25].map((y) => `0 ${y}, 1.2 ${y}`);
   const across = (depth: number) => lines(...[1.5, 1.5 + depth].map((y) => `0 ${y}, 2.5 ${y}`));

@@ -217,10 +217,15 @@ function stepsAcross(flight: Flight, linesNear: Finder<PlanSegment>): PlanSegmen
 /** Metres by which such steps may differ in depth: most walls are thicker, or thinner. */
 const SAME_STEP = 0.015;
 
-/** Whether a line lies neither along the sides of a flight nor at its ends, but for a little all in it. */
+/**
+ * Whether a line lies neither along the sides of a flight nor at its ends, but for a little all in it. The way that one
+ * walks may go on beyond its last tread.
+ */
 function isAmidst({ a, b }: PlanSegment, flight: Flight): boolean {
+  const { u, from, to } = flight;
   const middle = midpoint(a, b);
-  return isWithin({ a: middle, b: middle }, flight, -BESIDE) && isWithin({ a, b }, flight, STRING);
+  const isWay = [a, b].every((p) => dot(p, u) > from + STRING && dot(p, u) < to - STRING);
+  return isWithin({ a: middle, b: middle }, flight, -BESIDE) && (isWay || isWithin({ a, b }, flight, STRING));
 }
 
 const isWithin = ({ a, b }: Segment, { u, from, to, foot, head }: Eye, reach = BESIDE): boolean =>
