@@ -1,6 +1,6 @@
 import { type BBox, bboxOfPoints, bboxSize, isInBox } from "../../geometry/box";
 import { distPointSeg } from "../../geometry/segment";
-import type { Point } from "../../geometry/vector";
+import { dist, type Point } from "../../geometry/vector";
 import { areasOf, fillArea, touchesRim } from "../geometry/areas";
 import { BitGrid } from "../geometry/bitGrid";
 import { boxOfLine, findByPlace } from "../geometry/boxIndex";
@@ -10,7 +10,7 @@ import { drawLines } from "../geometry/rasterLines";
 import { octagon, square } from "../geometry/shapes";
 import type { PlanSegment } from "../plan/types";
 import { isArrow } from "./arrows";
-import { commonThicknesses, type Strip, wallStrips } from "./wallStrips";
+import { commonThicknesses, type Strip, THINNEST_WALL, wallStrips } from "./wallStrips";
 
 /** Metres. */
 const TOUCH = 0.01;
@@ -18,6 +18,8 @@ const TOUCH = 0.01;
 const LARGEST = 6;
 /** No wall is as deep. */
 const SHALLOWEST = 0.6;
+/** The sides of a chair. The frames of windows are narrower, and walls with round corners longer. */
+const CHAIR = { least: 0.4, most: 1 };
 /** Lines. A plain shape may be a column or a shaft. */
 const FEWEST_LINES = 7;
 /** Metres of wall for each metre that a piece of wall is wide and high, at least: an angle has one. */
@@ -53,18 +55,23 @@ export function withoutThings(lines: readonly PlanSegment[], texts: readonly Poi
   return lines.filter((line) => !marks.has(line) && !isPart(line));
 }
 
-/** What stands free, is deeper than a wall, and has few faces of walls among its lines. */
+/** What stands free, is deeper than a wall or round like a chair, and has few faces of walls among its lines. */
 function thingsAmong(groups: readonly Group[], isWalled: WalledTest): Group[] {
   const largest = Math.min(LARGEST, 0.9 * groups.reduce((most, { size }) => Math.max(most, size), 0));
   return groups.filter(
     (group) =>
       group.lines.length >= FEWEST_LINES &&
       group.size < largest &&
-      Math.min(...bboxSize(group.box)) > SHALLOWEST &&
       !isWalled(group) &&
-      isDeep(group),
+      (isChair(group) || (Math.min(...bboxSize(group.box)) > SHALLOWEST && isDeep(group))),
   );
 }
+
+/** Whether something is as large as a chair, and most of its lines are pieces of curves. */
+const isChair = ({ lines, box, size }: Group): boolean =>
+  size < CHAIR.most &&
+  Math.min(...bboxSize(box)) > CHAIR.least &&
+  2 * lines.filter(({ a, b }) => dist(a, b) < THINNEST_WALL).length > lines.length;
 
 /** Shapes round a house that touch nothing of it; there may be a title block in them. */
 function framesAround(groups: readonly Group[], isWalled: WalledTest): Group[] {
