@@ -77,7 +77,7 @@ export function InterpretStage() {
             onChange={setHints}
           />
           {interpretation.notes && <Notes interpretation={interpretation} />}
-          <KnownWalls {...interpretation} />
+          <KnownWalls interpretation={interpretation} />
         </div>
         <div ref={column} className={styles.roles}>
           <UnitsCard dxf={dxf} interpretation={interpretation} />
@@ -102,7 +102,7 @@ export function InterpretStage() {
 }
 
 /** The roles beside the plan may say otherwise. */
-function KnownWalls({ plan, corrected }: Interpretation) {
+function KnownWalls({ interpretation: { plan, corrected } }: { interpretation: Interpretation }) {
   if (!corrected && !plan?.found) return null;
   return (
     <p className={styles.notes}>
