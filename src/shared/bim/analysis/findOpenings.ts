@@ -4,7 +4,7 @@ import { distPointSeg } from "../../geometry/segment";
 import { dist, type Point, perp } from "../../geometry/vector";
 import type { OpeningKind } from "../../interpretation/record";
 import { counted } from "../../text/counted";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder, findByPlace } from "../geometry/boxIndex";
 import { brokenFaces } from "../openings/brokenFaces";
 import { withDoorsAtSteps } from "../openings/doorsAtSteps";
 import { doorsInWalls } from "../openings/doorsInWalls";
@@ -95,13 +95,13 @@ function drawnOpenings(
     const isIndoors = !facades.has(wallIndex) || isBetween(opening, wall, rooms);
     return isWindow || !isIndoors ? opening : { ...opening, kind: "door" };
   });
-  const lines = [...drawn.lines, ...col.looseSegments];
-  const doubled = withDoubleDoors(withToldKinds(withWaysIn(byPlace, axes, [...col.glazing, ...lines]), axes, col));
-  const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, lines);
+  const linesNear = findByPlace([...drawn.lines, ...col.looseSegments], ({ a, b }) => boxOfLine(a, b));
+  const doubled = withDoubleDoors(withToldKinds(withWaysIn(byPlace, axes, col.glazing, linesNear), axes, col));
+  const told = withDoorsAtSteps(withGarageGates(doubled, axes, rooms), axes, rooms, linesNear);
   const namesNone = !isNamed("window") && !isNamed("door");
-  const marked = namesNone ? [...told, ...laidWindows(axes, lines, rooms, told)] : told;
-  const broken = [...marked, ...brokenFaces(axes, lines, rooms, marked, col.columnPolys)];
-  return [...broken, ...markedDoorways(axes, lines, rooms, broken)];
+  const marked = namesNone ? [...told, ...laidWindows(axes, linesNear, rooms, told)] : told;
+  const broken = [...marked, ...brokenFaces(axes, linesNear, rooms, marked, col.columnPolys)];
+  return [...broken, ...markedDoorways(axes, linesNear, rooms, broken)];
 }
 
 /**
@@ -112,9 +112,14 @@ function withWaysIn(
   openings: readonly PlacedOpening[],
   axes: readonly WallAxis[],
   glazing: readonly PlanSegment[],
+  linesNear: Finder<PlanSegment>,
 ): PlacedOpening[] {
   const windows = openings.filter(({ kind }) => kind === "window");
-  const empty = windows.filter((one) => one.sourceIds.length === 0 && !isGlazed(one, axes[one.wallIndex], glazing));
+  const empty = windows.filter((one) => {
+    const wall = axes[one.wallIndex];
+    const lines = linesNear(boxOfLine(middleOf(one, wall)), wall.thickness / 2 + BESIDE_WALL);
+    return one.sourceIds.length === 0 && !isGlazed(one, wall, [...glazing, ...lines]);
+  });
   const isWayIn = (opening: PlacedOpening) =>
     empty.includes(opening) && !empty.some((other) => other !== opening && other.wallIndex === opening.wallIndex);
   if (2 * empty.length >= windows.length) return [...openings];
@@ -135,10 +140,15 @@ export function windowsOf({ axes, drawn, symbols }: Pick<FoundWalls, "axes" | "d
 const middleOf = ({ offset, width }: PlacedOpening, wall: WallAxis): Point =>
   along(wall.start, wallDirection(wall), offset + width / 2);
 
+/** Metres from the face of a wall to a pane. */
+const BESIDE_WALL = 0.1;
+
 function isGlazed(opening: PlacedOpening, wall: WallAxis, glazing: readonly PlanSegment[]): boolean {
   const middle = middleOf(opening, wall);
   const isPane = (length: number) => length > 0.3 * opening.width;
-  return glazing.some(({ a, b }) => distPointSeg(middle, a, b) < wall.thickness / 2 + 0.1 && isPane(dist(a, b)));
+  return glazing.some(
+    ({ a, b }) => distPointSeg(middle, a, b) < wall.thickness / 2 + BESIDE_WALL && isPane(dist(a, b)),
+  );
 }
 
 /** Whether there is a room on both sides. */

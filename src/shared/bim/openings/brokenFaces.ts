@@ -1,6 +1,6 @@
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { perp } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
 import { along, offsetsFrom, type Stretch, stretchOn, wallDirection } from "../walls/measures";
 import { unionLength } from "../walls/symbolCover";
@@ -23,17 +23,16 @@ const WHOLE = 0.95;
  */
 export function brokenFaces(
   walls: readonly WallAxis[],
-  lines: readonly PlanSegment[],
+  linesNear: Finder<PlanSegment>,
   rooms: readonly { polygon: Ring }[],
   known: readonly PlacedOpening[],
   columns: readonly { points: Ring }[],
 ): PlacedOpening[] {
   const index = new WallIndex(walls);
-  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return walls.flatMap((wall, wallIndex): PlacedOpening[] => {
     const half = wall.thickness / 2;
     const direction = wallDirection(wall);
-    const beside = near(boxOfLine(wall.start, wall.end), wall.thickness);
+    const beside = linesNear(boxOfLine(wall.start, wall.end), wall.thickness);
     const [left, right] = [half, -half].map((aside) => facesOf(wall, beside, aside));
     const broken = [
       ...breaksIn(left).filter((gap) => isWhole(right, gap)),

@@ -1,7 +1,7 @@
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { angleDiff, type Segment, segAngle } from "../../geometry/segment";
 import { perp } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder } from "../geometry/boxIndex";
 import { segSegIntersect } from "../geometry/planarFaces";
 import { along, midpoint, wallAngle, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
@@ -21,9 +21,8 @@ export function withDoorsAtSteps(
   openings: readonly PlacedOpening[],
   walls: readonly WallAxis[],
   rooms: readonly { polygon: Ring }[],
-  lines: readonly Segment[],
+  linesNear: Finder<Segment>,
 ): PlacedOpening[] {
-  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   const hasSteps = (opening: PlacedOpening) => {
     const wall = walls[opening.wallIndex];
     const { a, b } = spanOf(opening, wall);
@@ -31,7 +30,7 @@ export function withDoorsAtSteps(
       const aside = perp(wallDirection(wall));
       const [from, to] = [wall.thickness / 2 + 0.1, FARTHEST].map((away) => along(midpoint(a, b), aside, side * away));
       if (rooms.some(({ polygon }) => pointInPolygon(from, polygon))) return false;
-      const edges = near(boxOfLine(from, to))
+      const edges = linesNear(boxOfLine(from, to))
         .filter((line) => angleDiff(segAngle(line), wallAngle(wall)) < 0.05)
         .flatMap((line) => segSegIntersect(from, to, line.a, line.b) ?? [])
         .filter(({ t, u }) => t > 0 && t < 1 && u > 0 && u < 1)

@@ -1,6 +1,6 @@
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { perp } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder } from "../geometry/boxIndex";
 import type { PlanSegment } from "../plan/types";
 import { along, wallDirection } from "../walls/measures";
 import type { WallAxis } from "../walls/wallAxis";
@@ -21,14 +21,13 @@ const BEHIND = 0.25;
  */
 export function laidWindows(
   walls: readonly WallAxis[],
-  lines: readonly PlanSegment[],
+  linesNear: Finder<PlanSegment>,
   rooms: readonly { polygon: Ring }[],
   known: readonly PlacedOpening[],
 ): PlacedOpening[] {
   const index = new WallIndex(walls);
-  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   return walls.flatMap((wall, wallIndex): PlacedOpening[] => {
-    const beside = near(boxOfLine(wall.start, wall.end), wall.thickness / 2 + EVEN);
+    const beside = linesNear(boxOfLine(wall.start, wall.end), wall.thickness / 2 + EVEN);
     const marks = marksAcross(wall, beside, index);
     if (marks.length < 2) return [];
     const faces = [1, -1].map((side) => facesOf(wall, beside, side * (wall.thickness / 2)));

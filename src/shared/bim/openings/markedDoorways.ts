@@ -1,6 +1,6 @@
 import { pointInPolygon, type Ring } from "../../geometry/polygon";
 import { perp } from "../../geometry/vector";
-import { boxOfLine, findByPlace } from "../geometry/boxIndex";
+import { boxOfLine, type Finder } from "../geometry/boxIndex";
 import { distToRing } from "../geometry/ringEdges";
 import type { PlanSegment } from "../plan/types";
 import { along, midpoint, type Stretch, wallDirection } from "../walls/measures";
@@ -37,7 +37,7 @@ interface Doorway {
  */
 export function markedDoorways(
   walls: readonly WallAxis[],
-  lines: readonly PlanSegment[],
+  linesNear: Finder<PlanSegment>,
   rooms: readonly Room[],
   known: readonly PlacedOpening[],
 ): PlacedOpening[] {
@@ -50,11 +50,10 @@ export function markedDoorways(
   const shut = new Set(rooms.filter(isShut));
   if (shut.size === 0) return [];
   const index = new WallIndex(walls);
-  const near = findByPlace(lines, ({ a, b }) => boxOfLine(a, b));
   const found = walls.flatMap((wall, wallIndex): Doorway[] => {
     if (wall.thickness < THINNEST) return [];
     const taken = known.filter((one) => one.wallIndex === wallIndex);
-    const marks = marksAcross(wall, near(boxOfLine(wall.start, wall.end), wall.thickness / 2), index);
+    const marks = marksAcross(wall, linesNear(boxOfLine(wall.start, wall.end), wall.thickness / 2), index);
     return freeStretches(wall, index, taken).flatMap((free) =>
       partsBetween(free, marks).flatMap(({ stretch: [from, to], marks }): Doorway[] => {
         const width = to - from;

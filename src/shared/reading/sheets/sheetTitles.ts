@@ -17,7 +17,7 @@ export interface SheetPart {
 const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
 
 /** The names of drawings that a title block lists, from top to bottom. */
-export function titleBlockTitles(dxf: DxfModel): string[] {
+function titleBlockTitles(dxf: DxfModel): string[] {
   const candidates = shownDrawing(dxf).texts.filter(
     ({ text }) => linesOf(text).some((line) => kindFromText(line) !== null) && !isTitleBlockField(text),
   );
